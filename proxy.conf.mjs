@@ -1,0 +1,1 @@
+export default { '/api': { target: `http://127.0.0.1:${process.env.SERVICE_PORT}` } };
