@@ -1,0 +1,23 @@
+import { signal, type Signal } from '@angular/core';
+
+/** A failure that the user has been told about already. */
+export class ReportedError extends Error {}
+
+export type Guarded<A extends unknown[]> = ((...args: A) => Promise<void>) & { busy: Signal<boolean> };
+
+/** Every button that sends or opens a dialog: a second tap does nothing, and the button comes back whatever happens. */
+export function guard<A extends unknown[]>(action: (...args: A) => unknown): Guarded<A> {
+  const busy = signal(false);
+  const run = async (...args: A) => {
+    if (busy()) return;
+    busy.set(true);
+    try {
+      await action(...args);
+    } catch (error) {
+      if (!(error instanceof ReportedError)) throw error;
+    } finally {
+      busy.set(false);
+    }
+  };
+  return Object.assign(run, { busy: busy.asReadonly() });
+}

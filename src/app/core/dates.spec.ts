@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { localTime, prettyPrintTimeDiff, sendUtcDate, to24hrTo12HrsFormat, toLocalTimeInStandardFormat } from './dates';
+
+it.each([
+  ['2021-03-05T14:30:00', 'Asia/Kolkata', '2021-03-05T09:00:00'],
+  ['2021-07-05T00:00:00', 'Europe/London', '2021-07-04T23:00:00'],
+  // the hour that the clocks skip
+  ['2024-03-31T01:30:00', 'Europe/London', '2024-03-31T01:30:00'],
+])('sends %s of %s as %s and shows it again', (local, zone, sent) => {
+  expect(sendUtcDate(local, zone)).toBe(sent);
+  if (!local.startsWith('2024-03-31')) expect(toLocalTimeInStandardFormat(sent, zone)).toBe(local);
+});
+
+it('shows a server time on the garage’s clock', () => {
+  expect(localTime('2021-03-05T09:00:00', 'Asia/Kolkata')).toBe('05 Mar 2021 02:30 PM');
+  expect(localTime('2021-03-05T09:00:00Z', 'Asia/Kolkata')).toBe('05 Mar 2021 02:30 PM');
+  expect(localTime(null, 'Asia/Kolkata')).toBe('');
+  expect(to24hrTo12HrsFormat('14:30:00')).toBe('02:30 PM');
+});
+
+it.each([
+  [59, '0 mins'],
+  [3600, '1 hours'],
+  [3660, '1 hours 1 mins'],
+  [-60, '0 mins'],
+])('prints %i seconds as "%s"', (seconds, text) => {
+  const to = new Date(Date.UTC(2024, 0, 1) + seconds * 1000).toISOString();
+  expect(prettyPrintTimeDiff('2024-01-01T00:00:00', to)).toBe(text);
+});

@@ -1,0 +1,47 @@
+import dayjs from 'dayjs';
+import timezone from 'dayjs/plugin/timezone';
+import utc from 'dayjs/plugin/utc';
+
+dayjs.extend(utc);
+dayjs.extend(timezone);
+
+/** How times travel: in UTC, without a zone. */
+export const WIRE_FORMAT = 'YYYY-MM-DD[T]HH:mm:ss';
+
+type Zone = string | undefined;
+const zoneOrDevice = (zone: Zone) => zone || dayjs.tz.guess();
+
+/** The garage's wall clock as the backend stores it. Null for nothing. */
+export function sendUtcDate(local: string | null | undefined, zone: Zone): string | null {
+  return local ? dayjs.tz(local, zoneOrDevice(zone)).utc().format(WIRE_FORMAT) : null;
+}
+
+/** A whole day of the garage, from its first to its last second. */
+export const dayStart = (day: string) => `${day.slice(0, 10)}T00:00:00`;
+export const dayEnd = (day: string) => `${day.slice(0, 10)}T23:59:59`;
+
+function shown(time: string | null | undefined, zone: Zone, format: string): string | null {
+  return time ? dayjs.utc(time).tz(zoneOrDevice(zone)).format(format) : null;
+}
+export const toLocalTime = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm:ss a');
+export const toLocalTime24Hr = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY HH:mm:ss a');
+export const toLocalTimeInStandardFormat = (time: string | null | undefined, zone: Zone) => shown(time, zone, WIRE_FORMAT);
+/** For templates: "05 Mar 2021 02:30 PM", "" for nothing. */
+export const localTime = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm A') ?? '';
+
+/** The garage's clock, not the device's. */
+export const garageNow = (zone: Zone) => dayjs().tz(zoneOrDevice(zone)).format(WIRE_FORMAT);
+export const garageToday = (zone: Zone) => garageNow(zone).slice(0, 10);
+
+/** Seconds from one time to the other. */
+export const timeDifference = (from: string, to: string) => dayjs.utc(to).diff(dayjs.utc(from), 'second');
+
+/** "2 hours 5 mins"; less than a minute is "0 mins". */
+export function prettyPrintTimeDiff(from: string, to: string): string {
+  const minutes = Math.max(0, Math.floor(timeDifference(from, to) / 60));
+  const hours = Math.floor(minutes / 60);
+  return [hours && `${hours} hours`, (minutes % 60 || !hours) && `${minutes % 60} mins`].filter(Boolean).join(' ');
+}
+
+/** "14:30:00" as "02:30 PM". */
+export const to24hrTo12HrsFormat = (time: string) => dayjs.utc(`2000-01-01T${time}`).format('hh:mm A');

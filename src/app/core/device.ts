@@ -1,0 +1,20 @@
+/** Also desktop windows follow: what a phone shows as a sheet opens at its button there. */
+export const isWide = () => matchMedia('(min-width: 768px)').matches;
+
+export const isPhone = () => /iPhone|iPod|Android.*Mobile/i.test(navigator.userAgent);
+
+const SCHEMES = ['https:', 'http:', 'tel:', 'sms:', 'mailto:'];
+
+/** The one way out of the app. Addresses come from records, so only known schemes are followed. */
+export function openLink(address: string): void {
+  const scheme = URL.canParse(address, location.href) && new URL(address, location.href).protocol;
+  if (!scheme || !SCHEMES.includes(scheme)) return;
+  const link = document.createElement('a');
+  link.href = address;
+  if (scheme.startsWith('http')) link.target = '_blank';
+  link.rel = 'noopener noreferrer';
+  link.click();
+}
+
+/** Click-to-chat with a number in international form. */
+export const chatLink = (phone: string, text = '') => `https://wa.me/${phone.replace(/\D/g, '')}?text=${encodeURIComponent(text)}`;

@@ -1,0 +1,32 @@
+import { inject, Injectable, Injector, type Type } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import type { ModalOptions } from '@ionic/angular';
+import { GIVEN, type PageRef } from './navigation';
+
+export interface DialogOpener<In extends object, Out> {
+  load: () => Promise<{ default: Type<{ page: PageRef<In, Out> }> }>;
+  look?: Partial<ModalOptions>;
+}
+
+/** Declares a dialog: its types come from its class, its code only when it opens. */
+export const dialog = <In extends object, Out>(
+  load: DialogOpener<In, Out>['load'],
+  look?: Partial<ModalOptions>,
+): DialogOpener<In, Out> => ({
+  load,
+  look,
+});
+
+@Injectable({ providedIn: 'root' })
+export class DialogService {
+  private readonly modals = inject(ModalController);
+  private readonly parent = inject(Injector);
+
+  /** The dialog's result, undefined when it was closed without one. */
+  async open<In extends object, Out>({ load, look }: DialogOpener<In, Out>, params: In): Promise<Out | undefined> {
+    const injector = Injector.create({ parent: this.parent, providers: [{ provide: GIVEN, useValue: params }] });
+    const modal = await this.modals.create({ ...look, component: (await load()).default, injector });
+    await modal.present();
+    return (await modal.onWillDismiss<Out>()).data;
+  }
+}

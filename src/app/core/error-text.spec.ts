@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import { errorText } from './error-text';
+
+const offline = 'Check your internet connection or Please contact Administrator.';
+
+it.each([
+  [{ status: 403, message: 'Inactive User' }, 'This User is Inactive! Please contact Velmora today'],
+  [{ status: 403 }, offline],
+  [{ status: 401, message: 'OTP not matched' }, 'Invalid OTP, please enter valid otp'],
+  [{ status: 401, message: 'Unauthorized' }, 'Please Login'],
+  [{ status: 404 }, 'Something went wrong, Please contact Administrator.'],
+  [{ status: 400, message: 'Number is taken', detail: 'x' }, 'Number is taken'],
+  [{ status: 400, message: '', detail: 'The date is missing' }, 'The date is missing'],
+  [{ status: 400 }, 'Something went wrong'],
+  [undefined, offline],
+  ['<html>', offline],
+])('tells %j as "%s"', (body, text) => expect(errorText(body)).toBe(text));

@@ -1,0 +1,85 @@
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AnalyticsService } from './analytics';
+import { PAGES, type PageEntry, type PageKey, type PageParams } from './page-table';
+import { mayOpen } from './roles';
+import { StorageService } from './session';
+import { UtilService } from './util';
+
+type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
+
+@Injectable({ providedIn: 'root' })
+export class NavigationService {
+  private readonly pages = inject(PAGES);
+  private readonly stack = inject(NavController);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+  /** Our own way back, not the browser's Back button. */
+  popping = false;
+
+  async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
+    if (await this.refuses(key, params)) return;
+    await this.stack.navigateForward(this.address(key), { state: structuredClone(params) });
+  }
+
+  /** Makes the page the only one. */
+  async setRoot<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
+    if (await this.refuses(key, params)) return;
+    await this.stack.navigateRoot(this.address(key), { state: { ...structuredClone(params), root: true } });
+  }
+
+  /** Goes through the browser's history, which keeps the parameters of the page below. */
+  pop(): void {
+    if ((history.state as { root?: boolean } | null)?.root) return;
+    this.popping = true;
+    const { navigation } = window as { navigation?: { canGoBack: boolean } }; // missing in older browsers
+    if (navigation?.canGoBack ?? history.length > 1) this.stack.back();
+    else void this.stack.navigateRoot('/');
+  }
+
+  /** Menus leave out what can't be opened yet. */
+  isBuilt(key: PageKey): boolean {
+    return !!this.pages[key].load;
+  }
+
+  canAccess<K extends PageKey>(key: K, params: Partial<PageParams[K]> = {}): boolean {
+    const { roles = [] } = this.pages[key] as PageEntry<K>;
+    return mayOpen(this.storage.get('GARAGE_USER_INFO'), typeof roles === 'function' ? roles(params) : roles);
+  }
+
+  private async refuses<K extends PageKey>(key: K, params: PageParams[K] | undefined): Promise<boolean> {
+    const refusal = !this.canAccess(key, params)
+      ? 'Access denied please contact your Garage owner'
+      : !this.isBuilt(key) && 'This page is not available yet';
+    if (refusal) await this.util.presentToast(refusal);
+    else this.analytics.trackView(key);
+    return !!refusal;
+  }
+
+  /** The visit mark keeps two visits of one page apart in the stack. */
+  private address(key: PageKey): string {
+    const { path, fixed } = this.pages[key];
+    return fixed ? `/${path}` : `/${path}/${Date.now().toString(36)}`;
+  }
+}
+
+/** What a screen was opened with, and its way out. The same class can stand as a page and as a dialog. */
+export interface PageRef<In extends object, Out = void> {
+  /** A page opened by its bare address has none. */
+  readonly params: Partial<In>;
+  readonly isDialog: boolean;
+  close(result?: Out): void;
+}
+
+/** Parameters of a dialog. */
+export const GIVEN = new InjectionToken<object>('given');
+
+export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
+  const navigation = inject(NavigationService);
+  const frame = inject(IonModalToken, { optional: true });
+  const params = (inject(GIVEN, { optional: true }) ?? inject(Router).currentNavigation()?.extras.state ?? {}) as Partial<In>;
+  return { params, isDialog: !!frame, close: (result) => void (frame ? frame.dismiss(result) : navigation.pop()) };
+}

@@ -1,0 +1,21 @@
+import { InjectionToken, type Type } from '@angular/core';
+
+/** What each page is opened with, by its key. The areas fill it beside their pages. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface PageParams {}
+export type PageKey = keyof PageParams;
+
+export interface PageEntry<K extends PageKey = PageKey> {
+  path: string;
+  /** Any one suffices; none: open to all. */
+  roles?: readonly string[] | ((params: Partial<PageParams[K]>) => readonly string[]);
+  /** Missing while the page isn't built. */
+  load?: () => Promise<{ default: Type<unknown> }>;
+  /** The tabs and their own pages: no visit mark in the address. */
+  fixed?: true;
+  /** Can be opened without a session. */
+  open?: true;
+}
+export type PageTable<K extends PageKey = PageKey> = { [P in K]: PageEntry<P> };
+
+export const PAGES = new InjectionToken<PageTable>('pages');

@@ -1,0 +1,59 @@
+import type { GarageUser } from './records';
+
+export const GARAGE_OWNER = 'GARAGE_OWNER';
+export const CREATE_ORDER = 'CREATE_ORDER';
+export const EDIT_ORDER = 'EDIT_ORDER';
+export const VIEW_ORDER = 'VIEW_ORDER';
+export const CANCEL_ORDER = 'CANCEL_ORDER';
+export const CREATE_INVOICE = 'CREATE_INVOICE';
+export const EDIT_INVOICE = 'EDIT_INVOICE';
+export const VIEW_INVOICE = 'VIEW_INVOICE';
+export const VOID_INVOICE = 'VOID_INVOICE';
+export const PAYMENT = 'PAYMENT';
+export const CUSTOMER_MANAGEMENT = 'CUSTOMER_MANAGEMENT';
+export const ACCOUNTS_MANAGEMENT = 'ACCOUNTS_MANAGEMENT';
+export const CREATE_INVENTORY = 'CREATE_INVENTORY';
+export const EDIT_INVENTORY = 'EDIT_INVENTORY';
+export const VIEW_INVENTORY = 'VIEW_INVENTORY';
+export const PARTS_APPROVAL = 'PARTS_APPROVAL';
+export const STOCK_AUDIT = 'STOCK_AUDIT';
+export const VENDOR_MANAGEMENT = 'VENDOR_MANAGEMENT';
+export const PURCHASE_ORDER_APPROVAL = 'PURCHASE_ORDER_APPROVAL';
+export const CREATE_SERVICE_PARTS = 'CREATE_SERVICE_PARTS';
+export const EDIT_SERVICE_PARTS = 'EDIT_SERVICE_PARTS';
+export const VIEW_SERVICE_PARTS = 'VIEW_SERVICE_PARTS';
+export const TECHNICIAN = 'TECHNICIAN';
+export const MASTER_TECHNICIAN = 'MASTER_TECHNICIAN';
+export const GROUP_TECHNICIAN = 'GROUP_TECHNICIAN';
+export const TECHNICIAN_PART = 'TECHNICIAN_PART';
+export const JOB_CONTROLLER = 'JOB_CONTROLLER';
+export const REMINDER_MANAGEMENT = 'REMINDER_MANAGEMENT';
+/** Spelt so by the backend. */
+export const FEEDBACK_MANGEMENT = 'FEEDBACK_MANGEMENT';
+export const LOYALTY_MODULE = 'LOYALTY_MODULE';
+export const REPORT_MANAGEMENT = 'REPORT_MANAGEMENT';
+export const MANAGEMENT_DASHBOARD = 'MANAGEMENT_DASHBOARD';
+export const TALLY_MANAGEMENT = 'TALLY_MANAGEMENT';
+export const PRICE_EDIT_RESTRICTED = 'PRICE_EDIT_RESTRICTED';
+export const PRICE_VIEW_RESTRICTED = 'PRICE_VIEW_RESTRICTED';
+export const VEHICLE_OWNERSHIP_CHANGE = 'VEHICLE_OWNERSHIP_CHANGE';
+export const BOOKING_SLOT_ACCESS = 'BOOKING_SLOT_ACCESS';
+export const SHIFT_SUPERVISOR = 'SHIFT_SUPERVISOR';
+export const SHIFT_USER = 'SHIFT_USER';
+
+/** Joint roles of earlier versions; the backend replaces them by their single ones. */
+export const COMPOSITE_ROLES = ['ORDER_MANAGEMENT', 'INVOICE_PAYMENT_MANAGEMENT', 'INVENTORY_MANAGEMENT'];
+
+const rolesOf = (user: GarageUser | null) => (user?.roles ? user.roles.split(',') : []);
+
+export const hasAnyRole = (user: GarageUser | null, roles: readonly string[]) => rolesOf(user).some((role) => roles.includes(role));
+
+/** Old accounts have no roles and count as owner; the backend checks roles itself. */
+export const mayOpen = (user: GarageUser | null, roles: readonly string[]) =>
+  !roles.length || !rolesOf(user).length || hasAnyRole(user, roles);
+
+const WORKSHOP_ONLY = [TECHNICIAN, JOB_CONTROLLER, GROUP_TECHNICIAN];
+
+/** Users of this kind have the job board in place of the tabs. */
+export const doesOnlyTechnicalWork = (user: GarageUser | null) =>
+  rolesOf(user).length > 0 && rolesOf(user).every((role) => WORKSHOP_ONLY.includes(role));

@@ -1,0 +1,88 @@
+import { Injectable } from '@angular/core';
+import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from './records';
+
+/** What the store holds, by key. Areas add the drafts that they keep. */
+export interface Stored {
+  AUTH_INFO: AuthInfo;
+  GARAGE_INFO: Garage;
+  GARAGE_USER_INFO: GarageUser;
+  SYSTEM_COUNTRY: Country;
+  SYSTEM_CURRENCY: Currency;
+  SYSTEM_LANGUAGE: Language;
+  VIEW_TYPE: 'WEB' | 'MOBILE';
+  NEW_GARAGE: boolean;
+  /** Left by the install-attribution kit of a phone, as JSON text. */
+  ATTRIBUTION: string;
+  /** User and garage that the drafts belong to. */
+  DRAFT_OWNER: string;
+}
+export type StoredKey = keyof Stored;
+
+const PREFIX = 'vm.';
+const DRAFT = /^(ORDER_TEMP_DATA|DRAFT_.+)$/;
+const RESTORE_LIMIT = 3000;
+
+/**
+ * The session in two layers: the browser's local storage, read at once, and a copy in a small database, which survives when a
+ * phone clears the former.
+ */
+@Injectable({ providedIn: 'root' })
+export class StorageService {
+  private readonly database = import('localforage').then(({ default: forage }) =>
+    forage.createInstance({ name: '__vmdb', driver: [forage.INDEXEDDB, forage.WEBSQL] }),
+  );
+
+  get<K extends StoredKey>(key: K): Stored[K] | null {
+    try {
+      return JSON.parse(localStorage.getItem(PREFIX + key) ?? 'null') as Stored[K] | null;
+    } catch {
+      return null;
+    }
+  }
+
+  /** The copy is written in the background; `stored` tells when it is there. Throws when the browser's storage is full. */
+  set<K extends StoredKey>(key: K, value: Stored[K]): { stored: Promise<unknown> } {
+    localStorage.setItem(PREFIX + key, JSON.stringify(value));
+    return { stored: this.copy((database) => database.setItem(key, value)) };
+  }
+
+  remove(key: StoredKey): void {
+    localStorage.removeItem(PREFIX + key);
+    void this.copy((database) => database.removeItem(key));
+  }
+
+  /** Ends the session. What the user was writing stays until somebody else signs in. */
+  clearAll(): void {
+    for (const key of this.keys()) if (!DRAFT.test(key)) this.remove(key);
+  }
+
+  /** Drafts go when another user or another garage comes. */
+  claimDrafts(owner: string): void {
+    const former = this.get('DRAFT_OWNER');
+    if (former === owner) return;
+    if (former) for (const key of this.keys()) if (DRAFT.test(key)) this.remove(key);
+    this.set('DRAFT_OWNER', owner);
+  }
+
+  /** Takes over from the database what the local storage has lost. Nothing is waited for while a session is at hand. */
+  async restore(): Promise<void> {
+    if (this.get('AUTH_INFO')) return;
+    const copied = this.copy(async (database) => {
+      await database.iterate((value, key) => {
+        if (localStorage.getItem(PREFIX + key) === null) localStorage.setItem(PREFIX + key, JSON.stringify(value));
+      });
+    });
+    await Promise.race([copied, new Promise((resolve) => setTimeout(resolve, RESTORE_LIMIT))]);
+  }
+
+  private keys(): StoredKey[] {
+    return Object.keys(localStorage)
+      .filter((key) => key.startsWith(PREFIX))
+      .map((key) => key.slice(PREFIX.length) as StoredKey);
+  }
+
+  /** A failing database costs the copy, never the action. */
+  private copy(work: (database: LocalForage) => Promise<unknown>): Promise<unknown> {
+    return this.database.then(work).catch(() => undefined);
+  }
+}

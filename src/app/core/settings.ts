@@ -1,0 +1,22 @@
+/** What differs from one installation to the next. An outside service whose setting is empty isn't loaded. */
+export const settings = {
+  BASE_URL: `${globalThis.location?.origin ?? ''}/api/`,
+  APP_VERSION: '3.13.3',
+  /** The web portal; empty while there is none. */
+  APP_URL: '',
+  /** The development portal's dashboard. */
+  DEPLOYED_URL: '',
+  IS_DEV: false,
+  MAP_KEY: '',
+  TRACKER_ID: '',
+  CHAT_SITE_ID: '',
+  PIXEL_ID: '',
+  SURVEY_WRITE_KEY: '',
+  SUPPORT_PHONE: '',
+  PRODUCT_UPDATES_URL: '',
+  SHORT_LINK_URL: '',
+  SHORT_LINK_KEY: '',
+  BOOKING_LINK_BASE: '',
+  CSV_UPLOAD_GUIDE_URL: '',
+  SERVICE_COPY_GARAGE_WEBSITE: '',
+};

@@ -1,0 +1,21 @@
+import { signal } from '@angular/core';
+import type { Language } from './records';
+
+const table = signal<Record<string, string>>({});
+let latest = '';
+
+/** The text in the applied language; the keys are the English texts. Templates that call it follow a change at once. */
+export const t = (key: string, params?: Record<string, string | number>) =>
+  (table()[key] ?? key).replace(/\{\{\s*(\w+)\s*\}\}/g, (whole, name: string) => String(params?.[name] ?? whole));
+
+/** Loads the language's texts and turns the page to its direction. Without a connection the former texts stay. */
+export async function applyLanguage(code: Language['language_code']): Promise<void> {
+  latest = code;
+  const answer = await fetch(`assets/language/${code}.json`).catch(() => null);
+  if (!answer?.ok) return;
+  const texts = (await answer.json()) as Record<string, string>;
+  if (latest !== code) return;
+  table.set(texts);
+  document.documentElement.lang = code === 'sp' ? 'es' : code;
+  document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
+}

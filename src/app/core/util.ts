@@ -1,0 +1,135 @@
+import { inject, Injectable, Injector } from '@angular/core';
+import type { AlertInput } from '@ionic/angular';
+import type { Language } from './records';
+import { StorageService } from './session';
+import { applyLanguage, t } from './translation';
+
+export interface Choice<T> {
+  label: string;
+  value: T;
+}
+
+export interface SheetAction {
+  text: string;
+  icon: string;
+  /** Shown in red. */
+  destructive?: boolean;
+  run: () => unknown;
+}
+
+const NOTES = {
+  Custom: { header: 'Add Internal Note', confirm: 'Add' },
+  SMS: { header: 'Any note for SMS (Optional)', confirm: 'SMS' },
+  Call: { header: 'Any note for Call (Optional)', confirm: 'Call' },
+};
+
+/** Short messages and questions, in the user's language. Texts that hold a name are translated by the caller. */
+@Injectable({ providedIn: 'root' })
+export class UtilService {
+  private readonly injector = inject(Injector);
+  private readonly storage = inject(StorageService);
+  private readonly shown = new Set<string>();
+
+  // Loaded when first shown: the first page needs none of them.
+  private readonly alerts = () => import('@ionic/angular/alert-controller').then((file) => this.injector.get(file.AlertController));
+  private readonly sheets = () =>
+    import('@ionic/angular/action-sheet-controller').then((file) => this.injector.get(file.ActionSheetController));
+  private readonly toasts = () => import('@ionic/angular/toast-controller').then((file) => this.injector.get(file.ToastController));
+
+  /** A text that is on the screen already isn't shown twice: many side loads may fail at once. */
+  async presentToast(text: string, icon: 'warning' | 'done' = 'warning'): Promise<void> {
+    const message = t(text);
+    if (this.shown.has(message)) return;
+    this.shown.add(message);
+    const feet = [...document.querySelectorAll<HTMLElement>('ion-footer, ion-tab-bar')].filter((foot) => foot.offsetParent);
+    const toast = await (await this.toasts()).create({ message, icon, duration: 3000, position: 'bottom', positionAnchor: feet.at(-1) });
+    void toast.onWillDismiss().then(() => this.shown.delete(message));
+    await toast.present();
+  }
+
+  async alert(header: string, message: string): Promise<void> {
+    const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons: [t('Ok')] });
+    await alert.present();
+    await alert.onWillDismiss();
+  }
+
+  async confirm(header: string, message: string, confirm: string, cancel = 'Cancel', destructive = false): Promise<boolean> {
+    const alert = await (
+      await this.alerts()
+    ).create({
+      header: t(header),
+      message: t(message),
+      buttons: [
+        { text: t(cancel), role: 'cancel' },
+        { text: t(confirm), role: destructive ? 'destructive' : 'confirm' },
+      ],
+    });
+    await alert.present();
+    return ['confirm', 'destructive'].includes((await alert.onWillDismiss()).role ?? '');
+  }
+
+  /** One of several, as radio buttons. Undefined when closed without a choice. */
+  async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'Ok'): Promise<T | undefined> {
+    const inputs = choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));
+    return (await this.ask<T>(header, inputs, confirm)) ?? undefined;
+  }
+
+  /** A note to add to a call, a message or a record. Undefined when cancelled; the note may be empty. */
+  async showActionModel(type: keyof typeof NOTES): Promise<string | undefined> {
+    const { header, confirm } = NOTES[type];
+    const answer = await this.ask<{ values: { name: string } }>(
+      header,
+      [{ name: 'name', type: 'text', placeholder: t('Add Note') }],
+      confirm,
+    );
+    return answer?.values.name;
+  }
+
+  /** One line of text. Undefined when cancelled. */
+  async enter(header: string, field: { type: AlertInput['type']; placeholder: string }, confirm = 'Ok'): Promise<string | undefined> {
+    const input = { name: 'text', type: field.type, placeholder: t(field.placeholder) };
+    return (await this.ask<{ values: { text: string } }>(header, [input], confirm))?.values.text;
+  }
+
+  private async ask<T>(header: string, inputs: AlertInput[], confirm: string): Promise<T | undefined> {
+    const alert = await (
+      await this.alerts()
+    ).create({
+      header: t(header),
+      inputs,
+      buttons: [
+        { text: t('Cancel'), role: 'cancel' },
+        { text: t(confirm), role: 'confirm' },
+      ],
+    });
+    await alert.present();
+    const { role, data } = await alert.onWillDismiss<T>();
+    return role === 'confirm' ? data : undefined;
+  }
+
+  /** Runs the chosen action, after the sheet has gone. */
+  async actions(header: string, actions: SheetAction[], close = 'Close'): Promise<void> {
+    const sheet = await (
+      await this.sheets()
+    ).create({
+      header: t(header),
+      buttons: [
+        ...actions.map(({ text, icon, destructive }, index) => ({
+          text: t(text),
+          icon,
+          role: destructive ? 'destructive' : undefined,
+          data: index,
+        })),
+        { text: t(close), icon: 'close', role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+    const { data } = await sheet.onDidDismiss<number>();
+    if (data !== undefined) await actions[data]?.run();
+  }
+
+  async applyLanguage(language: Language): Promise<void> {
+    this.storage.set('SYSTEM_LANGUAGE', language);
+    await applyLanguage(language.language_code);
+  }
+}

@@ -1,0 +1,50 @@
+import { Component, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavigationService } from '../core/navigation';
+import { t } from '../core/translation';
+
+/** The bar over a page or dialog: way back, title, and what the page puts at its end. Rows below the bar take the attribute `below`. */
+@Component({
+  selector: 'app-header',
+  imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar],
+  styles: ':host { display: contents }',
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        @if (isBackButton()) {
+          <ion-buttons slot="start">
+            <ion-button [attr.aria-label]="t(isDialog ? 'Close' : 'Back')" (click)="leave()()">
+              <ion-icon slot="icon-only" [name]="isDialog ? 'close' : 'arrow-back'" />
+            </ion-button>
+          </ion-buttons>
+        }
+        <ion-title>
+          {{ headerTitle() }}
+          @if (subtitle(); as line) {
+            <small>{{ line }}</small>
+          }
+        </ion-title>
+        <ion-buttons slot="end"><ng-content /></ion-buttons>
+      </ion-toolbar>
+      <ng-content select="[below]" />
+    </ion-header>
+  `,
+})
+export class HeaderComponent {
+  private readonly navigation = inject(NavigationService);
+  private readonly modal = inject(IonModalToken, { optional: true });
+  readonly isDialog = !!this.modal;
+  readonly t = t;
+
+  readonly headerTitle = input('');
+  readonly subtitle = input<string>();
+  readonly isBackButton = input(true);
+  /** What the way back does; a page that asks first gives its own. */
+  readonly leave = input<() => void>(() => (this.modal ? void this.modal.dismiss() : this.navigation.pop()));
+}

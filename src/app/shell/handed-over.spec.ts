@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest';
+import { readHandedOver } from './handed-over';
+
+const session = { auth: { access_token: 'Bearer x', user_id: 7 }, garage: { garage_id: 3, garage_name: 'كراج <b>' }, user: { user_id: 7 } };
+const encoded = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64');
+
+it('reads a session with names in any script, also when blanks or line ends got in', () => {
+  expect(readHandedOver(encoded(session).replace(/(.{9})/g, '$1 \n'))).toEqual(session);
+});
+
+it.each([['%%%'], ['bm8ganNvbg=='], [encoded(null)], [encoded({ ...session, auth: {} })], [encoded({ ...session, garage: undefined })]])(
+  'takes %s for nothing',
+  (text) => expect(readHandedOver(text)).toBeUndefined(),
+);

@@ -1,0 +1,12 @@
+import arrowBack from '@phosphor-icons/core/regular/arrow-left.svg' with { loader: 'text' };
+import chevronDown from '@phosphor-icons/core/regular/caret-down.svg' with { loader: 'text' };
+import chevronForward from '@phosphor-icons/core/regular/caret-right.svg' with { loader: 'text' };
+import done from '@phosphor-icons/core/regular/check.svg' with { loader: 'text' };
+import close from '@phosphor-icons/core/regular/x.svg' with { loader: 'text' };
+import refresh from '@phosphor-icons/core/regular/arrow-clockwise.svg' with { loader: 'text' };
+import search from '@phosphor-icons/core/regular/magnifying-glass.svg' with { loader: 'text' };
+import warning from '@phosphor-icons/core/regular/warning.svg' with { loader: 'text' };
+import { useIcons } from '../core/icons';
+
+/** The icons of shared blocks. Pages register theirs beside themselves. */
+useIcons({ arrowBack, chevronDown, chevronForward, done, close, refresh, search, warning });

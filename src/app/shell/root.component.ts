@@ -1,0 +1,23 @@
+import { Component, inject } from '@angular/core';
+import { IonApp } from '@ionic/angular/ion-app';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { LoaderService } from '../core/loader';
+import { t } from '../core/translation';
+
+@Component({
+  selector: 'app-root',
+  imports: [IonApp, IonRouterOutlet, IonSpinner],
+  template: `
+    <ion-app>
+      <ion-router-outlet />
+      @if (loader.shown()) {
+        <div class="vm-loader" role="status" [attr.aria-label]="t('Loading...')"><ion-spinner /></div>
+      }
+    </ion-app>
+  `,
+})
+export class RootComponent {
+  readonly loader = inject(LoaderService);
+  readonly t = t;
+}

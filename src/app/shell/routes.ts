@@ -1,0 +1,57 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { NavigationService } from '../core/navigation';
+import type { PageEntry, PageKey } from '../core/page-table';
+import { doesOnlyTechnicalWork } from '../core/roles';
+import { StorageService } from '../core/session';
+import { pages } from './pages';
+import { StartService } from './start.service';
+
+/** The browser's Back closes the top dialog and keeps the page. */
+const closeDialogFirst: CanActivateFn = () => {
+  const navigation = inject(NavigationService);
+  if (inject(Router).currentNavigation()?.trigger !== 'popstate' || navigation.popping) return !(navigation.popping = false);
+  const top = [...document.querySelectorAll<HTMLIonModalElement>('ion-modal, ion-alert, ion-action-sheet, ion-popover')].at(-1);
+  if (top?.backdropDismiss) void top.dismiss(undefined, 'backdrop');
+  return !top;
+};
+
+/** A typed address opens no more than a button would. */
+const allowed =
+  (key: PageKey): CanActivateFn =>
+  () => {
+    const router = inject(Router);
+    const params = (router.currentNavigation()?.extras.state ?? {}) as object;
+    const session = pages[key].open || inject(StorageService).get('AUTH_INFO');
+    return (session && inject(NavigationService).canAccess(key, params)) || router.parseUrl('/');
+  };
+
+/** Technicians have the job board in place of the tabs. */
+const jobBoardFirst: CanActivateFn = () =>
+  !doesOnlyTechnicalWork(inject(StorageService).get('GARAGE_USER_INFO')) ||
+  inject(Router).parseUrl(`/${pages.MechanicAssignmentPage.path}`);
+
+const TABS = 'tabs/';
+
+const route = (key: PageKey, { path, load, fixed }: PageEntry, guards: CanActivateFn[] = []): Routes => {
+  const loadComponent = () => load!().then((file) => file.default);
+  const canActivate = [allowed(key), ...guards, closeDialogFirst];
+  return (fixed ? [path] : [path, `${path}/:visit`]).map((one) => ({ path: one, loadComponent, canActivate }));
+};
+
+const built = (Object.entries(pages) as [PageKey, PageEntry][]).filter(([, { load }]) => load);
+const inTabs = built.filter(([, { path }]) => path.startsWith(TABS));
+
+export const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: () => inject(StartService).firstPage() },
+  ...route('TabsPage', pages.TabsPage, [jobBoardFirst]).map((tabs) => ({
+    ...tabs,
+    children: [
+      { path: '', pathMatch: 'full' as const, redirectTo: 'dashboard' },
+      { path: 'private', pathMatch: 'full' as const, redirectTo: 'private/inventory/444' },
+      ...inTabs.flatMap(([key, entry]) => route(key, { ...entry, path: entry.path.slice(TABS.length) })),
+    ],
+  })),
+  ...built.filter(([key, { path }]) => key !== 'TabsPage' && !path.startsWith(TABS)).flatMap(([key, entry]) => route(key, entry)),
+  { path: '**', redirectTo: '' },
+];

@@ -1,0 +1,71 @@
+import { inject, Injectable } from '@angular/core';
+import { StartBackendService } from '../../backend/start.service';
+import { AccountService } from '../../domain/account/account.service';
+import type { PageKey } from '../core/page-table';
+import { StorageService } from '../core/session';
+import { applyLanguage } from '../core/translation';
+import { UtilService } from '../core/util';
+import { type HandedOver, readHandedOver } from './handed-over';
+import { pages } from './pages';
+
+/** What happens before the first page stands, and which one it is. */
+@Injectable({ providedIn: 'root' })
+export class StartService {
+  private readonly storage = inject(StorageService);
+  private readonly backend = inject(StartBackendService);
+  private readonly account = inject(AccountService);
+  private readonly util = inject(UtilService);
+  private payment: string | null = null;
+
+  async prepare(): Promise<void> {
+    const handedOver = this.takeParameters();
+    if (handedOver) await this.takeOver(handedOver);
+    else await this.storage.restore();
+    const language = this.storage.get('SYSTEM_LANGUAGE');
+    const texts = language && applyLanguage(language.language_code);
+    // English stands in the pages already
+    if (language && language.language_code !== 'en') await texts;
+    this.storage.set('VIEW_TYPE', location.pathname.includes('new') ? 'WEB' : 'MOBILE');
+  }
+
+  /** A token must neither stay in the address nor leave with the next request. */
+  private takeParameters(): HandedOver | undefined {
+    const address = new URL(location.href);
+    this.payment = address.searchParams.get('payment');
+    const data = address.searchParams.get('data');
+    if (data === null && this.payment === null) return undefined;
+    address.searchParams.delete('data');
+    address.searchParams.delete('payment');
+    history.replaceState(history.state, '', address);
+    return data ? readHandedOver(data) : undefined;
+  }
+
+  private async takeOver({ auth, garage, user }: HandedOver): Promise<void> {
+    this.storage.clearAll();
+    if (!garage.garage_group_id) return this.util.presentToast('Unregistered user, Please do signup first');
+    this.storage.set('AUTH_INFO', auth);
+    this.storage.set('GARAGE_USER_INFO', user);
+    await this.account.enterGarage(garage);
+    await this.account.applyLanguageOf(user);
+  }
+
+  firstPage(): string {
+    return `/${pages[this.firstKey()].path}`;
+  }
+
+  private firstKey(): PageKey {
+    const garage = this.storage.get('GARAGE_INFO');
+    const user = this.storage.get('GARAGE_USER_INFO');
+    if (!this.storage.get('AUTH_INFO')?.access_token || (garage && !garage.garage_id)) return 'IntroPage';
+    if (!garage) return user ? 'GlobalGarageRegisterPage' : 'GlobalSigninPage';
+    void this.refresh(garage.garage_id);
+    return 'TabsPage';
+  }
+
+  /** The stored records serve the first page; what the backend knows better comes after it. */
+  private async refresh(garageId: number): Promise<void> {
+    this.storage.set('GARAGE_INFO', await this.backend.getGarageByGarageId(garageId));
+    const user = this.storage.get('GARAGE_USER_INFO');
+    if (user) await this.account.upgradeRoles(user);
+  }
+}

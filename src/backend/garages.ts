@@ -1,0 +1,88 @@
+import type { Garage } from '../app/core/records';
+import { BackendService } from './backend-service';
+
+const GARAGES = 'customer/garage/';
+const CUSTOM_NAMES = 'customer/custom_garage_properties';
+
+/** What registers a garage. */
+export type GarageProfileRequest = Partial<Omit<Garage, 'garage_id'>> & { remark?: string };
+
+export interface ExtraInformation {
+  garage_id: number;
+  question_one: string;
+  question_two: string;
+  question_three: string;
+}
+/** One switch or setting of a garage; the value is text. */
+export interface GaragePropertyItem {
+  id?: number;
+  garage_id: number;
+  property_name: string;
+  property_value: string;
+}
+export interface CustomPart {
+  part_id?: number;
+  part_name: string;
+  unit_price?: number;
+}
+export interface CustomService {
+  service_id?: number;
+  service_name: string;
+  price?: number;
+}
+/** Names typed by hand, and the catalogue's generic ones. */
+export interface CustomGarageProperties {
+  garage_parts?: CustomPart[];
+  /** Spelt so by the backend. */
+  garage_serives?: CustomService[];
+  generic_parts?: CustomPart[];
+  generic_services?: CustomService[];
+}
+
+export abstract class Garages extends BackendService {
+  getGarageByGarageId(garageId: number) {
+    return this.get<Garage>(GARAGES + garageId);
+  }
+  createGlobalGarage(profile: GarageProfileRequest) {
+    return this.post<Garage>(GARAGES, profile);
+  }
+  updateGarage(profile: GarageProfileRequest, garageId: number) {
+    return this.put<Garage>(GARAGES + garageId, profile);
+  }
+  /** The other branches of the garage's group. */
+  getGarageGroupByGarageId(garageId: number, groupId: number) {
+    return this.get<Garage[]>(`${GARAGES}${garageId}/group/${groupId}`);
+  }
+  questionInfo(answers: ExtraInformation) {
+    return this.post<object>(`${GARAGES}${answers.garage_id}/extra_information`, answers);
+  }
+  addAppsFlyerRemark(profile: GarageProfileRequest, garageId: number) {
+    return this.put<object>(`${GARAGES}${garageId}/remark`, profile, undefined, { background: true });
+  }
+  /** The stored ones among these; defaults aren't stored. */
+  getGaragePropertyByNames(garageId: number, property_names: readonly string[]) {
+    return this.get<GaragePropertyItem[]>(`${GARAGES}${garageId}/property/v1/names`, { property_names });
+  }
+  getGaragePropertyIdFromGarageProperty(garageId: number, property_name: string) {
+    return this.get<Partial<GaragePropertyItem>>(`${GARAGES}${garageId}/property/v1/name`, { property_name });
+  }
+  createAndUpdateGaragePropertyV1(item: GaragePropertyItem) {
+    return this.post<GaragePropertyItem>(`${GARAGES}${item.garage_id}/property/v1`, item);
+  }
+  createAndUpdateMultipleGarageProperty(garage_id: number, garage_property_request_v1: GaragePropertyItem[]) {
+    return this.post<GaragePropertyItem[]>(`${GARAGES}${garage_id}/property/v1/bulk`, { garage_id, garage_property_request_v1 });
+  }
+  deleteProperty(garageId: number, id: number) {
+    return this.delete<object>(`${GARAGES}${garageId}/property/v1/${id}`);
+  }
+  getNewCustomProperty(garage_id = this.garageId) {
+    return this.get<CustomGarageProperties>(`${CUSTOM_NAMES}/`, { garage_id });
+  }
+  createNewGarageProperty(names: CustomGarageProperties & { garage_id: number }) {
+    return this.post<object>(CUSTOM_NAMES, names);
+  }
+  /** Takes the entries to delete. */
+  deleteManualProperty(names: CustomGarageProperties & { garage_id: number }) {
+    return this.post<object>(`${CUSTOM_NAMES}/delete`, names);
+  }
+}

@@ -1,0 +1,111 @@
+import type { Country, Currency, Language } from '../app/core/records';
+import { BackendService } from './backend-service';
+
+const TAX_CATEGORY = 'oms/tax_category';
+const TAGS = 'oms/tags';
+
+export interface TimeZone {
+  /** What people read. */
+  time_zone: string;
+  /** The zone's name, such as "Europe/London". */
+  value: string;
+}
+export interface TaxComponent {
+  tax_component_id?: number;
+  tax_component_name: string;
+  /** Percent. */
+  value: number;
+  description?: string;
+}
+export interface TaxCategory {
+  tax_category_id: number;
+  tax_name: string;
+  /** Percent: the sum of the components. */
+  total_value: number;
+  hsn_or_sac?: string;
+  active?: boolean;
+  tax_component_list: TaxComponent[];
+}
+export interface TaxCategoryRequest {
+  tax_name: string;
+  tax_components: TaxComponent[];
+  hsn_or_sac?: string;
+  active?: boolean;
+  garage_id?: number;
+}
+export interface Unit {
+  unit_id: number;
+  unit_name: string;
+}
+export interface Warranty {
+  warranty_id: number;
+  warranty_description: string;
+}
+export interface GarageTag {
+  tag_id?: number;
+  garage_id?: number;
+  tag_name: string;
+  tag_color: string;
+  tag_type?: string;
+  tag_description?: string;
+}
+
+export abstract class Lists extends BackendService {
+  getCountryData() {
+    return this.get<Country[]>('country');
+  }
+  getCountryDataByCountryCode(country_code: string) {
+    return this.get<Country>('country', { country_code });
+  }
+  getAllCurrencies() {
+    return this.get<Currency[]>('currency/all');
+  }
+  getAllLanguages() {
+    return this.get<Language[]>('language/all');
+  }
+  getTimezone() {
+    return this.get<TimeZone[]>('time_zone');
+  }
+  getGarageTaxCategories(garage_id = this.garageId, all = false) {
+    return this.get<TaxCategory[]>(TAX_CATEGORY, { garage_id, all });
+  }
+  createTaxCategory(category: TaxCategoryRequest) {
+    return this.post<TaxCategory>(TAX_CATEGORY, category);
+  }
+  updateTaxCategory(id: number, category: Partial<Pick<TaxCategory, 'tax_name' | 'active' | 'hsn_or_sac'>>) {
+    return this.put<TaxCategory>(`${TAX_CATEGORY}/${id}`, category);
+  }
+  createTaxComponent(categoryId: number, component: TaxComponent) {
+    return this.post<TaxComponent>(`${TAX_CATEGORY}/${categoryId}/component`, component);
+  }
+  updateTaxComponent(categoryId: number, componentId: number, component: TaxComponent) {
+    return this.put<TaxComponent>(`${TAX_CATEGORY}/${categoryId}/component/${componentId}`, component);
+  }
+  deleteTaxComponent(componentId: number) {
+    return this.delete<object>(`${TAX_CATEGORY}/component/${componentId}`);
+  }
+  getUnit(garage_id = this.garageId) {
+    return this.get<Unit[]>('oms/unit', { garage_id });
+  }
+  getGarageWarranties(garage_id = this.garageId) {
+    return this.get<Warranty[]>('oms/warranty', { garage_id });
+  }
+  getRecommendationMaster(garage_id = this.garageId) {
+    return this.get<string[]>('oms/recommendation_master', { garage_id });
+  }
+  getGarageTags(garage_id = this.garageId) {
+    return this.get<GarageTag[]>(`${TAGS}/all`, { garage_id });
+  }
+  createGarageTag(tag: GarageTag) {
+    return this.post<GarageTag>(TAGS, tag);
+  }
+  updateGarageTag(id: number, tag: GarageTag) {
+    return this.put<GarageTag>(`${TAGS}/${id}`, tag);
+  }
+  deleteTag(id: number) {
+    return this.delete<object>(`${TAGS}/${id}`);
+  }
+  getMultiGarageTags(garage_ids: readonly number[]) {
+    return this.get<GarageTag[]>(`${TAGS}/dashboard/all`, { garage_ids });
+  }
+}

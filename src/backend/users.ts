@@ -1,0 +1,61 @@
+import { piece } from '../app/core/address';
+import type { GarageUser } from '../app/core/records';
+import { BackendService } from './backend-service';
+import type { Page } from './paging';
+
+const ONE_TIME_CODE = 'auth/g/otp';
+const GARAGE_USERS = 'customer/garage/user';
+const USER_TOKEN = 'user_token/sign_up';
+
+export interface OtpRequest {
+  mobile_number: string;
+  country_phone_code: string;
+  user_type: 'GARAGE_OWNER';
+}
+export interface TokenAnswer {
+  access_token: string;
+  /** True for the first right code of an unknown number. */
+  created: boolean;
+  user_id: number;
+}
+/** Roles go in as a list and come out joined. */
+export type GarageUserRequest = Omit<GarageUser, 'user_id' | 'roles'> & { roles: string[] };
+
+export abstract class Users extends BackendService {
+  generateOtp(request: OtpRequest) {
+    return this.post<boolean>(ONE_TIME_CODE, request);
+  }
+  getOtpViaEmail(mobile_number: string, email: string, country_phone_code: string) {
+    return this.get<object>(`${ONE_TIME_CODE}/email`, { mobile_number, email, country_phone_code });
+  }
+  validateOtp(mobile_number: string, otp: string, country_phone_code: string) {
+    return this.post<TokenAnswer>(`${ONE_TIME_CODE}/${piece(mobile_number)}`, { otp, country_phone_code });
+  }
+  getGarageUserByUserId(user_id: number) {
+    return this.get<GarageUser>(GARAGE_USERS, { user_id });
+  }
+  getAllGarageUsers(garage_id = this.garageId) {
+    return this.get<GarageUser[]>(GARAGE_USERS, { garage_id });
+  }
+  getGarageUsersByUserIds(garage_id: number, garage_user_ids: readonly number[]) {
+    return this.get<GarageUser[]>(`${GARAGE_USERS}/all`, { garage_id, garage_user_ids });
+  }
+  getGarageUsersForMultiBranchGarages(garage_ids: readonly number[], page = 0) {
+    return this.get<Page<GarageUser>>(`${GARAGE_USERS}/multi/garage`, { garage_ids, page });
+  }
+  createGarageUser(user: GarageUserRequest) {
+    return this.post<GarageUser>('users/', user);
+  }
+  /** `user_id`, `garage_id` and the members that changed. */
+  updateGarageUser(user: Partial<Omit<GarageUser, 'roles'>> & { user_id: number; roles?: string | string[] }) {
+    return this.put<GarageUser>(`${GARAGE_USERS}/update`, user);
+  }
+  /** Replaces the joint roles of earlier versions by their single ones. */
+  updateUserRoles(user_id: number) {
+    return this.put<object>(`${GARAGE_USERS}/roles/${user_id}`, {}, undefined, { background: true });
+  }
+  /** Makes the user the owner of a garage. */
+  UserTokenSignup(garage_id: number, user_id: number) {
+    return this.post<object>(USER_TOKEN, { garage_id, user_id, user_type: 'GARAGE_OWNER' });
+  }
+}

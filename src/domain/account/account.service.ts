@@ -1,0 +1,81 @@
+import { inject, Injectable } from '@angular/core';
+import { AnalyticsService } from '../../app/core/analytics';
+import { NavigationService } from '../../app/core/navigation';
+import type { Garage, GarageUser, Language } from '../../app/core/records';
+import { COMPOSITE_ROLES, hasAnyRole } from '../../app/core/roles';
+import { StorageService } from '../../app/core/session';
+import { UtilService } from '../../app/core/util';
+import { StartBackendService } from '../../backend/start.service';
+
+const LANGUAGES: Language[] = [
+  { language_id: 1, language_name: 'English', language_code: 'en' },
+  { language_id: 2, language_name: 'Spanish', language_code: 'sp' },
+  { language_id: 3, language_name: 'Arabic', language_code: 'ar' },
+];
+
+/** What a signed-in person does with the session: enter a garage, change the language, leave. */
+@Injectable({ providedIn: 'root' })
+export class AccountService {
+  private readonly backend = inject(StartBackendService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly util = inject(UtilService);
+
+  /** Makes the garage the one that everything works in: its currency and country go with it. */
+  async enterGarage(garage: Garage): Promise<void> {
+    const [currencies, country] = await Promise.all([
+      this.backend.getAllCurrencies(),
+      garage.country_code ? this.backend.getCountryDataByCountryCode(garage.country_code) : undefined,
+    ]);
+    const code = garage.currency_code ?? '';
+    const currency = currencies.find(({ currency_code }) => currency_code === code) ?? { currency_code: code, currency_symbol: code };
+    this.storage.set('SYSTEM_CURRENCY', currency);
+    if (country?.country_code) this.storage.set('SYSTEM_COUNTRY', country);
+    await this.storage.set('GARAGE_INFO', garage).stored;
+    this.storage.claimDrafts(`${this.storage.get('GARAGE_USER_INFO')?.user_id}/${garage.garage_id}`);
+  }
+
+  /** Accounts of earlier versions hold joint roles; their single ones count from now on. */
+  async upgradeRoles(user: GarageUser): Promise<void> {
+    if (!hasAnyRole(user, COMPOSITE_ROLES)) return;
+    await this.backend.updateUserRoles(user.user_id);
+    this.storage.set('GARAGE_USER_INFO', await this.backend.getGarageUserByUserId(user.user_id));
+  }
+
+  get language(): Language {
+    return this.storage.get('SYSTEM_LANGUAGE') ?? LANGUAGES[0]!;
+  }
+
+  /** The user's own language counts on every device. */
+  async applyLanguageOf(user: GarageUser): Promise<void> {
+    const language = LANGUAGES.find(({ language_code }) => language_code === user.language_code);
+    if (language && language.language_code !== this.language.language_code) await this.util.applyLanguage(language);
+  }
+
+  /** Asks for the language, applies it and keeps it with the user, when there is one. */
+  async changeLanguage(): Promise<void> {
+    const choices = LANGUAGES.map((value) => ({ label: value.language_name, value }));
+    const chosen = await this.util.choose(
+      'Change language',
+      choices,
+      LANGUAGES.find(({ language_code }) => language_code === this.language.language_code),
+    );
+    if (!chosen) return;
+    await this.util.applyLanguage(chosen);
+    const user = this.storage.get('GARAGE_USER_INFO');
+    const garage = this.storage.get('GARAGE_INFO');
+    if (!user || !garage) return;
+    const { user_id, mobile_number } = user;
+    await this.backend.updateGarageUser({ garage_id: garage.garage_id, user_id, language_code: chosen.language_code, mobile_number });
+    await this.util.presentToast('User language updated successfully', 'done');
+  }
+
+  async signOut(): Promise<void> {
+    this.analytics.trackEvent('Click', 'LogoutClick');
+    if (!(await this.util.confirm('Confirm Logout', 'Are you sure, you want to logout?', 'Logout', 'Cancel', true))) return;
+    this.analytics.trackEvent('Click', 'LogoutConfirm');
+    this.storage.clearAll();
+    await this.navigation.setRoot('GlobalSigninPage');
+  }
+}

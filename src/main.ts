@@ -1,0 +1,27 @@
+import { inject, provideAppInitializer, provideBrowserGlobalErrorListeners } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { provideRouter, RouteReuseStrategy, withRouterConfig } from '@angular/router';
+import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { PAGES } from './app/core/page-table';
+import './app/shell/icons';
+import { pages } from './app/shell/pages';
+import { RootComponent } from './app/shell/root.component';
+import { routes } from './app/shell/routes';
+import { StartService } from './app/shell/start.service';
+
+void bootstrapApplication(RootComponent, {
+  providers: [
+    provideBrowserGlobalErrorListeners(),
+    provideIonicAngular({
+      mode: 'md',
+      backButtonIcon: 'arrow-back',
+      spinner: 'crescent',
+      animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
+    }),
+    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    { provide: PAGES, useValue: pages },
+    provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' })),
+    provideAppInitializer(() => inject(StartService).prepare()),
+  ],
+});

@@ -1,0 +1,30 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { LogoComponent } from '../../../app/shared/logo.component';
+
+@Component({
+  imports: [IonButton, IonContent, IonFooter, LogoComponent],
+  template: `
+    <ion-content>
+      <app-logo />
+      <p class="vm-lead">{{ t('Run your garage from one place') }}</p>
+      <p class="vm-lead">{{ t('Customers, repair orders, stock and money, on every phone and desktop') }}</p>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="start()" [disabled]="start.busy()">{{ t('Get started') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class IntroPage {
+  private readonly navigation = inject(NavigationService);
+  readonly t = t;
+
+  start = guard(() => this.navigation.push('GlobalSigninPage'));
+}
