@@ -1,0 +1,22 @@
+import { freePort, startNode } from './processes.mjs';
+
+/** The port that the environment names, else the usual one, else a free one. */
+export async function choosePort() {
+  const named = Number(process.env.PORT ?? 0);
+  const port = await freePort(named || 8100);
+  if (named && port !== named) throw new Error(`Port ${named} is taken.`);
+  return port;
+}
+
+/** Starts the local backend, which also serves the built app, and waits until it answers. */
+export async function serve(port, { env = {}, quiet = false } = {}) {
+  const service = startNode(['--import', 'tsx', 'local-backend/main.ts'], { env: { ...env, PORT: String(port) }, quiet });
+  const address = `http://localhost:${port}`;
+  let ended = false;
+  void service.ended.then(() => (ended = true));
+  while (!(await fetch(address).catch(() => false))) {
+    if (ended) throw new Error((await service.ended).output || 'The local backend has ended.');
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  return { ...service, address };
+}

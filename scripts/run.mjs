@@ -1,0 +1,47 @@
+// npm start, npm test, npm run dev, bench and shots. Plain Node, since the packages may still be missing.
+import { build, installChromium, installPackages } from './lib/prepare.mjs';
+import { freePort, startNode, stopAll, stopOnSignal } from './lib/processes.mjs';
+import { choosePort, serve } from './lib/serve.mjs';
+import { test } from './test.mjs';
+
+const commands = {
+  async start() {
+    stopOnSignal(0);
+    await installPackages();
+    await buildOrFail();
+    const service = await serve(await choosePort());
+    console.log(`\nVelmora runs at ${service.address}\n`);
+    return (await service.ended).code;
+  },
+
+  async dev() {
+    stopOnSignal(0);
+    await installPackages();
+    const port = await choosePort();
+    const servicePort = String(await freePort());
+    const service = startNode(['--watch', '--import', 'tsx', 'local-backend/main.ts'], { env: { PORT: servicePort } });
+    const app = startNode(['node_modules/@angular/cli/bin/ng.js', 'serve', `--port=${port}`], { env: { SERVICE_PORT: servicePort } });
+    return (await Promise.race([service.ended, app.ended])).code;
+  },
+
+  async test() {
+    stopOnSignal(130);
+    await installPackages();
+    await installChromium();
+    return test();
+  },
+};
+
+async function buildOrFail() {
+  const { code, output } = await build();
+  if (code) throw new Error(output);
+}
+
+const [command, ...args] = process.argv.slice(2);
+try {
+  process.exitCode = await commands[command](args);
+} catch (error) {
+  console.error(error.message);
+  process.exitCode = 1;
+}
+await stopAll();

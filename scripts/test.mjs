@@ -1,0 +1,49 @@
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { build } from './lib/prepare.mjs';
+import { startNode } from './lib/processes.mjs';
+
+const UNIT_REPORT = '.cache/reports/unit.json';
+const JOURNEY_REPORT = '.cache/reports/journeys.json';
+const total = { passed: 0, failed: 0, skipped: 0 };
+
+/** Runs everything that can tell a fault, prints a line for each step and gives the exit code. */
+export async function test() {
+  for (const report of [UNIT_REPORT, JOURNEY_REPORT]) rmSync(report, { force: true });
+  const [built] = await Promise.all([
+    step('build', build()),
+    step('types', tool('typescript/bin/tsc', '--noEmit', '--incremental', '--tsBuildInfoFile', '.cache/types')),
+    step('lint', tool('eslint/bin/eslint.js', '.', '--max-warnings=0', '--cache', '--cache-location=.cache/eslint')),
+    step('format', tool('prettier/bin/prettier.cjs', '.', '--check', '--log-level=warn', '--cache', '--cache-location=.cache/prettier')),
+    step('unit tests', tool('vitest/vitest.mjs', 'run', '--reporter=dot', '--reporter=json', `--outputFile.json=${UNIT_REPORT}`), () => {
+      const { numPassedTests = 0, numFailedTests = 0, numPendingTests = 0 } = read(UNIT_REPORT);
+      return { passed: numPassedTests, failed: numFailedTests, skipped: numPendingTests };
+    }),
+  ]);
+  if (built) {
+    const env = { PLAYWRIGHT_JSON_OUTPUT_FILE: JOURNEY_REPORT };
+    const journeys = startNode(['node_modules/@playwright/test/cli.js', 'test', '--reporter=dot,json'], { env });
+    await step('journeys', journeys.ended, () => {
+      const { expected = 0, flaky = 0, unexpected = 0, skipped = 0 } = read(JOURNEY_REPORT).stats ?? {};
+      return { passed: expected + flaky, failed: unexpected, skipped };
+    });
+  }
+  const { passed, failed, skipped } = total;
+  console.log(`${passed} passed, ${failed} failed${skipped ? `, ${skipped} skipped` : ''}`);
+  return failed || !passed ? 1 : 0;
+}
+
+const tool = (file, ...args) => startNode([`node_modules/${file}`, ...args], { quiet: true }).ended;
+const read = (report) => (existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {});
+
+/** A step that fails without naming a failed test counts as one failure itself. */
+async function step(name, work, count = () => ({ passed: 0, failed: 0, skipped: 0 })) {
+  const start = performance.now();
+  const { code, output } = await work;
+  console.log(`${code ? '✗' : '✓'} ${name}, ${((performance.now() - start) / 1000).toFixed(1)} s`);
+  if (code && output) console.log(`\n${output.trim()}\n`);
+  const { passed, failed, skipped } = count();
+  total.passed += passed;
+  total.failed += code ? Math.max(failed, 1) : 0;
+  total.skipped += skipped;
+  return !code;
+}
