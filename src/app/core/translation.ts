@@ -19,3 +19,6 @@ export async function applyLanguage(code: Language['language_code']): Promise<vo
   document.documentElement.lang = code === 'sp' ? 'es' : code;
   document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
 }
+
+/** Marks a text that stands in a table and is translated where it is shown. */
+export const text = <T extends string>(key: T): T => key;

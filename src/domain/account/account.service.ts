@@ -4,13 +4,14 @@ import { NavigationService } from '../../app/core/navigation';
 import type { Garage, GarageUser, Language } from '../../app/core/records';
 import { COMPOSITE_ROLES, hasAnyRole } from '../../app/core/roles';
 import { StorageService } from '../../app/core/session';
+import { text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
 import { StartBackendService } from '../../backend/start.service';
 
 const LANGUAGES: Language[] = [
-  { language_id: 1, language_name: 'English', language_code: 'en' },
-  { language_id: 2, language_name: 'Spanish', language_code: 'sp' },
-  { language_id: 3, language_name: 'Arabic', language_code: 'ar' },
+  { language_id: 1, language_name: text('English'), language_code: 'en' },
+  { language_id: 2, language_name: text('Spanish'), language_code: 'sp' },
+  { language_id: 3, language_name: text('Arabic'), language_code: 'ar' },
 ];
 
 /** What a signed-in person does with the session: enter a garage, change the language, leave. */

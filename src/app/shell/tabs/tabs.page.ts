@@ -15,16 +15,16 @@ import {
   VIEW_INVENTORY,
 } from '../../core/roles';
 import { StorageService } from '../../core/session';
-import { t } from '../../core/translation';
+import { t, text } from '../../core/translation';
 import './icons';
 
 const STOCK = [GARAGE_OWNER, VIEW_INVENTORY, CREATE_INVENTORY, EDIT_INVENTORY, PARTS_APPROVAL, STOCK_AUDIT];
 const MONEY = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
 const TABS = [
-  { tab: 'dashboard', icon: 'home', label: 'Home', roles: [] },
-  { tab: 'private', icon: 'box', label: 'Inventory', roles: STOCK },
-  { tab: 'finance', icon: 'wallet', label: 'Accounts', roles: MONEY },
-  { tab: 'menu-screen', icon: 'more', label: 'More', roles: [] },
+  { tab: 'dashboard', icon: 'home', label: text('Home'), roles: [] },
+  { tab: 'private', icon: 'box', label: text('Inventory'), roles: STOCK },
+  { tab: 'finance', icon: 'wallet', label: text('Accounts'), roles: MONEY },
+  { tab: 'menu-screen', icon: 'more', label: text('More'), roles: [] },
 ];
 
 @Component({
