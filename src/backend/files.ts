@@ -1,0 +1,30 @@
+import { BackendService } from './backend-service';
+
+export interface FileUploadRequest {
+  /** Without the dot. */
+  extension: string;
+  /** Base64. */
+  file_to_upload: string;
+  garage_id: number;
+}
+/** A stored file; its address is the origin, "/files/" and the key. */
+export interface StoredFile {
+  Key: string;
+}
+
+const asText = { responseType: 'text' } as const;
+
+export abstract class Files extends BackendService {
+  /** Answers the stored picture's address. */
+  uploadFilesV2(request: FileUploadRequest) {
+    return this.post<string>('document/image/upload', request, undefined, asText);
+  }
+  /** The same for pictures of purchases. */
+  uploadPurchaseFile(request: FileUploadRequest) {
+    return this.post<string>('oms/object/image/upload', request, undefined, asText);
+  }
+  /** The first entry is the folder itself. */
+  getBucketData(prefix: string) {
+    return this.get<StoredFile[]>('document/image/list', { prefix });
+  }
+}
