@@ -1,1 +1,2 @@
-export default { '/api': { target: `http://127.0.0.1:${process.env.SERVICE_PORT}` } };
+const target = `http://127.0.0.1:${process.env.SERVICE_PORT}`;
+export default { '/api': { target }, '/files': { target } };

@@ -1,0 +1,38 @@
+import { message } from './engagement';
+import { list, nothing, page, type Requests, unavailable } from './engine/answers';
+import { among, search } from './engine/filters';
+
+export const customers = (): Requests => ({
+  'POST customer/customer': unavailable,
+  'GET customer/customer/:id': nothing,
+  'PUT customer/customer/:id': unavailable,
+  'POST customer/customer/all': list(),
+  'GET customer/customer/all': list(),
+  'GET customer/customer/category': nothing,
+  'POST customer/customer/category': unavailable,
+  'GET customer/customer/search/v2': page('customer_list'),
+  'GET customer/customer/search/v3': list(),
+  'GET customer/customer/serach/universal': page('customer_list'),
+  'GET customer/customer/search/lucene/v2': page('customer_list'),
+  'GET customer/customer/search/lucene': list(),
+  'GET customer/customer/search/mobile_number': () => ({ customer_list: [] }),
+  'GET customer/customer/search': list(),
+  'POST customer/search': list(),
+  'GET customer/external/customer': nothing,
+  'GET customer/tag/search': list(),
+  'POST customer/tag': unavailable,
+  'PUT customer/tag/:id': unavailable,
+  'DELETE customer/tag/:id': unavailable,
+  'GET oms/credit': nothing,
+  'GET oms/credit/summary': nothing,
+  'POST oms/credit': unavailable,
+  'PUT oms/credit/:id': unavailable,
+  'DELETE oms/credit': unavailable,
+  'GET notification/notification_history/v3': page('content', search(message, { customer_id: among('customer_id') })),
+  'GET customer/insurance': list(),
+  'GET customer/insurance/generic': list(),
+  'POST customer/insurance': unavailable,
+  'PUT customer/insurance/:id': unavailable,
+  'GET oms/insurance/company': list(),
+  'GET oms/insurance/company/paid/:id': () => ({ amount: 0 }),
+});

@@ -1,0 +1,65 @@
+import type { Requests } from './engine/answers';
+import { appointments } from './appointments';
+import { audits } from './audits';
+import { bays } from './bays';
+import { catalogue } from './catalogue';
+import { customers } from './customers';
+import { engagement } from './engagement';
+import { files } from './files';
+import { garages } from './garages';
+import { inspections } from './inspections';
+import { integrations } from './integrations';
+import { invoices } from './invoices';
+import { ledgers } from './ledgers';
+import { lists } from './lists';
+import { orders } from './orders';
+import { packages } from './packages';
+import { payments } from './payments';
+import { purchaseOrders } from './purchase-orders';
+import { reports } from './reports';
+import { stock } from './stock';
+import { stockIn } from './stock-in';
+import { technicians } from './technicians';
+import { transfers } from './transfers';
+import { users } from './users';
+import { vehicles } from './vehicles';
+import { vendors } from './vendors';
+
+// functions, because the domains refer to each other's records
+const DOMAINS = [
+  users,
+  garages,
+  lists,
+  customers,
+  vehicles,
+  orders,
+  invoices,
+  payments,
+  appointments,
+  inspections,
+  technicians,
+  bays,
+  catalogue,
+  stock,
+  purchaseOrders,
+  stockIn,
+  vendors,
+  packages,
+  audits,
+  transfers,
+  ledgers,
+  reports,
+  engagement,
+  integrations,
+  files,
+];
+
+/** Everything that this service answers. */
+export function requests(): Requests {
+  const all: Requests = {};
+  for (const [address, rule] of DOMAINS.flatMap((domain) => Object.entries(domain()))) {
+    if (address in all) throw new Error(`"${address}" stands in two domains`);
+    all[address] = rule;
+  }
+  return all;
+}

@@ -1,0 +1,87 @@
+import { add, change, find, idList, type Call } from './call';
+import { Refusal } from './errors';
+import type { Audited, Kind } from './records';
+
+/** Answers one request. Without a result the answer is `{}`. */
+export interface Rule {
+  (call: Call): unknown;
+  /** Answers without sign-in. */
+  open?: boolean;
+  /** Garages it may name: those of the user (when missing), of their whole groups, or any, judged by the rule itself. */
+  reach?: 'group' | 'any';
+  /** Answers with plain text. */
+  text?: boolean;
+}
+/** What a domain answers, by "VERB address". */
+export type Requests = Record<string, Rule>;
+
+type Rows<T> = (call: Call) => T[];
+type View<T> = (record: T, call: Call) => unknown;
+
+const none = () => [];
+const asStored = (record: unknown) => record;
+
+export const open = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { open: true });
+export const plainText = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { text: true });
+export const acrossGroup = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { reach: 'group' as const });
+export const anyGarage = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { reach: 'any' as const });
+
+export const list =
+  <T>(rows: Rows<T> = none, view: View<T> = asStored): Rule =>
+  (call) =>
+    rows(call).map((record) => view(record, call));
+
+// a list of these records, or of one parent's, comes whole
+const WHOLE = ['part_ids', 'vendor_ids', 'order_id', 'ro_external_order_id', 'purchase_order_id'];
+
+/** A page object that holds its rows under this name. */
+export const page =
+  <T>(name: string, rows: Rows<T> = none, view: View<T> = asStored, usualSize = 10): Rule =>
+  (call) => {
+    const { query } = call;
+    const all = rows(call);
+    const size = WHOLE.some((key) => query[key]) ? Math.max(all.length, 1) : Number(query['page_size']) || usualSize;
+    const number = Number(query['page'] ?? query['page_number'] ?? query['pageNumber']) || 0;
+    const total_pages = Math.ceil(all.length / size);
+    return {
+      [name]: all.slice(number * size, (number + 1) * size).map((record) => view(record, call)),
+      ...{ number, size, first: number === 0, last: number + 1 >= total_pages, total_pages, total_elements: all.length },
+    };
+  };
+
+export const one =
+  <T extends Audited>(kind: Kind<T>, view: View<T> = asStored): Rule =>
+  (call) =>
+    view(find(call, kind, call.params['id']), call);
+
+export const creates =
+  <T extends Audited>(kind: Kind<T>, view: View<T> = asStored): Rule =>
+  (call) =>
+    view(add(call, kind, kind.read(call.body)), call);
+
+export const changes =
+  <T extends Audited>(kind: Kind<T>, view: View<T> = asStored): Rule =>
+  (call) =>
+    view(change(call, kind, find(call, kind, call.params['id']), kind.read(call.body)), call);
+
+export const deletes =
+  <T extends Audited>(kind: Kind<T>): Rule =>
+  (call) =>
+    call.store.remove(Number(find(call, kind, call.params['id'])[kind.id]));
+
+/** The records whose ids the query joins under this key; none for an empty list. */
+export const byIds =
+  <T extends Audited>(kind: Kind<T>, key: string): Rows<T> =>
+  (call) =>
+    idList(call.query[key]).flatMap((id) => {
+      const record = call.store.get(kind, id);
+      return record && (!record.garage_id || call.reach.includes(record.garage_id)) ? [record] : [];
+    });
+
+/** "Nothing yet" of a request that answers one record. */
+export const nothing: Rule = () => ({});
+
+/** A change that this service can't keep honestly yet. */
+export const unavailable: Rule = () => {
+  throw new Refusal("This isn't available in the local service yet");
+};

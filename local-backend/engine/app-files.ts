@@ -1,0 +1,86 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import { createHash } from 'node:crypto';
+import { readFile, stat } from 'node:fs/promises';
+import { extname, join, normalize } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.map': 'application/json; charset=utf-8',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
+  '.woff2': 'font/woff2',
+};
+const PACKED_ALREADY = ['.ico', '.jpg', '.png', '.woff2'];
+const HASHED_NAME = /-[A-Z0-9]{8}\.\w+$/;
+
+const COMPRESS = {
+  br: (bytes: Buffer) => promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  gzip: promisify<Buffer, Buffer>(gzip),
+  identity: (bytes: Buffer) => Promise.resolve(bytes),
+};
+type Coding = keyof typeof COMPRESS;
+
+interface Kept {
+  changed: number;
+  tag: string;
+  bytes: Partial<Record<Coding, Promise<Buffer>>>;
+}
+
+/** Serves the built app. Every file is read and compressed once and kept until a new build replaces it. */
+export function appFiles(folder: string) {
+  const files = new Map<string, Kept>();
+
+  async function open(path: string): Promise<Kept | undefined> {
+    const found = await stat(path).catch(() => undefined);
+    if (!found?.isFile()) return undefined;
+    const known = files.get(path);
+    if (known?.changed === found.mtimeMs) return known;
+    const identity = readFile(path);
+    const tag = `"${createHash('sha1')
+      .update(await identity)
+      .digest('base64url')}"`;
+    const kept = { changed: found.mtimeMs, tag, bytes: { identity } };
+    files.set(path, kept);
+    return kept;
+  }
+
+  return async (request: FastifyRequest, reply: FastifyReply) => {
+    // a path that starts at the root can't climb out of the folder
+    const asked = join(folder, normalize(`/${decodeURIComponent(request.url.split('?')[0]!)}`));
+    const wantsPage = request.headers.accept?.includes('text/html');
+    let path = asked;
+    let file = await open(path);
+    if (!file && wantsPage) file = await open((path = join(folder, 'index.html')));
+    if (!file)
+      return reply
+        .code(404)
+        .type('text/plain')
+        .send(wantsPage ? 'The app is not built yet: run "npm start".' : 'Not found');
+
+    void reply.header('etag', file.tag).header('vary', 'accept-encoding');
+    void reply.header('cache-control', HASHED_NAME.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
+    if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();
+
+    const accepted = request.headers['accept-encoding'] ?? '';
+    const coding: Coding = PACKED_ALREADY.includes(extname(path))
+      ? 'identity'
+      : /\bbr\b/.test(accepted)
+        ? 'br'
+        : /\bgzip\b/.test(accepted)
+          ? 'gzip'
+          : 'identity';
+    if (coding !== 'identity') void reply.header('content-encoding', coding);
+    const bytes = (file.bytes[coding] ??= file.bytes.identity!.then(COMPRESS[coding]));
+    return reply.type(TYPES[extname(path)] ?? 'application/octet-stream').send(await bytes);
+  };
+}

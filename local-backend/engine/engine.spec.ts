@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './testing';
+
+const { app, ask, signIn } = startForTest();
+const tagOf = (name: string) => ({ tag_name: name, tag_color: '#000', tag_type: 'ORDER' });
+
+test('a change merges: what is missing stays, null empties, unknown members and ids of the body are dropped', async () => {
+  const { headers } = await signIn('rajesh', 'merge');
+  const inGarage = { ...headers, 'x-garage-id': '1' };
+  const { body: tag } = await ask('POST oms/tags', { ...tagOf('Warranty'), tag_id: 99, show: true, tag_description: 'x' }, inGarage);
+  expect(tag).toMatchObject({ tag_name: 'Warranty', garage_id: 1, created_by_name: 'Rajesh Kulkarni' });
+  expect(tag['tag_id']).not.toBe(99);
+  expect(tag).not.toHaveProperty('show');
+  const changed = await ask(
+    `PUT oms/tags/${tag['tag_id'] as number}`,
+    { tag_name: 'Claim', tag_description: null, created_at: null },
+    headers,
+  );
+  expect(changed.body).toMatchObject({ tag_id: tag['tag_id'], tag_name: 'Claim', tag_color: '#000', created_at: tag['created_at'] });
+  expect(changed.body).not.toHaveProperty('tag_description');
+});
+
+test.each([
+  ['', { number: 0, size: 10, first: true, last: false, total_pages: 3, total_elements: 23 }, 10],
+  ['&page_number=2', { number: 2, first: false, last: true }, 3],
+  ['&page=9', { number: 9, last: true }, 0],
+  ['&page_size=50', { size: 50, last: true, total_pages: 1 }, 23],
+  ['&search_string=', { total_elements: 23 }, 10],
+  ['&search_string=null', { total_elements: 0, total_pages: 0, first: true, last: true }, 0],
+])('pages and filters: %s', async (query, expected, length) => {
+  const { headers } = await signIn('rajesh', 'pages');
+  const { body: before } = await ask<{ total_elements: number }>('GET oms/expense/head/v2?garage_id=1', undefined, headers);
+  for (let index = before.total_elements; index < 23; index++)
+    await ask('POST oms/expense/head', { garage_id: 1, expense_head_name: `Head ${index}` }, headers);
+  const { body } = await ask<{ content: unknown[] }>(`GET oms/expense/head/v2?garage_id=1${query}`, undefined, headers);
+  expect(body).toMatchObject(expected);
+  expect(body.content).toHaveLength(length);
+});
+
+test('a search finds any part of a text in any case, the exact one first', async () => {
+  const { headers } = await signIn('rajesh', 'search');
+  for (const expense_head_name of ['Rent', 'Rent of tools', 'Parking'])
+    await ask('POST oms/expense/head', { garage_id: 2, expense_head_name }, headers);
+  const { body } = await ask<{ content: { expense_head_name: string }[] }>(
+    'GET oms/expense/head/v2?garage_id=2&search_string=rENT',
+    undefined,
+    headers,
+  );
+  expect(body.content.map((head) => head.expense_head_name)).toEqual(['Rent', 'RENT', 'Rent of tools']);
+});
+
+test('nobody reaches records of a foreign garage, neither by its id nor by theirs', async () => {
+  const abdullah = await signIn('abdullah', 'reach');
+  const anita = await signIn('anita', 'reach');
+  const { body: tag } = await ask('POST oms/tags', { ...tagOf('Ours'), garage_id: 3 }, abdullah.headers);
+  expect(tag).toHaveProperty('tag_id');
+  expect((await ask('GET oms/tags/all?garage_id=3', undefined, anita.headers)).status).toBe(400);
+  expect((await ask('GET customer/garage/2', undefined, anita.headers)).status).toBe(400);
+  expect((await ask(`DELETE oms/tags/${tag['tag_id'] as number}`, undefined, anita.headers)).status).toBe(404);
+  const sisters = await ask<unknown[]>('GET customer/garage/1/group/1', undefined, anita.headers);
+  expect(sisters.body).toMatchObject([{ garage_id: 2 }]);
+});
+
+test('without a known token only sign-in and the lists of the world answer', async () => {
+  expect(await ask('GET oms/tags/all?garage_id=1')).toMatchObject({ status: 401, body: { status: 401, message: 'Unauthorized' } });
+  for (const address of ['country', 'currency/all', 'language/all/', '/time_zone']) expect((await ask(`GET ${address}`)).status).toBe(200);
+  const { headers } = await signIn('rajesh', 'expired');
+  await ask('POST _test/expire', {}, headers);
+  expect((await ask('GET oms/tags/all?garage_id=1', undefined, headers)).status).toBe(401);
+});
+
+test('each test space has data of its own', async () => {
+  const [one, other] = await Promise.all([signIn('rajesh', 'one'), signIn('rajesh', 'other')]);
+  const tags = async (headers: typeof one.headers) =>
+    (await ask<unknown[]>('GET oms/tags/all?garage_id=1', undefined, headers)).body.length;
+  const before = await tags(other.headers);
+  await ask('POST oms/tags', { ...tagOf('Mine'), garage_id: 1 }, one.headers);
+  expect([await tags(one.headers), await tags(other.headers)]).toEqual([before + 1, before]);
+});
+
+test('a test can make the next requests fail', async () => {
+  const { headers } = await signIn('rajesh', 'faults');
+  await ask('POST _test/fail', { method: 'PUT', path: 'oms/tags/:id', times: 2, status: 500, message: 'Out of order' }, headers);
+  const statuses = [];
+  for (let time = 0; time < 3; time++) statuses.push((await ask('PUT oms/tags/1', {}, headers)).status);
+  expect(statuses).toEqual([500, 500, 404]);
+});
+
+test('uploads: pictures come back as they were, markup is refused, foreign paths lead nowhere', async () => {
+  const { headers } = await signIn('rajesh', 'files');
+  const picture = Buffer.from('\xff\xd8\xff picture', 'latin1');
+  const store = (bytes: Buffer, extension: string) =>
+    ask<string>('POST document/image/upload', { garage_id: 1, extension, file_to_upload: bytes.toString('base64') }, headers);
+  const { body: address } = await store(picture, 'jpeg');
+  expect(address.split('/')[5]).toMatch(/^photo_\d{13}\.jpeg$/);
+  const back = await app.inject({ url: new URL(address).pathname, headers });
+  expect(back.rawPayload.equals(picture)).toBe(true);
+  expect(back.headers).toMatchObject({ 'content-type': 'image/jpeg', 'x-content-type-options': 'nosniff' });
+  expect((await store(Buffer.from('<script>alert(1)</script>'), 'png')).status).toBe(400);
+  expect((await app.inject({ url: '/files/..%2f..%2fpackage.json', headers })).statusCode).toBe(404);
+});

@@ -1,0 +1,76 @@
+import { Refusal } from './errors';
+import { toUtc } from './times';
+
+/** Reads one member of a request's body. Missing members and null never reach it. */
+export type Reader<T> = (value: unknown, name: string) => T | undefined;
+export type Members = Record<string, Reader<unknown>>;
+export type Values<M extends Members> = { -readonly [K in keyof M]?: NonNullable<ReturnType<M[K]>> };
+
+/** What a value reads like; nothing reads like an empty text. */
+export const asText = (value: unknown): string => (value == null ? '' : typeof value === 'string' ? value : JSON.stringify(value));
+
+export const text: Reader<string> = asText;
+export const flag: Reader<boolean> = (value) => value === true || value === 1 || value === '1' || value === 'true';
+export const time: Reader<string> = (value) => (value === '' ? undefined : toUtc(String(value)));
+/** A part without rules of its own, kept as sent. */
+export const anything: Reader<unknown> = (value) => value;
+
+export const number: Reader<number> = (value, name) => {
+  if (value === '') return undefined;
+  const read = Number(value);
+  if (Number.isNaN(read)) throw new Refusal(`${name} must be a number`);
+  return read;
+};
+
+export const record =
+  <M extends Members>(members: M): Reader<Values<M>> =>
+  (value) =>
+    read(members, value);
+
+export const listOf =
+  <T>(reader: Reader<T>): Reader<T[]> =>
+  (value, name) => {
+    if (!Array.isArray(value)) throw new Refusal(`${name} must be a list`);
+    return value.map((entry) => reader(entry, name)).filter((entry) => entry !== undefined);
+  };
+
+/** The known members of a body, each in its own type. One sent as null is there without a value. */
+export function read<M extends Members>(members: M, body: unknown): Values<M> {
+  if (typeof body !== 'object' || body === null || Array.isArray(body)) throw new Refusal('The request has no readable body');
+  const given = body as Record<string, unknown>;
+  const known = Object.keys(members).filter((name) => given[name] !== undefined);
+  return Object.fromEntries(known.map((name) => [name, given[name] === null ? undefined : members[name]!(given[name], name)])) as Values<M>;
+}
+
+/** What every stored record carries; set by the service, never by a body. */
+export interface Audited {
+  garage_id?: number;
+  created_at?: string;
+  created_by?: number;
+  created_by_name?: string;
+  updated_at?: string;
+  updated_by?: number;
+  updated_by_name?: string;
+}
+
+export interface Kind<T> {
+  name: string;
+  id: keyof T & string;
+  read(body: unknown): Partial<T>;
+}
+
+/**
+ * A kind of record: the member that holds its id, the members that a body may write,
+ * and those that only the rules write.
+ */
+export function kind<I extends string, M extends Members, O extends Members = Record<never, never>>(
+  name: string,
+  id: I,
+  written: M,
+  _kept?: O,
+): Kind<Audited & Record<I, number> & Values<M> & Values<O>> {
+  return { name, id, read: (body) => read(written, body) } as Kind<Audited & Record<I, number> & Values<M> & Values<O>>;
+}
+
+/** A record of this kind: `type Tag = RecordOf<typeof tag>`. */
+export type RecordOf<K> = K extends Kind<infer T> ? T : never;

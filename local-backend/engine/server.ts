@@ -1,0 +1,123 @@
+import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest, type HTTPMethods } from 'fastify';
+import { setTimeout as wait } from 'node:timers/promises';
+import { requests } from '../domains';
+import { garageUser, reachOf, session, type GarageUser } from '../users';
+import type { Rule } from './answers';
+import { appFiles } from './app-files';
+import { idList, type Call, type Texts } from './call';
+import { ACCESS_DENIED, Refusal } from './errors';
+import { sampleData, Spaces } from './spaces';
+import { Store } from './store';
+import { takeFault, testSwitches } from './test-switches';
+
+export interface Settings {
+  dataFile: string;
+  appFolder: string;
+  /** Data spaces and the requests under `_test/`. */
+  forTests?: boolean;
+  print: (line: string) => void;
+}
+
+type Request = FastifyRequest<{ Params: Texts; Querystring: Record<string, string | string[]> }>;
+
+const NOBODY: GarageUser = { user_id: 0 };
+
+export function createServer({ dataFile, appFolder, forTests, print }: Settings): FastifyInstance {
+  const app = Fastify({
+    forceCloseConnections: true,
+    bodyLimit: 32 * 1024 * 1024, // pictures travel as text inside JSON
+    routerOptions: { ignoreDuplicateSlashes: true, ignoreTrailingSlash: true, maxParamLength: 1000 },
+  });
+  const own = new Store(dataFile);
+  if (own.isEmpty()) own.atOnce(() => own.takeOver(sampleData()));
+  const spaces = new Spaces();
+  const storeOf = ({ headers }: FastifyRequest) =>
+    forTests && headers['x-test-space'] ? spaces.open(String(headers['x-test-space'])) : own;
+
+  app.removeAllContentTypeParsers();
+  app.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => done(null, readBody(String(body))));
+
+  app.addHook('onRequest', async ({ method, headers }, reply) => {
+    // the app may come from another origin, as it does on phones; sign-in travels in a header, never in a cookie
+    void reply.header('access-control-allow-origin', '*').header('access-control-expose-headers', '*');
+    if (method !== 'OPTIONS') return;
+    void reply.header('access-control-allow-methods', 'GET, POST, PUT, DELETE');
+    await reply
+      .header('access-control-allow-headers', headers['access-control-request-headers'] ?? '*')
+      .code(204)
+      .send();
+  });
+
+  app.setErrorHandler<Error & { statusCode?: number }>((error, _request, reply) => {
+    const status = error instanceof Refusal ? error.status : (error.statusCode ?? 500);
+    if (status >= 500 && !(error instanceof Refusal)) console.error(error);
+    return reply.code(status).send({ status, message: error.message, detail: error.message });
+  });
+
+  const serveApp = appFiles(appFolder);
+  app.setNotFoundHandler((request, reply) => {
+    if (request.method === 'GET' && !request.url.startsWith('/api/')) return serveApp(request, reply);
+    throw new Refusal(`Nothing answers ${request.method} ${request.url}`, 404);
+  });
+
+  const answer = (rule: Rule) => async (request: Request, reply: FastifyReply) => {
+    if (forTests) await misbehave(storeOf(request), request);
+    const call = readCall(storeOf(request), rule, request, print);
+    const result = call.store.atOnce(() => rule(call));
+    if (rule.text) return reply.type('text/plain; charset=utf-8').send(result);
+    return reply.type('application/json; charset=utf-8').send(JSON.stringify(result === undefined ? {} : result));
+  };
+  for (const [address, rule] of Object.entries({ ...requests(), ...(forTests && testSwitches) })) {
+    const [method, path] = address.split(' ');
+    app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: answer(rule) });
+  }
+  // a key of the database, no path: there is nothing to climb out of
+  app.get<{ Params: { '*': string } }>('/files/*', (request, reply) => {
+    const file = storeOf(request).file(request.params['*']);
+    if (!file) throw new Refusal('This file does not exist', 404);
+    return reply.type(file.type).header('x-content-type-options', 'nosniff').send(Buffer.from(file.bytes));
+  });
+  return app;
+}
+
+/** Mostly JSON; some uploads are a bare text under the same content type. */
+function readBody(body: string): unknown {
+  try {
+    return body ? JSON.parse(body) : undefined;
+  } catch {
+    return body;
+  }
+}
+
+function readCall(store: Store, rule: Rule, request: Request, print: Settings['print']): Call {
+  const { headers, params, body } = request;
+  const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
+  const user = rule.open ? NOBODY : signedIn(store, headers.authorization);
+  const reach = reachOf(store, user, rule.reach === 'group');
+  const inBody = (typeof body === 'object' && body !== null ? body : {}) as Record<string, unknown>;
+  const named = [params['g'], query['garage_id'], query['garageId'], query['garage_ids'], inBody['garage_id'], inBody['garage_ids']].map(
+    idList,
+  );
+  const garage_ids = [...named, idList(headers['x-garage-id'])].find((ids) => ids.length) ?? [];
+  const touched = [...named.flat(), ...garage_ids];
+  if (!rule.open && rule.reach !== 'any' && !touched.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
+  const screen = headers['page-url'] && String(headers['page-url']);
+  return { store, params, query, body, user, garage_ids, reach, origin: `${request.protocol}://${request.host}`, screen, print };
+}
+
+function signedIn(store: Store, authorization = ''): GarageUser {
+  const token = authorization.replace(/^Bearer /, '');
+  const [known] = token ? store.all(session, { token }) : [];
+  const user = known && store.get(garageUser, known.user_id!);
+  if (!user) throw new Refusal('Unauthorized', 401);
+  if (user.is_active === false) throw new Refusal('Inactive User', 403);
+  return user;
+}
+
+/** Failures and delays that a test asked for. */
+async function misbehave(store: Store, request: Request): Promise<void> {
+  const path = request.url.split('?')[0]!.replace(/^\/api\//, '');
+  const fault = takeFault(store, request.method, [path, request.routeOptions.url!.replace(/^\/api\//, '')]);
+  if (fault?.delay_ms) await wait(fault.delay_ms);
+  if (fault?.status) throw new Refusal(fault.message ?? 'Failed as asked', fault.status);
+}

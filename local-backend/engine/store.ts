@@ -1,0 +1,100 @@
+import Database from 'libsql';
+import type { Audited, Kind } from './records';
+
+interface Row {
+  id: number;
+  kind: string;
+  garage_id: number | null;
+  doc: string;
+}
+export interface StoredFile {
+  key: string;
+  type: string;
+  bytes: Uint8Array;
+}
+
+/** Records as JSON documents in one SQLite file. Ids run over all kinds, so an order's id never opens an invoice. */
+export class Store {
+  private readonly db: Database.Database;
+
+  constructor(file: string) {
+    this.db = new Database(file);
+    this.db.exec(`
+      create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);
+      create index if not exists record_kind on record (kind, garage_id);
+      create table if not exists file (key text primary key, type text not null, bytes blob not null);`);
+  }
+
+  /** Records that have all these values, newest first. */
+  all<T extends Audited>({ name, id }: Kind<T>, match: Partial<T> = {}): T[] {
+    const { garage_id, ...others } = match;
+    const wanted = Object.entries(others).filter(([, value]) => value !== undefined);
+    const where = ['kind = ?', ...(garage_id ? ['garage_id = ?'] : []), ...wanted.map(() => 'doc ->> ? = ?')].join(' and ');
+    const values = [name, ...(garage_id ? [garage_id] : []), ...wanted.flatMap(([member, value]) => [`$.${member}`, plain(value)])];
+    const rows = this.db.prepare(`select * from record where ${where} order by id desc`).all(...values) as Row[];
+    return rows.map((row) => open<T>(id, row));
+  }
+
+  get<T>({ name, id }: Kind<T>, key: number): T | undefined {
+    const row = this.db.prepare('select * from record where id = ? and kind = ?').get(key, name) as Row | undefined;
+    return row && open<T>(id, row);
+  }
+
+  add<T extends Audited>(kind: Kind<T>, values: Partial<T>): T {
+    const { garage_id, ...doc } = values;
+    const { lastInsertRowid } = this.db
+      .prepare('insert into record (kind, garage_id, doc) values (?, ?, ?)')
+      .run(kind.name, garage_id ?? null, JSON.stringify(doc));
+    return { ...values, [kind.id]: Number(lastInsertRowid) } as unknown as T;
+  }
+
+  save<T extends Audited>(kind: Kind<T>, record: T): void {
+    const { [kind.id]: key, garage_id, ...doc } = record as Audited & Record<string, unknown>;
+    this.db.prepare('update record set garage_id = ?, doc = ? where id = ?').run(garage_id ?? null, JSON.stringify(doc), key);
+  }
+
+  remove(key: number): void {
+    this.db.prepare('delete from record where id = ?').run(key);
+  }
+
+  file(key: string): StoredFile | undefined {
+    return this.db.prepare('select * from file where key = ?').get(key) as StoredFile | undefined;
+  }
+
+  fileKeys(prefix: string): string[] {
+    const rows = this.db.prepare('select key from file where substr(key, 1, ?) = ? order by key').all(prefix.length, prefix);
+    return (rows as StoredFile[]).map(({ key }) => key);
+  }
+
+  saveFile({ key, type, bytes }: StoredFile): void {
+    this.db.prepare('insert or replace into file (key, type, bytes) values (?, ?, ?)').run(key, type, bytes);
+  }
+
+  /** All or nothing: a refused request leaves no half of its changes behind. */
+  atOnce<R>(work: () => R): R {
+    return this.db.transaction(work)();
+  }
+
+  isEmpty(): boolean {
+    return !this.db.prepare('select 1 from record limit 1').get();
+  }
+
+  /** Gives up its own content for that of another store, ids included. */
+  takeOver(other: Store): void {
+    this.db.exec('delete from record; delete from file;');
+    const insert = this.db.prepare('insert into record (id, kind, garage_id, doc) values (?, ?, ?, ?)');
+    for (const { id, kind, garage_id, doc } of other.db.prepare('select * from record').all() as Row[])
+      insert.run(id, kind, garage_id, doc);
+    for (const file of other.db.prepare('select * from file').all() as StoredFile[]) this.saveFile(file);
+  }
+
+  close(): void {
+    this.db.close();
+  }
+}
+
+const plain = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value);
+
+function open<T>(id: string, { id: key, garage_id, doc }: Row): T {
+  return { [id]: key, ...(garage_id !== null && { garage_id }), ...(JSON.parse(doc) as object) } as T;
+}

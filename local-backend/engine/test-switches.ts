@@ -1,0 +1,34 @@
+import { message } from '../engagement';
+import { session } from '../users';
+import { open, type Requests } from './answers';
+import { Refusal } from './errors';
+import { kind, number, text, type RecordOf } from './records';
+import { sampleData } from './spaces';
+import type { Store } from './store';
+
+const fault = kind('fault', 'fault_id', { method: text, path: text, times: number, status: number, message: text, delay_ms: number });
+
+/** The next failure or delay that waits for this request; `paths` are its address and the form it was declared in. */
+export function takeFault(store: Store, method: string, paths: string[]): RecordOf<typeof fault> | undefined {
+  const found = store
+    .all(fault)
+    .reverse()
+    .find((one) => (one.method ?? method) === method && paths.includes(one.path!.replace(/^\//, '')));
+  if (!found) return undefined;
+  const { times = 1 } = found;
+  if (times > 1) store.save(fault, { ...found, times: times - 1 });
+  else store.remove(found.fault_id);
+  return found;
+}
+
+/** What a browser test may do to its own data; the requests exist only when the service runs for tests. */
+export const testSwitches: Requests = {
+  'POST _test/reset': open(({ store }) => store.takeOver(sampleData())),
+  'POST _test/fail': open((call) => {
+    const given = fault.read(call.body);
+    if (!given.path) throw new Refusal('path is missing');
+    call.store.add(fault, given);
+  }),
+  'POST _test/expire': open(({ store }) => store.all(session).forEach(({ session_id }) => store.remove(session_id))),
+  'GET _test/outbox': open(({ store }) => store.all(message)),
+};

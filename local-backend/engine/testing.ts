@@ -1,0 +1,49 @@
+import type { InjectOptions } from 'fastify';
+import { createServer } from './server';
+import { people } from '../sample/people';
+
+type Person = keyof typeof people;
+
+export interface Answer<T> {
+  status: number;
+  body: T;
+  headers: Record<string, unknown>;
+}
+
+/** The service in memory, asked as the client asks it. */
+export function startForTest() {
+  const app = createServer({ dataFile: ':memory:', appFolder: 'dist/none', forTests: true, print: () => undefined });
+
+  async function ask<T = Record<string, unknown>>(
+    address: string,
+    body?: unknown,
+    headers: InjectOptions['headers'] = {},
+  ): Promise<Answer<T>> {
+    const [method, path] = address.split(' ');
+    const answer = await app.inject({
+      method: method as 'GET',
+      url: `/api/${path}`,
+      headers: { 'content-type': 'application/json', ...headers },
+      ...(body !== undefined && { payload: JSON.stringify(body) }),
+    });
+    const json = String(answer.headers['content-type']).startsWith('application/json');
+    return { status: answer.statusCode, headers: answer.headers, body: (json ? answer.json() : answer.body) as T };
+  }
+
+  /** Headers of a signed-in person. */
+  async function signIn(who: Person | { mobile_number: string; country_phone_code?: string }, space = 'default') {
+    const { mobile_number, country_phone_code = '91' }: { mobile_number: string; country_phone_code?: string } =
+      typeof who === 'string' ? people[who] : who;
+    const inSpace = { 'x-test-space': space };
+    await ask('POST auth/g/otp', { mobile_number, country_phone_code }, inSpace);
+    const outbox = await ask<{ data: string }[]>('GET _test/outbox', undefined, inSpace);
+    const { body } = await ask<{ access_token: string; created: boolean; user_id: number }>(
+      `POST auth/g/otp/${mobile_number}`,
+      { otp: outbox.body[0]!.data, country_phone_code },
+      inSpace,
+    );
+    return { ...body, headers: { ...inSpace, authorization: `Bearer ${body.access_token}` } };
+  }
+
+  return { app, ask, signIn };
+}

@@ -1,0 +1,30 @@
+import dayjs from 'dayjs';
+import timezone from 'dayjs/plugin/timezone.js';
+import utc from 'dayjs/plugin/utc.js';
+import { Refusal } from './errors';
+
+dayjs.extend(utc);
+dayjs.extend(timezone);
+
+// Times travel as UTC without a zone mark, so that their texts sort like the times.
+const FORM = 'YYYY-MM-DDTHH:mm:ss';
+const DAY = /^\d{4}-\d\d-\d\d$/;
+const GIVEN = /^\d{4}-\d\d-\d\d(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)?)?$/;
+
+export const utcNow = () => dayjs.utc().format(FORM);
+
+/** A time as the client wrote it, with or without fraction and zone, in the stored form. */
+export function toUtc(given: string): string {
+  const time = dayjs.utc(given);
+  if (!GIVEN.test(given) || !time.isValid()) throw new Refusal(`"${given}" is not a date`);
+  return time.format(FORM);
+}
+
+export const localToUtc = (local: string, zone: string) => dayjs.tz(local.slice(0, 19), zone).utc().format(FORM);
+export const utcToLocal = (time: string, zone: string) => dayjs.utc(time).tz(zone).format(FORM);
+
+/** Start or end of a period in UTC; a bare day means the whole day in the garage. */
+export function bound(given: string, zone: string, edge: 'start' | 'end'): string {
+  if (!DAY.test(given)) return toUtc(given);
+  return localToUtc(`${given}T${edge === 'start' ? '00:00:00' : '23:59:59'}`, zone);
+}

@@ -1,0 +1,55 @@
+import { plainText, type Requests } from './engine/answers';
+import type { Call } from './engine/call';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { pdf } from './engine/pdf';
+import { record, text } from './engine/records';
+
+// what a file is told by its first bytes; anything else, such as markup, could run as a page of this address
+const KINDS = [
+  { extension: 'jpeg', type: 'image/jpeg', begin: /^\xff\xd8\xff/ },
+  { extension: 'png', type: 'image/png', begin: /^\x89PNG/ },
+  { extension: 'gif', type: 'image/gif', begin: /^GIF8/ },
+  { extension: 'webp', type: 'image/webp', begin: /^RIFF.{4}WEBP/s },
+  { extension: 'pdf', type: 'application/pdf', begin: /^%PDF-/ },
+];
+
+const upload = record({ extension: text, file_to_upload: text });
+
+/** Keeps a file and answers its address: the name is the sixth piece when the address is cut at "/". */
+export function keepFile(call: Call, name: string, type: string, bytes: Uint8Array): string {
+  const key = `${call.garage_ids[0]}/${name}`;
+  call.store.saveFile({ key, type, bytes });
+  return `${call.origin}/files/${key}`;
+}
+
+/** A document such as "invoice-10482-1712345678901.pdf"; pages read its kind before the first "-". */
+export const keepDocument = (call: Call, name: string, title: string, lines: string[]) =>
+  keepFile(call, `${name}-${Date.now()}.pdf`, 'application/pdf', pdf(title, lines));
+
+function storeUpload(call: Call): string {
+  const { extension, file_to_upload = '' } = upload(call.body, '')!;
+  const bytes = Buffer.from(file_to_upload.replace(/^data:[^,]*,/, ''), 'base64');
+  const begin = bytes.toString('latin1', 0, 16);
+  const csv = extension === 'csv' && !bytes.includes(0) && { extension, type: 'text/csv; charset=utf-8' };
+  const kind = KINDS.find((one) => one.begin.test(begin)) ?? csv;
+  if (!bytes.length || !kind) throw new Refusal('Only pictures, PDF and CSV files can be stored');
+  // pages read the time from the name, so two files of one moment get different moments
+  let taken = Date.now();
+  while (call.store.file(`${call.garage_ids[0]}/photo_${taken}.${kind.extension}`)) taken++;
+  return keepFile(call, `photo_${taken}.${kind.extension}`, kind.type, bytes);
+}
+
+/** The folder itself, then its files and folders. */
+function listFolder(call: Call) {
+  const { prefix = '' } = call.query;
+  const garage_id = Number(prefix.split('/')[0]);
+  if (!prefix.endsWith('/') || (garage_id && !call.reach.includes(garage_id))) throw new Refusal(ACCESS_DENIED);
+  const inside = call.store.fileKeys(prefix).map((key) => prefix + key.slice(prefix.length).replace(/\/.*/, '/'));
+  return [prefix, ...new Set(inside)].map((Key) => ({ Key }));
+}
+
+export const files = (): Requests => ({
+  'POST document/image/upload': plainText(storeUpload),
+  'POST oms/object/image/upload': plainText(storeUpload),
+  'GET document/image/list': listFolder,
+});

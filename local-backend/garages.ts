@@ -1,0 +1,114 @@
+import { genericParts, genericServices } from './catalogue';
+import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
+import { add, type Call, change, find, garageOf } from './engine/call';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { flag, kind, listOf, number, type Reader, type RecordOf, text, time } from './engine/records';
+import { utcNow } from './engine/times';
+import { equip } from './new-garage';
+import { hasRole, OWNER, ownerOnly } from './users';
+
+export const garage = kind(
+  'garage',
+  'garage_id',
+  {
+    ...{ garage_name: text, owner_name: text, type: text, mobile_number: text, email: text, website: text, logo_url: text },
+    ...{ address: text, street: text, additional_street: text, building_number: text, additional_number: text },
+    ...{ neighbourhood: text, city: text, state: text, pin: text, geo_coordinates: text, google_mybusiness_link: text },
+    ...{ country_code: text, currency_code: text, language_code: text, time_zone: text, active: flag, remark: text },
+    ...{ is_tax_applicable: flag, tax_number: text, group_tax_number: text, estimate_terms: text, invoice_terms: text },
+    ...{ is_st_applicable: flag, st: text, st_number: text, is_vat_applicable: flag, vat: text, vat_number: text },
+    ...{ inventory_enabled: flag, part_issuance_enabled: flag },
+  },
+  { garage_group_id: number, group_id: number, head_office: flag, part_issuance_enabled_date: time },
+);
+export type Garage = RecordOf<typeof garage>;
+
+export const property = kind('property', 'id', { property_name: text, property_value: text });
+
+const answers = kind('set of answers', 'id', { question_one: text, question_two: text, question_three: text });
+
+/** Part and service names that the garage typed by hand. */
+const named =
+  <K extends string>(name: K): Reader<Record<string, unknown> & Record<K, string>> =>
+  (entry) =>
+    (typeof entry === 'object' ? entry : { [name]: entry }) as Record<K, string>;
+const ownNames = kind('set of own names', 'id', {
+  garage_parts: listOf(named('part_name')),
+  garage_serives: listOf(named('service_name')),
+});
+
+function createGarage(call: Call) {
+  const created = add(call, garage, { inventory_enabled: true, part_issuance_enabled: false, active: true, ...garage.read(call.body) });
+  // a garage founded by itself is a group of one
+  const registered = change(call, garage, created, { garage_group_id: created.garage_id });
+  equip({ ...call, garage_ids: [registered.garage_id], reach: [registered.garage_id] }, registered);
+  return registered;
+}
+
+const OPEN_TO_ALL = ['geo_coordinates', 'language_code'];
+
+function updateGarage(call: Call) {
+  const stored = garageOf(call);
+  const given = garage.read(call.body);
+  const changed = Object.keys(given).filter((member) => given[member as keyof Garage] !== stored[member as keyof Garage]);
+  if (!hasRole(call.user, OWNER) && changed.some((member) => !OPEN_TO_ALL.includes(member))) throw new Refusal(ACCESS_DENIED);
+  const issuing = given.part_issuance_enabled && !stored.part_issuance_enabled;
+  return change(call, garage, stored, { ...given, ...(issuing && { part_issuance_enabled_date: utcNow() }) });
+}
+
+const otherBranches = (call: Call) =>
+  call.store.all(garage, { group_id: Number(call.params['group_id']) }).filter(({ garage_id }) => garage_id !== call.garage_ids[0]);
+
+const storedProperty = (call: Call, property_name: string | undefined) =>
+  call.store.all(property, { garage_id: call.garage_ids[0], property_name })[0];
+
+/** One property for each name: whoever writes it again changes it. */
+export function setProperty(call: Call, body: unknown) {
+  const given = property.read(body);
+  if (!given.property_name) throw new Refusal('A property needs a name');
+  const stored = storedProperty(call, given.property_name);
+  return stored ? change(call, property, stored, given) : add(call, property, given);
+}
+
+function setProperties(call: Call) {
+  const { garage_property_request_v1: given = [] } = call.body as { garage_property_request_v1?: unknown[] };
+  return given.map((one) => setProperty(call, one));
+}
+
+const nameOf = (entry: object) => ('part_name' in entry ? entry.part_name : (entry as { service_name?: unknown }).service_name);
+
+function changeNames(call: Call, join: (stored: object[], given: object[]) => object[]) {
+  const stored = call.store.all(ownNames, { garage_id: call.garage_ids[0] })[0] ?? add(call, ownNames, {});
+  const { garage_parts = [], garage_serives = [] } = ownNames.read(call.body);
+  change(call, ownNames, stored, {
+    garage_parts: join(stored.garage_parts ?? [], garage_parts) as typeof garage_parts,
+    garage_serives: join(stored.garage_serives ?? [], garage_serives) as typeof garage_serives,
+  });
+}
+
+const without = (stored: object[], given: object[]) => stored.filter((entry) => !given.some((other) => nameOf(other) === nameOf(entry)));
+
+export const garages = (): Requests => ({
+  'GET customer/garage/:g': garageOf,
+  'POST customer/garage': anyGarage(createGarage),
+  'PUT customer/garage/:g': updateGarage,
+  'GET customer/garage/:g/group/:group_id': acrossGroup(list(otherBranches)),
+  'POST customer/garage/:g/extra_information': (call) => void add(call, answers, answers.read(call.body)),
+  'PUT customer/garage/:g/remark': ownerOnly((call) => {
+    change(call, garage, garageOf(call), { remark: garage.read(call.body).remark });
+  }),
+
+  'GET customer/garage/:g/property/v1/names': (call) =>
+    (call.query['property_names'] ?? '').split(',').flatMap((name) => storedProperty(call, name) ?? []),
+  'GET customer/garage/:g/property/v1/name': (call) => storedProperty(call, call.query['property_name'] ?? ''),
+  'POST customer/garage/:g/property/v1': (call) => setProperty(call, call.body),
+  'POST customer/garage/:g/property/v1/bulk': ownerOnly(setProperties),
+  'DELETE customer/garage/:g/property/v1/:id': (call) => call.store.remove(find(call, property, call.params['id']).id),
+
+  'GET customer/custom_garage_properties': (call) => {
+    const { garage_parts = [], garage_serives = [] } = call.store.all(ownNames, { garage_id: call.garage_ids[0] })[0] ?? {};
+    return { garage_parts, garage_serives, generic_parts: genericParts, generic_services: genericServices };
+  },
+  'POST customer/custom_garage_properties': (call) => changeNames(call, (stored, given) => [...without(stored, given), ...given]),
+  'POST customer/custom_garage_properties/delete': (call) => changeNames(call, without),
+});

@@ -1,0 +1,86 @@
+import { add, type Call } from './engine/call';
+import type { Garage } from './garages';
+import { createChecklist } from './inspections';
+import { expenseHead, ledger } from './ledgers';
+import { tag, taxCategory, taxComponent, unit, warranty } from './lists';
+import { cancelReason, subStatus } from './orders';
+import { packageType } from './packages';
+import { paymentMethod } from './payments';
+
+type Component = readonly [name: string, percent: number];
+const gst = (percent: number): [string, Component[]] => [
+  `GST ${percent}%`,
+  [
+    ['CGST', percent / 2],
+    ['SGST', percent / 2],
+  ],
+];
+const vat = (percent: number): [string, Component[]] => [`VAT ${percent}%`, [['VAT', percent]]];
+const TAXES: Record<string, [string, Component[]][]> = {
+  IN: [gst(18), gst(28), gst(12), gst(5)],
+  SA: [vat(15)],
+  AE: [vat(5)],
+  GB: [vat(20)],
+};
+
+const METHODS = ['CASH', 'DEBIT_CARD', 'CREDIT_CARD', 'CHEQUE', 'BANK_TRANSFER'];
+const UNITS = ['Piece', 'Set', 'Litre', 'Kilogram', 'Metre'];
+const EXPENSE_HEADS = ['PART PURCHASE', 'RENT', 'SALARY', 'ELECTRICITY', 'TEA AND SNACKS'];
+const CANCEL_REASONS = ['Customer changed the plan', 'Estimate too high', 'Part not available', 'Created by mistake'];
+const TAGS = [
+  ['Walk-in', '#1B5E20', 'ORDER'],
+  ['Fleet', '#006064', 'ORDER'],
+  ['Insurance', '#4A148C', 'ORDER'],
+  ['Regular', '#304FFE', 'CUSTOMER'],
+] as const;
+const SUB_STATUSES = [
+  ['Waiting for parts', '#8A4B00'],
+  ['Waiting for approval', '#6A3FC8'],
+  ['Test drive', '#00708A'],
+] as const;
+
+const task = (task_desc: string) => ({ task_desc, data_type: 'color' });
+const CHECKLISTS = [
+  {
+    type: 'General health check',
+    check_list_type_enum: 'HEALTH_CARD',
+    groups: [
+      { group_name: 'Engine', tasks: ['Engine oil', 'Coolant', 'Air filter', 'Belts'].map(task) },
+      { group_name: 'Brakes and tyres', tasks: ['Brake pads', 'Brake fluid', 'Tyre tread', 'Tyre pressure'].map(task) },
+    ],
+  },
+  {
+    type: 'Delivery check',
+    check_list_type_enum: 'CHECK_OUT',
+    groups: [{ group_name: 'Before handing over', tasks: ['Vehicle washed', 'Old parts shown', 'Test drive done'].map(task) }],
+  },
+  {
+    type: 'Multi-point inspection',
+    check_list_type_enum: 'INSPECTION',
+    groups: [
+      { group_name: 'Outside', tasks: ['Headlamps', 'Windscreen', 'Wipers', 'Body'].map(task) },
+      { group_name: 'Under the vehicle', tasks: ['Suspension', 'Steering', 'Exhaust', 'Leaks'].map(task) },
+    ],
+  },
+  // its checkpoints are the garage's own fields of an order
+  { type: 'ORDER', groups: [{ group_name: 'ORDER' }] },
+];
+
+/** The lists that every garage starts with, so that none of its pages is empty. */
+export function equip(call: Call, { country_code = '', is_tax_applicable }: Garage): void {
+  const taxes = TAXES[country_code] ?? (is_tax_applicable ? [vat(0)] : []);
+  for (const [tax_name, components] of taxes) {
+    const { tax_category_id } = add(call, taxCategory, { tax_name, active: true });
+    for (const [tax_component_name, value] of components) add(call, taxComponent, { tax_component_name, value, tax_category_id });
+  }
+  for (const method_name of METHODS) add(call, paymentMethod, { method_name, active: true, generic: true });
+  for (const ledger_type of ['CASH', 'BANK']) add(call, ledger, { ledger_type, available_credits: 0 });
+  for (const unit_name of UNITS) add(call, unit, { unit_name });
+  for (const months of [3, 6, 12]) add(call, warranty, { warranty_description: `${months} months on parts and labour` });
+  for (const expense_head_name of EXPENSE_HEADS) add(call, expenseHead, { expense_head_name, generic: true });
+  for (const reason of CANCEL_REASONS) add(call, cancelReason, { reason });
+  for (const category_name of ['Periodic service', 'Repair']) add(call, packageType, { category_name, active: true, default: true });
+  for (const [tag_name, tag_color, tag_type] of TAGS) add(call, tag, { tag_name, tag_color, tag_type });
+  SUB_STATUSES.forEach(([name, color], index) => add(call, subStatus, { name, color, sequence_number: index + 1, status: true }));
+  for (const checklist of CHECKLISTS) createChecklist(call, checklist);
+}

@@ -1,0 +1,103 @@
+import type { GarageUser } from '../users';
+import type { Branch } from './garages';
+
+export interface Person extends Omit<Partial<GarageUser>, 'garages'> {
+  display_name: string;
+  garages: Branch[];
+}
+
+const OWNER = 'GARAGE_OWNER';
+
+/** Everybody who can sign in; the code of each sign-in stands in the terminal. */
+export const people = {
+  rajesh: {
+    display_name: 'Rajesh Kulkarni',
+    mobile_number: '9845011223',
+    email: 'rajesh@shreeganeshmotors.example',
+    garages: ['indiranagar', 'whitefield'],
+    roles: OWNER,
+    pass_code: 'RK1001',
+  },
+  anita: {
+    display_name: 'Anita Desai',
+    mobile_number: '9845022334',
+    email: 'anita@shreeganeshmotors.example',
+    garages: ['indiranagar'],
+    roles: OWNER,
+    pass_code: 'AD1002',
+  },
+  /** Service adviser */
+  imran: {
+    display_name: 'Imran Shaikh',
+    mobile_number: '9845033445',
+    garages: ['indiranagar'],
+    roles: 'VIEW_ORDER,CREATE_ORDER,EDIT_ORDER,CANCEL_ORDER,VIEW_INVOICE,CREATE_INVOICE,CUSTOMER_MANAGEMENT,REMINDER_MANAGEMENT',
+    pass_code: 'IS1003',
+    max_discount: 10,
+  },
+  /** Cashier */
+  lakshmi: {
+    display_name: 'Lakshmi Narayanan',
+    mobile_number: '9845044556',
+    garages: ['indiranagar'],
+    roles: 'VIEW_ORDER,VIEW_INVOICE,PAYMENT',
+    pass_code: 'LN1004',
+  },
+  /** Accounts only */
+  george: {
+    display_name: 'George Mathew',
+    mobile_number: '9845055667',
+    garages: ['indiranagar'],
+    roles: 'ACCOUNTS_MANAGEMENT',
+    pass_code: 'GM1005',
+  },
+  /** Store keeper */
+  farida: {
+    display_name: 'Farida Begum',
+    mobile_number: '9845066778',
+    garages: ['indiranagar'],
+    roles: 'VIEW_INVENTORY,CREATE_INVENTORY,EDIT_INVENTORY,VIEW_SERVICE_PARTS,PARTS_APPROVAL,VENDOR_MANAGEMENT',
+    pass_code: 'FB1006',
+  },
+  suresh: {
+    display_name: 'Suresh Gowda',
+    mobile_number: '9845077889',
+    garages: ['indiranagar'],
+    roles: 'TECHNICIAN',
+    pass_code: 'SG1007',
+  },
+  manjunath: {
+    display_name: 'Manjunath Rao',
+    mobile_number: '9845088990',
+    garages: ['indiranagar'],
+    roles: 'JOB_CONTROLLER',
+    pass_code: 'MR1008',
+  },
+  /** Still with the roles of former times, which sign-in splits */
+  kavitha: {
+    display_name: 'Kavitha Reddy',
+    mobile_number: '9845099001',
+    garages: ['indiranagar'],
+    roles: 'ORDER_MANAGEMENT,INVENTORY_MANAGEMENT',
+    pass_code: 'KR1009',
+  },
+  /** Left the garage: can't sign in any more */
+  vinod: {
+    display_name: 'Vinod Pillai',
+    mobile_number: '9845010101',
+    garages: ['indiranagar'],
+    roles: 'TECHNICIAN',
+    pass_code: 'VP1010',
+    is_active: false,
+  },
+  abdullah: {
+    display_name: 'Abdullah Al-Harbi',
+    mobile_number: '501234567',
+    country_phone_code: '966',
+    email: 'abdullah@alnoor.example',
+    language_code: 'ar',
+    garages: ['riyadh'],
+    roles: OWNER,
+    pass_code: 'AH2001',
+  },
+} satisfies Record<string, Person>;

@@ -1,0 +1,14 @@
+import { list, nothing, page, type Requests, unavailable } from './engine/answers';
+
+export const stock = (): Requests => ({
+  'GET oms/stock/v2': page('stock_master_response_list'),
+  'GET oms/stock': list(),
+  'GET oms/stock/summary': nothing,
+  'GET oms/stock/not_available/part': page('part_response_list'),
+  'GET oms/stock_outflow/history': list(),
+  'GET oms/stock_outflow/order_history': list(),
+  'POST oms/stock': unavailable,
+  'PUT oms/stock/:id': unavailable,
+  'POST oms/lost_sale': unavailable,
+  'GET oms/stock/garage/:g/group/:group_id': list(),
+});

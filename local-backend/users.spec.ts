@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+import type { GarageUser } from './users';
+
+const { ask, signIn } = startForTest();
+type User = Omit<GarageUser, 'garage_id'> & { garage_id?: string };
+
+test('a code opens its account once, a wrong one never', async () => {
+  const headers = { 'x-test-space': 'codes' };
+  const phone = { mobile_number: '9845011223', country_phone_code: '91' };
+  const otherCountry = { ...phone, country_phone_code: '966' };
+  expect((await ask('POST auth/g/otp', phone, headers)).body).toBe(false);
+  const [{ data: otp } = { data: '' }] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
+  const notMatched = { status: 401, body: { status: 401, message: 'OTP not matched' } };
+  expect(await ask('POST auth/g/otp/9845011223', { ...phone, otp: '12' + otp }, headers)).toMatchObject(notMatched);
+  expect(await ask('POST auth/g/otp/9845011223', { ...otherCountry, otp }, headers)).toMatchObject(notMatched);
+  expect(await ask('POST auth/g/otp/9845011223', { ...phone, otp }, headers)).toMatchObject({ status: 200, body: { created: false } });
+  expect(await ask('POST auth/g/otp/9845011223', { ...phone, otp }, headers)).toMatchObject(notMatched);
+});
+
+test('a code by mail goes to the address of the account only', async () => {
+  const request = 'GET auth/g/otp/email?mobile_number=9845011223&country_phone_code=91&email=';
+  expect((await ask(request + 'thief@example.com')).status).toBe(400);
+  expect((await ask(request + 'Rajesh@shreeganeshmotors.example')).status).toBe(200);
+});
+
+test('someone new founds a garage and owns it, however often the sign-up is sent', async () => {
+  const founder = await signIn({ mobile_number: '9000000001' }, 'founder');
+  expect(founder.created).toBe(true);
+  expect((await signIn({ mobile_number: '09000000001' }, 'founder')).created).toBe(false);
+
+  const founded = await ask<{ garage_id: number }>('POST customer/garage/', { garage_name: 'New', country_code: 'IN' }, founder.headers);
+  const signUp = { garage_id: founded.body.garage_id, user_id: founder.user_id, user_type: 'GARAGE_OWNER' };
+  const stranger = await signIn({ mobile_number: '9000000002' }, 'founder');
+  expect((await ask('POST user_token/sign_up', signUp, stranger.headers)).status).toBe(400);
+  for (let time = 0; time < 2; time++) expect((await ask('POST user_token/sign_up', signUp, founder.headers)).status).toBe(200);
+
+  const { body } = await ask<User>(`GET customer/garage/user?user_id=${founder.user_id}`, undefined, founder.headers);
+  expect(body).toMatchObject({ garage_id: String(signUp.garage_id), roles: 'GARAGE_OWNER' });
+  const methods = await ask<unknown[]>(`GET oms//payment/method/${signUp.garage_id}`, undefined, founder.headers);
+  expect(methods.body).toHaveLength(5);
+});
+
+test('staff change themselves, but not what they may do', async () => {
+  const { headers, user_id } = await signIn('imran', 'staff');
+  const update = (changes: object) => ask<User>('PUT customer/garage/user/update', { user_id, ...changes }, headers);
+  expect((await update({ display_name: 'Imran S.' })).body).toMatchObject({ display_name: 'Imran S.', max_discount: 10 });
+  for (const changes of [{ roles: ['GARAGE_OWNER'] }, { max_discount: 100 }, { user_id: user_id - 1, display_name: 'x' }])
+    expect(await update(changes)).toMatchObject({ status: 400, body: { message: 'Access denied please contact your Garage owner' } });
+  expect((await ask('POST users/', { mobile_number: '9000000003', roles: ['GARAGE_OWNER'] }, headers)).status).toBe(400);
+});
+
+test('a new colleague with a known number keeps the account and gains the garage', async () => {
+  const rajesh = await signIn('rajesh', 'colleague');
+  const imran = await signIn('imran', 'colleague');
+  const [first, second] = (
+    await ask<User>(`GET customer/garage/user?user_id=${rajesh.user_id}`, undefined, rajesh.headers)
+  ).body.garage_id!.split(',');
+  const given = { garage_id: second, mobile_number: '9845033445', country_phone_code: '91', display_name: 'Other', roles: ['TECHNICIAN'] };
+  const { body } = await ask<User>('POST users/', given, rajesh.headers);
+  expect(body).toMatchObject({ user_id: imran.user_id, garage_id: `${first},${second}`, display_name: 'Imran Shaikh' });
+});
+
+test('who is deactivated is refused at sign-in and in the middle of work', async () => {
+  const inactive = { status: 403, message: 'Inactive User' };
+  expect(await signIn('vinod', 'inactive')).toMatchObject(inactive);
+  const owner = await signIn('rajesh', 'inactive');
+  const suresh = await signIn('suresh', 'inactive');
+  await ask('PUT customer/garage/user/update', { user_id: suresh.user_id, is_active: 'false' }, owner.headers);
+  expect((await ask('GET oms/tags/all', undefined, suresh.headers)).body).toMatchObject(inactive);
+});
+
+test('roles of former times are split into the finer ones', async () => {
+  const { headers, user_id } = await signIn('kavitha', 'roles');
+  await ask(`PUT customer/garage/user/roles/${user_id}`, {}, headers);
+  const { body } = await ask<User>(`GET customer/garage/user?user_id=${user_id}`, undefined, headers);
+  expect(body.roles!.split(',').sort().join()).toBe(
+    'CANCEL_ORDER,CREATE_INVENTORY,CREATE_ORDER,EDIT_INVENTORY,EDIT_ORDER,VIEW_INVENTORY,VIEW_ORDER',
+  );
+});

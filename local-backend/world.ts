@@ -1,0 +1,68 @@
+// Countries, currencies, languages and time zones: the same for every garage.
+
+const CURRENCIES = `
+AED د.إ UAE Dirham|AUD A$ Australian Dollar|BDT ৳ Bangladeshi Taka|BHD .د.ب Bahraini Dinar|BRL R$ Brazilian Real
+CAD C$ Canadian Dollar|CHF CHF Swiss Franc|CNY ¥ Chinese Yuan|DKK kr Danish Krone|EGP E£ Egyptian Pound|EUR € Euro
+GBP £ British Pound|GHS ₵ Ghanaian Cedi|IDR Rp Indonesian Rupiah|INR ₹ Indian Rupee|IQD ع.د Iraqi Dinar|JOD د.ا Jordanian Dinar
+JPY ¥ Japanese Yen|KES KSh Kenyan Shilling|KWD د.ك Kuwaiti Dinar|LBP ل.ل Lebanese Pound|LKR Rs Sri Lankan Rupee
+MAD د.م. Moroccan Dirham|MXN MX$ Mexican Peso|MYR RM Malaysian Ringgit|NGN ₦ Nigerian Naira|NOK kr Norwegian Krone
+NPR रू Nepalese Rupee|NZD NZ$ New Zealand Dollar|OMR ر.ع. Omani Rial|PHP ₱ Philippine Peso|PKR Rs Pakistani Rupee
+PLN zł Polish Zloty|QAR ر.ق Qatari Riyal|SAR ر.س Saudi Riyal|SEK kr Swedish Krona|SGD S$ Singapore Dollar|THB ฿ Thai Baht
+TRY ₺ Turkish Lira|TZS TSh Tanzanian Shilling|UGX USh Ugandan Shilling|USD $ US Dollar|VND ₫ Vietnamese Dong|ZAR R South African Rand
+`;
+
+// code, phone code, currencies, name; "USA" is the code that miles and short addresses hang on
+const COUNTRIES = `
+AD 376 - Andorra|AE 971 AED United Arab Emirates|AU 61 AUD Australia|BD 880 BDT Bangladesh|BE 32 EUR Belgium|BH 973 BHD Bahrain
+BR 55 BRL Brazil|CA 1 CAD Canada|CH 41 CHF Switzerland|CN 86 CNY China|DE 49 EUR Germany|DK 45 DKK Denmark|EG 20 EGP Egypt
+ES 34 EUR Spain|FR 33 EUR France|GB 44 GBP United Kingdom|GH 233 GHS Ghana|ID 62 IDR Indonesia|IE 353 EUR Ireland|IN 91 INR India
+IQ 964 IQD,USD Iraq|IT 39 EUR Italy|JO 962 JOD Jordan|JP 81 JPY Japan|KE 254 KES Kenya|KW 965 KWD Kuwait|LB 961 LBP,USD Lebanon
+LK 94 LKR Sri Lanka|MA 212 MAD Morocco|MX 52 MXN Mexico|MY 60 MYR Malaysia|NG 234 NGN Nigeria|NL 31 EUR Netherlands
+NO 47 NOK Norway|NP 977 NPR Nepal|NZ 64 NZD New Zealand|OM 968 OMR Oman|PH 63 PHP Philippines|PK 92 PKR Pakistan|PL 48 PLN Poland
+PT 351 EUR Portugal|QA 974 QAR Qatar|SA 966 SAR Saudi Arabia|SE 46 SEK Sweden|SG 65 SGD Singapore|TH 66 THB Thailand
+TR 90 TRY Türkiye|TZ 255 TZS Tanzania|UG 256 UGX Uganda|USA 1 USD United States|VN 84 VND Vietnam|ZA 27 ZAR South Africa
+`;
+
+const entries = (table: string) => table.trim().split(/[|\n]/);
+
+export const currencies = entries(CURRENCIES).map((entry, index) => {
+  const [currency_code = '', currency_symbol = '', ...name] = entry.split(' ');
+  return { currency_id: index + 1, currency_code, currency_symbol, currency_name: name.join(' ') };
+});
+
+export const countries = entries(COUNTRIES).map((entry, index) => {
+  const [country_code = '', phone_code = '', codes = '', ...words] = entry.split(' ');
+  const country_name = words.join(' ');
+  const own = codes.split(',').flatMap((code) => currencies.filter(({ currency_code }) => currency_code === code));
+  return { country_id: index + 1, country_code, country_name, display_name: country_name, phone_code, currencies: own };
+});
+
+export const languages = [
+  { language_id: 1, language_name: 'English', language_code: 'en', display_name: 'English' },
+  { language_id: 2, language_name: 'Spanish', language_code: 'sp', display_name: 'Español' },
+  { language_id: 3, language_name: 'Arabic', language_code: 'ar', display_name: 'عربى' },
+];
+
+// browsers still report some of these by their former names, which the platform's own list holds
+const RENAMED = [
+  'America/Argentina/Buenos_Aires',
+  'Asia/Ho_Chi_Minh',
+  'Asia/Kathmandu',
+  'Asia/Kolkata',
+  'Asia/Yangon',
+  'Europe/Kyiv',
+  'UTC',
+];
+
+const offsetOf = (zone: string) =>
+  new Intl.DateTimeFormat('en', { timeZone: zone, timeZoneName: 'longOffset' })
+    .formatToParts()
+    .find(({ type }) => type === 'timeZoneName')!
+    .value.replace(/^GMT$/, 'GMT+00:00');
+
+let zones: { time_zone: string; value: string }[] | undefined;
+// worked out at the first question, since it takes a moment
+export const timeZones = () =>
+  (zones ??= [...new Set([...Intl.supportedValuesOf('timeZone'), ...RENAMED])]
+    .sort()
+    .map((value) => ({ time_zone: `${value.replaceAll('_', ' ')} (${offsetOf(value)})`, value })));
