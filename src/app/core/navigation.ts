@@ -46,7 +46,7 @@ export class NavigationService {
   }
 
   canAccess<K extends PageKey>(key: K, params: Partial<PageParams[K]> = {}): boolean {
-    const { roles = [] } = this.pages[key] as PageEntry<K>;
+    const { roles = [] }: PageEntry<K> = this.pages[key];
     return mayOpen(this.storage.get('GARAGE_USER_INFO'), typeof roles === 'function' ? roles(params) : roles);
   }
 

@@ -44,6 +44,16 @@ export const SHIFT_USER = 'SHIFT_USER';
 /** Joint roles of earlier versions; the backend replaces them by their single ones. */
 export const COMPOSITE_ROLES = ['ORDER_MANAGEMENT', 'INVOICE_PAYMENT_MANAGEMENT', 'INVENTORY_MANAGEMENT'];
 
+// What many pages ask for. Any one of a list suffices.
+export const ORDER_EDITORS = [GARAGE_OWNER, CREATE_ORDER, EDIT_ORDER];
+export const INVOICE_EDITORS = [GARAGE_OWNER, CREATE_INVOICE, EDIT_INVOICE];
+export const ORDER_READERS = [...ORDER_EDITORS, VIEW_ORDER, CANCEL_ORDER, CREATE_INVOICE, EDIT_INVOICE, VIEW_INVOICE];
+export const CUSTOMER_MANAGERS = [GARAGE_OWNER, CUSTOMER_MANAGEMENT];
+export const ACCOUNTANTS = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
+export const STOCK_KEEPERS = [GARAGE_OWNER, CREATE_INVENTORY, EDIT_INVENTORY];
+export const STOCK_READERS = [...STOCK_KEEPERS, VIEW_INVENTORY];
+export const TECHNICIANS = [GARAGE_OWNER, JOB_CONTROLLER, TECHNICIAN, MASTER_TECHNICIAN, GROUP_TECHNICIAN, TECHNICIAN_PART];
+
 const rolesOf = (user: GarageUser | null) => (user?.roles ? user.roles.split(',') : []);
 
 export const hasAnyRole = (user: GarageUser | null, roles: readonly string[]) => rolesOf(user).some((role) => roles.includes(role));

@@ -1,0 +1,40 @@
+import type { PageTable } from '../../app/core/page-table';
+import type { GarageUser } from '../../app/core/records';
+import { ACCOUNTANTS, GARAGE_OWNER, TALLY_MANAGEMENT } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    /** The hub of the settings. */
+    MyGaragePage: object;
+    MyGarageSettingsPage: object;
+    PreferencesPage: object;
+    MandatoryFieldsPage: object;
+    OtherSettingsPage: object;
+    GarageUsersPage: object;
+    RegisterGarageUserPage: { mode: 'CREATE' | 'EDIT'; garage_user?: GarageUser };
+    IntegrationsPage: object;
+    IntegrationAppPage: object;
+    XeroPage: object;
+    TallyexportPage: object;
+    BuySmsPage: object;
+    PaymentSuccessPage: object;
+    PaymentCancelledPage: object;
+  }
+}
+
+export const adminPages = {
+  MyGaragePage: { path: 'my-garage' },
+  MyGarageSettingsPage: { path: 'my-garage-settings', roles: [GARAGE_OWNER] },
+  PreferencesPage: { path: 'preferences', roles: [GARAGE_OWNER] },
+  MandatoryFieldsPage: { path: 'mandatory-fields' },
+  OtherSettingsPage: { path: 'other-settings' },
+  GarageUsersPage: { path: 'garage-users', roles: [GARAGE_OWNER] },
+  RegisterGarageUserPage: { path: 'register-garage-user', roles: [GARAGE_OWNER] },
+  IntegrationsPage: { path: 'integrations', roles: [GARAGE_OWNER] },
+  IntegrationAppPage: { path: 'integration-app', roles: [GARAGE_OWNER] },
+  XeroPage: { path: 'xero', roles: [GARAGE_OWNER] },
+  TallyexportPage: { path: 'tally-export', roles: [...ACCOUNTANTS, TALLY_MANAGEMENT] },
+  BuySmsPage: { path: 'buy-sms' },
+  PaymentSuccessPage: { path: 'payment-success' },
+  PaymentCancelledPage: { path: 'payment-cancelled' },
+} satisfies Partial<PageTable>;

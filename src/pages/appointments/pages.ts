@@ -1,0 +1,32 @@
+import type { PageTable } from '../../app/core/page-table';
+import { ORDER_EDITORS, VIEW_ORDER } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    AppointmentsPage: { customer_id?: number };
+    CustomerBookAppointmentPage: object;
+    CalendarPage: object;
+    /** One appointment of the calendar, or those that an order intake has found. */
+    AppointmentCalendarModalPage: { appointmentDetails?: object; appointments?: object[]; source?: 'create-customer' };
+    CancelledAppointmentsPage: {
+      customer_id?: number;
+      isAllappointments?: boolean;
+      isCancelledappointments?: boolean;
+      isConverted?: boolean;
+    };
+    BookingLinkPage: object;
+    GmailCalenderPage: object;
+    AppointmentReportPage: object;
+  }
+}
+
+export const appointmentsPages = {
+  AppointmentsPage: { path: 'appointments', roles: [...ORDER_EDITORS, VIEW_ORDER] },
+  CustomerBookAppointmentPage: { path: 'customer-book-appointment', roles: ORDER_EDITORS },
+  CalendarPage: { path: 'calendar' },
+  AppointmentCalendarModalPage: { path: 'appointment-calendar' },
+  CancelledAppointmentsPage: { path: 'cancelled-appointments' },
+  BookingLinkPage: { path: 'booking-link' },
+  GmailCalenderPage: { path: 'gmail-calendar' },
+  AppointmentReportPage: { path: 'appointment-report' },
+} satisfies Partial<PageTable>;

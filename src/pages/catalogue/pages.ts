@@ -1,0 +1,27 @@
+import type { PageTable } from '../../app/core/page-table';
+import { CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    GarageItemsNewPage: object;
+    NewAddPartPage: { mode: 'CREATE' | 'EDIT'; part_data?: object; isAddStockScreen?: boolean };
+    AddNewServicePage: { mode: 'CREATE' | 'EDIT'; service_data?: object };
+    MasterServicesPartsHistoryPage: { item_id: number; item_type: 'SERVICE' | 'PART'; item_name: string };
+    GarageItemsPage: object;
+    AddPartModalPage: { mode: 'CREATE' | 'EDIT'; part_data?: object };
+  }
+}
+
+export const cataloguePages = {
+  GarageItemsNewPage: { path: 'tabs/private/garage-items-new' },
+  NewAddPartPage: { path: 'tabs/private/new-add-part' },
+  AddNewServicePage: { path: 'tabs/private/add-new-service' },
+  MasterServicesPartsHistoryPage: { path: 'master-services-parts-history' },
+
+  // the older lists and their form
+  GarageItemsPage: {
+    path: 'garage-items',
+    roles: [...STOCK_READERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, VIEW_SERVICE_PARTS],
+  },
+  AddPartModalPage: { path: 'add-part' },
+} satisfies Partial<PageTable>;

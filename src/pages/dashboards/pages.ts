@@ -1,0 +1,14 @@
+import type { PageTable } from '../../app/core/page-table';
+import { GARAGE_OWNER, MANAGEMENT_DASHBOARD } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    Dashboard: object;
+    ManagementDashboardPage: object;
+  }
+}
+
+export const dashboardsPages = {
+  Dashboard: { path: 'tabs/dashboard', fixed: true },
+  ManagementDashboardPage: { path: 'management-dashboard', roles: [GARAGE_OWNER, MANAGEMENT_DASHBOARD] },
+} satisfies Partial<PageTable>;

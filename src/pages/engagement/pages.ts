@@ -1,0 +1,26 @@
+import type { PageTable } from '../../app/core/page-table';
+import { FEEDBACK_MANGEMENT, GARAGE_OWNER, INVOICE_EDITORS, LOYALTY_MODULE, REMINDER_MANAGEMENT } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    ViewDiscountCodesPage: object;
+    DiscountCodeMasterPage: { editDiscountMetadata?: object };
+    ConsumptionDetailsPage: { discountCode: string };
+    ReminderScreen: { customerId?: number; customerData?: object };
+    CreateReminderPage: { mode: 'CREATE' | 'EDIT'; customer_data?: object; reminder_data?: object };
+    GarageFeedbacksPage: object;
+    GenerateQrPage: object;
+    AttachQrPage: { qrPaginatedData: object };
+  }
+}
+
+export const engagementPages = {
+  ViewDiscountCodesPage: { path: 'view-discount-codes', roles: [GARAGE_OWNER, LOYALTY_MODULE] },
+  DiscountCodeMasterPage: { path: 'discount-code-master', roles: [GARAGE_OWNER, LOYALTY_MODULE] },
+  ConsumptionDetailsPage: { path: 'consumption-details' },
+  ReminderScreen: { path: 'reminder', roles: [...INVOICE_EDITORS, REMINDER_MANAGEMENT] },
+  CreateReminderPage: { path: 'create-reminder' },
+  GarageFeedbacksPage: { path: 'garage-feedbacks', roles: [GARAGE_OWNER, FEEDBACK_MANGEMENT] },
+  GenerateQrPage: { path: 'generate-qr', roles: [GARAGE_OWNER] },
+  AttachQrPage: { path: 'attach-qr' },
+} satisfies Partial<PageTable>;

@@ -1,0 +1,68 @@
+import type { PageTable } from '../../app/core/page-table';
+import { ORDER_EDITORS } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    InspectionsPage: object;
+    CancelledInspectionPage: { status: string };
+    /** Comes from the intake of a new order or from an order that exists. */
+    ChooseInspectionPage: {
+      userInfo: object;
+      vehicleInfo?: object;
+      user_vehicle?: object;
+      fuelLevel?: number;
+      odometer?: number;
+      customFields?: Record<string, string>;
+      comment?: string;
+      isCreateInspection?: boolean;
+      order?: object;
+      userId?: number;
+      vehicleId?: number;
+      orderId?: number;
+      parts?: object[];
+      service?: object[];
+    };
+    InspectionSheetPage: {
+      mode: 'CREATE' | 'EDIT';
+      screenMode?: 'CREATE' | 'EDIT';
+      screenStatus?: 'CREATED' | 'DRAFT' | 'APPROVED';
+      /** The checklist of a new inspection, or the stored inspection. */
+      inspectionSheet?: object;
+      inspection?: object;
+      userInfo?: object;
+      vehicleInfo?: object;
+      fuelLevel?: number;
+      odometer?: number;
+      customFields?: Record<string, string>;
+      comment?: string;
+      appointmentData?: object;
+      order?: object;
+      order_created?: boolean;
+      isCreateInspection?: boolean;
+      editButton?: boolean;
+      showAddtoRepair?: boolean;
+      userId?: number;
+      vehicleId?: number;
+      orderId?: number;
+      parts?: object[];
+      service?: object[];
+    };
+    HealthcardPage: { order: object; healthCardResponse?: object };
+    CheckSheetPage: { type: 'CHECK_IN' | 'CHECK_OUT'; order: object; checksheet?: object };
+    MyGarageCustomizationPage: object;
+    AddNewChecklistPage: { checkList: object };
+    ImageSignaturePage: object;
+  }
+}
+
+export const inspectionsPages = {
+  InspectionsPage: { path: 'inspections', roles: ORDER_EDITORS },
+  CancelledInspectionPage: { path: 'cancelled-inspection' },
+  ChooseInspectionPage: { path: 'choose-inspection', roles: ORDER_EDITORS },
+  InspectionSheetPage: { path: 'inspection-sheet', roles: ORDER_EDITORS },
+  HealthcardPage: { path: 'healthcard', roles: ORDER_EDITORS },
+  CheckSheetPage: { path: 'check-sheet', roles: ORDER_EDITORS },
+  MyGarageCustomizationPage: { path: 'my-garage-customization', roles: ORDER_EDITORS },
+  AddNewChecklistPage: { path: 'add-new-checklist' },
+  ImageSignaturePage: { path: 'image-signature' },
+} satisfies Partial<PageTable>;

@@ -1,0 +1,42 @@
+import type { PageKey, PageTable } from '../../app/core/page-table';
+import { PARTS_APPROVAL, STOCK_AUDIT, STOCK_KEEPERS, STOCK_READERS } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    InventoryNewPage: object;
+    /** Narrows the inventory, or the list of the page that is named. */
+    FilterComponent: {
+      isGenericItem?: boolean;
+      isManufactureItem?: boolean;
+      isBrandItem?: boolean;
+      isVendorItem?: boolean;
+      isCategory?: boolean;
+      page?: PageKey;
+      selectedSegment?: string;
+      status?: string;
+    };
+    InventoryNewStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data: object; selected_part?: object; from_stock_audit?: boolean };
+    InventoryEditStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: object; selected_part?: object };
+    InventoryAlertsNewPage: object;
+    InventoryPage: object;
+    InventoryAddStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: object; selected_part?: object; from_stock_audit?: boolean };
+    InventoryAlertsPage: object;
+    PartInquiryPage: object;
+  }
+}
+
+const byMode = ({ mode }: { mode?: 'CREATE' | 'EDIT' }) => (mode === 'CREATE' ? STOCK_KEEPERS : STOCK_READERS);
+
+export const inventoryPages = {
+  InventoryNewPage: { path: 'tabs/private/inventory/444', fixed: true, roles: [...STOCK_READERS, PARTS_APPROVAL, STOCK_AUDIT] },
+  FilterComponent: { path: 'tabs/private/filter-component' },
+  InventoryNewStockPage: { path: 'tabs/private/inventory-add-new-stock', roles: byMode },
+  InventoryEditStockPage: { path: 'tabs/private/inventory-edit-stock', roles: STOCK_KEEPERS },
+  InventoryAlertsNewPage: { path: 'tabs/private/inventory-alerts-new' },
+
+  // the older inventory, for those who are used to it
+  InventoryPage: { path: 'inventory-old', fixed: true, roles: [...STOCK_READERS, PARTS_APPROVAL] },
+  InventoryAddStockPage: { path: 'inventory-add-stock', roles: byMode },
+  InventoryAlertsPage: { path: 'inventory-alerts', roles: STOCK_READERS },
+  PartInquiryPage: { path: 'part-inquiry' },
+} satisfies Partial<PageTable>;

@@ -1,0 +1,58 @@
+import type { PageTable } from '../../app/core/page-table';
+import { GARAGE_OWNER, INVOICE_EDITORS } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    /** Shows the order as it will be, and creates it. */
+    EstimatePreviewPage: {
+      create_order_data: object;
+      user_data: object;
+      vehicle_data: object;
+      is_notify?: boolean;
+      comments?: { comment: string }[];
+      customFields?: Record<string, string>;
+      total_Estimate: number;
+      discount_amount?: number;
+      isItemWiseDiscount?: boolean;
+    };
+    EstimateReportPage: { order_data: object; user_data: object; vehicle_data: object; comments?: { comment: string }[] };
+    InvoicePage: {
+      create_order_data: object;
+      update_order_id?: number;
+      user_data: object;
+      vehicle_data: object;
+      total_Estimate: number;
+      parts_tax?: number;
+      discount_amount?: number;
+      adjustment?: number;
+      paid_amount?: number;
+      invoice_date?: string;
+      invoice_comment?: string;
+      warranty?: object;
+      is_invoice_notification?: boolean;
+      is_feedback_required?: boolean;
+      isItemWiseDiscount?: boolean;
+      /** The items of a maintenance contract that is invoiced. */
+      amcServices?: object[];
+      amcParts?: object[];
+      amcOtherDiscounts?: { part_discount: number; service_discount: number };
+    };
+    /** One order, two invoices: the customer's and the insurer's. */
+    SplitBillInvoicePage: { additionalMetadata: object; invoice_Id?: string };
+    PdfHistoryPage: { orderID: number };
+    ZipReportPage: object;
+    TampletPage: object;
+    InvoiceReasonPage: object;
+  }
+}
+
+export const invoicesPages = {
+  EstimatePreviewPage: { path: 'estimate-preview' },
+  EstimateReportPage: { path: 'estimate-report' },
+  InvoicePage: { path: 'invoice', roles: INVOICE_EDITORS },
+  SplitBillInvoicePage: { path: 'split-bill-invoice' },
+  PdfHistoryPage: { path: 'pdf-history' },
+  ZipReportPage: { path: 'zip-report' },
+  TampletPage: { path: 'template', roles: [GARAGE_OWNER] },
+  InvoiceReasonPage: { path: 'invoice-reason', roles: [GARAGE_OWNER] },
+} satisfies Partial<PageTable>;

@@ -1,0 +1,27 @@
+import type { PageTable } from '../../app/core/page-table';
+import { ORDER_READERS, PAYMENT } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    OrderDetails: { order: object };
+    /** The history of one order, customer, appointment or reminder. */
+    ActivityLogPage: {
+      domain: 'GLOBAL';
+      type: 'ORDER' | 'CUSTOMER' | 'APPOINTMENT' | 'REMINDER';
+      type_id: number;
+      garage_id: number;
+      customer_name: string;
+      phone_number?: string;
+      /** The number that people see, not the id. */
+      order_id?: string | number;
+      vehicle_name?: string;
+      vehicle_number?: string;
+      order_data_by_order_Id?: object;
+    };
+  }
+}
+
+export const orderDetailsPages = {
+  OrderDetails: { path: 'order-details', roles: [...ORDER_READERS, PAYMENT] },
+  ActivityLogPage: { path: 'activity-log' },
+} satisfies Partial<PageTable>;

@@ -1,0 +1,15 @@
+import type { PageTable } from '../../app/core/page-table';
+import { ORDER_READERS, PAYMENT } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    /** The list opens on this status group. */
+    RepairOrder: { status?: string | string[]; ordersDueAmount?: object; order_id?: number };
+    OrderSearchPage: object;
+  }
+}
+
+export const orderListPages = {
+  RepairOrder: { path: 'repair-order', roles: [...ORDER_READERS, PAYMENT] },
+  OrderSearchPage: { path: 'order-search', roles: ORDER_READERS },
+} satisfies Partial<PageTable>;

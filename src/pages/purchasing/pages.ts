@@ -1,0 +1,35 @@
+import type { PageTable } from '../../app/core/page-table';
+import { EDIT_INVENTORY, GARAGE_OWNER, PARTS_APPROVAL, STOCK_KEEPERS } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    PurchaseOrderApprovalNewPage: { isFilterComponent?: boolean; filter_data?: object; status?: string };
+    CreatePurchaseOrderPage: {
+      mode?: 'Edit';
+      allTax?: object[];
+      purchaseOrder?: object;
+      partMap?: object;
+      /** What a new order starts with. */
+      purchase_data?: object[];
+      order_data?: object;
+      isOrderDetailPage?: boolean;
+    };
+    PartApprovalNewPage: object;
+    PurchaseOrderApprovalPage: object;
+    InventoryPurchaseOrderPage: { type?: 'create' | 'orders'; purchase_data?: object[]; order_data?: object };
+    EditPurchaseOrderPage: { purchaseOrder: object };
+    PartApprovalPage: object;
+  }
+}
+
+export const purchasingPages = {
+  PurchaseOrderApprovalNewPage: { path: 'tabs/private/purchase-order-approval' },
+  CreatePurchaseOrderPage: { path: 'tabs/private/create-purchase-order', roles: [...STOCK_KEEPERS, PARTS_APPROVAL] },
+  PartApprovalNewPage: { path: 'tabs/private/part-approval-new' },
+
+  // reached from the older inventory
+  PurchaseOrderApprovalPage: { path: 'purchase-order-approval' },
+  InventoryPurchaseOrderPage: { path: 'inventory-purchase-order', roles: [...STOCK_KEEPERS, PARTS_APPROVAL] },
+  EditPurchaseOrderPage: { path: 'edit-purchase-order', roles: [GARAGE_OWNER, EDIT_INVENTORY] },
+  PartApprovalPage: { path: 'part-approval', roles: [GARAGE_OWNER, PARTS_APPROVAL] },
+} satisfies Partial<PageTable>;

@@ -1,0 +1,21 @@
+import type { PageTable } from '../../app/core/page-table';
+import { STOCK_KEEPERS } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    /** A free stock-in, one against a purchase order, or the correction of a stored one. */
+    InventoryStockInNewPage: { purchaseOrder?: object; purchaseOrderId?: number; allTax?: object[]; accountStockinEdit?: boolean };
+    StokinListPage: object;
+    StockPurchaseHistoryPage: { purchaseOrderData: object; po_id?: string | number; ref_no?: string };
+    InventoryStockInPage: { purchaseOrderId?: number; showWarning?: 1 };
+  }
+}
+
+export const stockInPages = {
+  InventoryStockInNewPage: { path: 'tabs/private/inventory-stock-in', roles: STOCK_KEEPERS },
+  StokinListPage: { path: 'tabs/private/stokin-list' },
+  StockPurchaseHistoryPage: { path: 'tabs/private/stock-purchase-history' },
+
+  // the older form, on one screen
+  InventoryStockInPage: { path: 'inventory-stock-in', roles: STOCK_KEEPERS },
+} satisfies Partial<PageTable>;

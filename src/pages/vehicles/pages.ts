@@ -1,0 +1,21 @@
+import type { PageTable } from '../../app/core/page-table';
+import { CUSTOMER_MANAGERS } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    AddVehiclePage: { customer_data: object };
+    SelectVehiclePage: { customerData: object };
+    VehicleSearchPage: object;
+    /** "from" tells the page that an order is being started already. */
+    VehicleHistoryPage: { vehicle_data: object; from?: 'create_customer' };
+    CustomModelPage: object;
+  }
+}
+
+export const vehiclesPages = {
+  AddVehiclePage: { path: 'add-vehicle' },
+  SelectVehiclePage: { path: 'select-vehicle', roles: CUSTOMER_MANAGERS },
+  VehicleSearchPage: { path: 'vehicle-search', roles: CUSTOMER_MANAGERS },
+  VehicleHistoryPage: { path: 'vehicle-history', roles: CUSTOMER_MANAGERS },
+  CustomModelPage: { path: 'custom-model' },
+} satisfies Partial<PageTable>;

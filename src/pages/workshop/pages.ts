@@ -1,0 +1,30 @@
+import type { PageTable } from '../../app/core/page-table';
+import { GARAGE_OWNER, TECHNICIANS } from '../../app/core/roles';
+
+declare module '../../app/core/page-table' {
+  interface PageParams {
+    /** The job board: the first page of people who only do technical work. */
+    MechanicAssignmentPage: object;
+    MechanicWorkDetailsPage: { technician: object };
+    TechnicianDetailsPage: { orderID: number; order_data: object };
+    BayMasterPage: object;
+    BayHistoryPage: { bay_id: number; bay_name: string };
+    ShiftGenericPagePage: {
+      ShiftPageType: 'startShift' | 'stopShift' | 'shiftHistory';
+      shiftId?: number;
+      shift_start_timestamp?: string;
+      initial_declaration?: number;
+      mode?: 'EDIT';
+      shiftHistoryData?: object;
+    };
+  }
+}
+
+export const workshopPages = {
+  MechanicAssignmentPage: { path: 'job-board', roles: TECHNICIANS },
+  MechanicWorkDetailsPage: { path: 'mechanic-work-details', roles: TECHNICIANS },
+  TechnicianDetailsPage: { path: 'technician-details' },
+  BayMasterPage: { path: 'bay-master', roles: [GARAGE_OWNER] },
+  BayHistoryPage: { path: 'bay-history' },
+  ShiftGenericPagePage: { path: 'shift' },
+} satisfies Partial<PageTable>;
