@@ -4,28 +4,17 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { IonTabs } from '@ionic/angular/ion-tabs';
-import {
-  ACCOUNTS_MANAGEMENT,
-  CREATE_INVENTORY,
-  EDIT_INVENTORY,
-  GARAGE_OWNER,
-  mayOpen,
-  PARTS_APPROVAL,
-  STOCK_AUDIT,
-  VIEW_INVENTORY,
-} from '../../core/roles';
-import { StorageService } from '../../core/session';
+import { NavigationService } from '../../core/navigation';
+import type { PageKey } from '../../core/page-table';
 import { t, text } from '../../core/translation';
 import './icons';
 
-const STOCK = [GARAGE_OWNER, VIEW_INVENTORY, CREATE_INVENTORY, EDIT_INVENTORY, PARTS_APPROVAL, STOCK_AUDIT];
-const MONEY = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
 const TABS = [
-  { tab: 'dashboard', icon: 'home', label: text('Home'), roles: [] },
-  { tab: 'private', icon: 'box', label: text('Inventory'), roles: STOCK },
-  { tab: 'finance', icon: 'wallet', label: text('Accounts'), roles: MONEY },
-  { tab: 'menu-screen', icon: 'more', label: text('More'), roles: [] },
-];
+  { tab: 'dashboard', page: 'Dashboard', icon: 'home', label: text('Home') },
+  { tab: 'private', page: 'InventoryNewPage', icon: 'box', label: text('Inventory') },
+  { tab: 'finance', page: 'Finance', icon: 'wallet', label: text('Accounts') },
+  { tab: 'menu-screen', page: 'MenuScreen', icon: 'more', label: text('More') },
+] satisfies { page: PageKey; [look: string]: string }[];
 
 @Component({
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs],
@@ -43,9 +32,9 @@ const TABS = [
   `,
 })
 export default class TabsPage {
-  private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
+  private readonly navigation = inject(NavigationService);
   private readonly frame = viewChild.required(IonTabs);
-  readonly tabs = TABS.filter(({ roles }) => mayOpen(this.user, roles));
+  readonly tabs = TABS.filter(({ page }) => this.navigation.canAccess(page));
   readonly current = signal('dashboard');
   readonly t = t;
 
