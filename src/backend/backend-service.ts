@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { address, type Query } from '../app/core/address';
+import { sendUtcDate, wholeDays } from '../app/core/dates';
 import { HttpService, type RequestOptions } from '../app/core/http';
 import { StorageService } from '../app/core/session';
 
@@ -31,6 +32,24 @@ export abstract class BackendService {
   }
   protected delete<T>(path: string, query?: Query, options?: RequestOptions): Promise<T> {
     return this.http.request('DELETE', address(path, query), undefined, options);
+  }
+  /** For what a page can do without: a failure shows nothing and gives undefined. */
+  protected getQuietly<T>(path: string, query?: Query): Promise<T | undefined> {
+    return this.http.silent('GET', address(path, query));
+  }
+
+  /** Times are written on the garage's clock and travel in UTC. */
+  protected utc(local: string | null | undefined) {
+    return sendUtcDate(local, this.zone);
+  }
+  /** A copy of the record with these of its times in UTC; those that it doesn't name stay away. */
+  protected inUtc<T extends object>(record: T, ...times: (keyof T)[]): T {
+    const converted = times.filter((time) => record[time] !== undefined).map((time) => [time, this.utc(record[time] as string | null)]);
+    return { ...record, ...(Object.fromEntries(converted) as Partial<T>) };
+  }
+  /** Whole days of the garage, in UTC. Nothing unless both are given. */
+  protected daysInUtc(from: string | null | undefined, to: string | null | undefined) {
+    return wholeDays(from, to).map((time) => this.utc(time)) as [from?: string, to?: string];
   }
 }
 

@@ -20,3 +20,7 @@ export function address(path: string, query: Query = {}): string {
 
 /** For keys that are sent only when set: 0, false, null and "" count as not set. */
 export const whenSet = <T extends QueryValue>(value: T) => (Array.isArray(value) ? (value.length ? value : undefined) : value || undefined);
+
+/** These members of a filter, in this order, each when set. */
+export const chosen = <T extends object, K extends keyof T & string>(filter: T, ...keys: K[]): Query =>
+  Object.fromEntries(keys.map((key) => [key, whenSet(filter[key] as QueryValue)]));

@@ -11,6 +11,10 @@ it.each([
   if (!local.startsWith('2024-03-31')) expect(toLocalTimeInStandardFormat(sent, zone)).toBe(local);
 });
 
+it.each(['2021-03-05T14:30:00+03:00', '2021-03-05T14:30:00.000Z'])('reads %s on the garage’s clock, whatever device wrote it', (local) =>
+  expect(sendUtcDate(local, 'Asia/Kolkata')).toBe('2021-03-05T09:00:00'),
+);
+
 it('shows a server time on the garage’s clock', () => {
   expect(localTime('2021-03-05T09:00:00', 'Asia/Kolkata')).toBe('05 Mar 2021 02:30 PM');
   expect(localTime('2021-03-05T09:00:00Z', 'Asia/Kolkata')).toBe('05 Mar 2021 02:30 PM');

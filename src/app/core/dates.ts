@@ -11,14 +11,17 @@ export const WIRE_FORMAT = 'YYYY-MM-DD[T]HH:mm:ss';
 type Zone = string | undefined;
 const zoneOrDevice = (zone: Zone) => zone || dayjs.tz.guess();
 
-/** The garage's wall clock as the backend stores it. Null for nothing. */
+/** The garage's wall clock as the backend stores it. Null for nothing. An offset after the time says nothing about the garage. */
 export function sendUtcDate(local: string | null | undefined, zone: Zone): string | null {
-  return local ? dayjs.tz(local, zoneOrDevice(zone)).utc().format(WIRE_FORMAT) : null;
+  return local ? dayjs.tz(local.slice(0, 19), zoneOrDevice(zone)).utc().format(WIRE_FORMAT) : null;
 }
 
 /** A whole day of the garage, from its first to its last second. */
 export const dayStart = (day: string) => `${day.slice(0, 10)}T00:00:00`;
 export const dayEnd = (day: string) => `${day.slice(0, 10)}T23:59:59`;
+/** Whole days from one to the other. Nothing unless both are given. */
+export const wholeDays = (from: string | null | undefined, to: string | null | undefined): [from?: string, to?: string] =>
+  from && to ? [dayStart(from), dayEnd(to)] : [];
 
 function shown(time: string | null | undefined, zone: Zone, format: string): string | null {
   return time ? dayjs.utc(time).tz(zoneOrDevice(zone)).format(format) : null;

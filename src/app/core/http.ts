@@ -49,7 +49,7 @@ export class HttpService {
     const answer = await fetch(settings.BASE_URL + url, {
       method,
       headers,
-      body: body === undefined ? undefined : JSON.stringify(body),
+      body: typeof body === 'string' || body === undefined ? body : JSON.stringify(body),
       signal: AbortSignal.timeout(TIME_LIMIT),
     });
     if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization']);
