@@ -1,0 +1,37 @@
+import { Injectable } from '@angular/core';
+import { offers } from './backend-service';
+import { changedProperties, type GarageProperties, toGarageProperties } from './garage-properties';
+import { GARAGE_PROPERTY_NAMES } from './garage-property-names';
+import { Garages } from './garages';
+
+/** The switches and settings of the present garage, asked for once for all pages. */
+@Injectable({ providedIn: 'root' })
+export class GaragePropertyService extends offers(Garages) {
+  private known?: { garageId: number; properties: Promise<GarageProperties> };
+
+  /** A copy that a page may edit. `fresh`: as they are stored now. */
+  async getGarageProperties(fresh = false): Promise<GarageProperties> {
+    const garageId = this.garageId!;
+    if (fresh || this.known?.garageId !== garageId) {
+      const asked = this.getGaragePropertyByNames(garageId, Object.values(GARAGE_PROPERTY_NAMES)).then(toGarageProperties);
+      this.keep(garageId, asked);
+    }
+    return { ...(await this.known!.properties) };
+  }
+
+  /** Sends what was changed and gives what is stored now: the next changes count from there. */
+  async saveGarageProperties(stored: GarageProperties, edited: GarageProperties): Promise<GarageProperties> {
+    const garageId = this.garageId!;
+    await this.createAndUpdateMultipleGarageProperty(garageId, changedProperties(stored, edited, garageId));
+    this.keep(garageId, Promise.resolve({ ...edited }));
+    return { ...edited };
+  }
+
+  private keep(garageId: number, properties: Promise<GarageProperties>) {
+    const known = { garageId, properties };
+    this.known = known;
+    properties.catch(() => {
+      if (this.known === known) this.known = undefined;
+    });
+  }
+}
