@@ -1,0 +1,69 @@
+import { expect, it } from 'vitest';
+import { lineAmounts, rowAmounts, unitPriceOf, type PricedRow, type RateTerms } from './line';
+import { round } from './rounding';
+import { totalsOf } from './totals';
+
+/** The same carts on every run. */
+function dice(seed: number) {
+  const next = () => (seed = (seed * 48271) % 2147483647) / 2147483647;
+  return {
+    below: (limit: number) => Math.floor(next() * limit),
+    oneOf: <T>(items: readonly T[]) => items[Math.floor(next() * items.length)]!,
+  };
+}
+
+interface Cart {
+  services: PricedRow[];
+  parts: PricedRow[];
+  terms: RateTerms;
+}
+/** Rates with up to four decimals, quantities with up to three, and the percents that make half cents. */
+function cart(seed: number): Cart {
+  const { below, oneOf } = dice(seed);
+  const fields = () => ({
+    quantity: oneOf([1, 1, 2, 3, 12, 250, 0.5, 1.25, 3.335]),
+    discount: oneOf([0, 0, 5, 10, 12.5, 33.3333, 100, 0.6667]),
+    tax_category: oneOf([null, { total_value: 18 }, { total_value: 5 }, { total_value: 12.5 }, { total_value: 0 }]),
+  });
+  const rate = () => below(10 ** oneOf([2, 4, 6, 7])) / oneOf([1, 10, 100, 10000]);
+  const rows = <R>(row: () => R) => Array.from({ length: below(50) }, row);
+  return {
+    services: rows(() => ({ service: { price: rate() }, ...fields() })),
+    parts: rows(() => ({ part: { mrp: rate() }, ...fields() })),
+    terms: { isGstActive: oneOf([true, true, false]), serviceTaxInclusive: oneOf([true, false]), partTaxInclusive: oneOf([true, false]) },
+  };
+}
+const carts = Array.from({ length: 2000 }, (_, index) => cart(index + 1));
+
+/** The total in whole cents, by whole numbers alone. */
+function exactTotal({ services, parts, terms }: Cart): number {
+  const whole = (value: unknown, decimals: number) => BigInt(Math.round(Number(value) * 10 ** decimals));
+  let sum = 0n;
+  for (const row of [...services, ...parts]) {
+    const [rate, inclusive] = 'part' in row ? [row.part.mrp, terms.partTaxInclusive] : [row.service.price, terms.serviceTaxInclusive];
+    const onTop = terms.isGstActive && !inclusive ? whole(row.tax_category?.total_value ?? 0, 2) : 0n;
+    sum += whole(rate, 4) * whole(row.quantity, 3) * (1000000n - whole(row.discount, 4)) * (10000n + onTop);
+  }
+  const cent = 10n ** (4n + 3n + 6n + 4n - 2n);
+  return Number((2n * sum + cent) / (2n * cent)) / 100;
+}
+
+it('totals every cart to the cent', () => {
+  for (const one of carts) {
+    const amounts = (rows: PricedRow[]) => rows.map((row) => rowAmounts(row, one.terms));
+    expect(totalsOf(amounts(one.services), amounts(one.parts)).order.total).toBe(exactTotal(one));
+  }
+});
+
+it('shows the same cents for a row, for its order line and for both totals', () => {
+  for (const { services, parts, terms } of carts) {
+    const rows = [services, parts].map((kind) => kind.map((row) => rowAmounts(row, terms)));
+    const lines = [services, parts].map((kind) =>
+      kind
+        .map((row) => ({ ...row, unit_price: unitPriceOf(row, terms), tax_category: terms.isGstActive ? row.tax_category : undefined }))
+        .map(lineAmounts),
+    );
+    expect(lines.flat().map(({ total }) => round(total))).toEqual(rows.flat().map(({ total }) => round(total)));
+    expect(totalsOf(lines[0]!, lines[1]!)).toEqual(totalsOf(rows[0]!, rows[1]!));
+  }
+});

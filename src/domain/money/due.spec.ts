@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { dueAmounts, paymentsOfSide, type OrderDue, type PaidAmount } from './due';
+
+const paid = (...amounts: number[]): PaidAmount[] => amounts.map((amount) => ({ amount }));
+
+it.each<[string, OrderDue, PaidAmount[] | undefined, object]>([
+  ['nothing paid', { total_invoice_amount: 1000 }, [], { total: 1000, discount: 0, paid: 0, due: 1000 }],
+  ['an advance partly returned', { total_invoice_amount: 200 }, paid(100, -30), { paid: 70, due: 130 }],
+  [
+    'returned goods',
+    { total_invoice_amount: 1000 },
+    [...paid(500, 300, -100), { amount: 200, order_return_id: 7 }],
+    { paid: 700, due: 300 },
+  ],
+  [
+    'a discounted invoice',
+    { total_invoice_amount: 1162, discount: 100, invoice: { adjustment: 0 } },
+    [],
+    { total: 1162, discount: 100, due: 1062 },
+  ],
+  ['an adjustment', { total_invoice_amount: 1000, invoice: { adjustment: 5, discount: 15 } }, [], { total: 1005, discount: 15, due: 990 }],
+  ['one discount, not both', { total_invoice_amount: 100, discount: 10, invoice: { discount: 15 } }, [], { due: 90 }],
+  [
+    'the sum of a list',
+    { total_invoice_amount: 1000, discount: 100, paid_amount: 500, invoice: { adjustment: 50 } },
+    undefined,
+    { due: 450 },
+  ],
+  ['binary fractions', { total_invoice_amount: 100.1 }, paid(50), { due: 50.1 }],
+])('counts %s', (_, order, payments, amounts) => expect(dueAmounts(order, payments)).toMatchObject(amounts));
+
+it('gives each side of a split bill its payments', () => {
+  const payments = [{ amount: 10 }, { amount: 20, invoice_id: 1 }, { amount: 40, invoice_id: '2' }];
+  const sums = (insuranceInvoice: number | null) =>
+    (['CUSTOMER', 'INSURANCE'] as const).map((side) => dueAmounts({}, paymentsOfSide(payments, side, insuranceInvoice)).paid);
+  expect(sums(2)).toEqual([30, 40]);
+  expect(sums(null)).toEqual([70, 0]);
+});

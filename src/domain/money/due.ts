@@ -1,0 +1,40 @@
+import type { InvoiceType } from '../../backend/words';
+import { round, toNumber, type Amount } from './rounding';
+
+/** Returned advances are negative. What was paid back for returned goods carries their id and is no payment of the order. */
+export interface PaidAmount {
+  amount: Amount;
+  invoice_id?: number | string | null;
+  order_return_id?: number | string | null;
+}
+export interface OrderDue {
+  total_invoice_amount?: Amount;
+  discount?: Amount;
+  paid_amount?: Amount;
+  invoice?: { adjustment?: Amount; discount?: Amount } | null;
+}
+export interface DueAmounts {
+  total: number;
+  /** Comes off the total. */
+  discount: number;
+  paid: number;
+  due: number;
+}
+
+export const paidAmount = (payments: readonly PaidAmount[]): number =>
+  round(payments.reduce((sum, { amount, order_return_id }) => (order_return_id ? sum : sum + toNumber(amount)), 0));
+
+/** What an order costs and what is missing, the same on every page. With the payments at hand they count, else the order's own sum. */
+export function dueAmounts(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts {
+  const total = toNumber(order.total_invoice_amount) + toNumber(order.invoice?.adjustment);
+  const discount = toNumber(order.discount) || toNumber(order.invoice?.discount);
+  const paid = payments ? paidAmount(payments) : toNumber(order.paid_amount);
+  return { total: round(total), discount: round(discount), paid: round(paid), due: round(total - discount - paid) };
+}
+
+/**
+ * The payments of one side of a split bill, whose total is its own invoice's. What was paid before there was an invoice is the
+ * customer's.
+ */
+export const paymentsOfSide = <P extends PaidAmount>(payments: readonly P[], side: InvoiceType, insurance_invoice_id: Amount): P[] =>
+  payments.filter(({ invoice_id }) => (!!invoice_id && String(invoice_id) === String(insurance_invoice_id)) === (side === 'INSURANCE'));

@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest';
+import { formatAmount, round, toNumber } from './rounding';
+
+it.each([
+  [1.005, 2, 1.01],
+  [360.345, 2, 360.35],
+  [360.3425, 2, 360.34],
+  [-1.005, 2, -1.01],
+  [-0.004, 2, 0],
+  [0.1 + 0.2, 2, 0.3],
+  [4.35 * 100 * 1.1, 2, 478.5],
+  [98765432.105, 2, 98765432.11],
+  [0.00005, 4, 0.0001],
+  [1e-9, 4, 0],
+])('rounds %d to %i decimals: %d', (value, decimals, rounded) => expect(round(value, decimals)).toBe(rounded));
+
+it('reads what stands in a field while it is being typed', () => {
+  expect(['', null, undefined, '-', '12.', ' 7.50 ', 3].map(toNumber)).toEqual([0, 0, 0, 0, 12, 7.5, 3]);
+});
+
+it('writes amounts with groups and two decimals', () => {
+  expect([1234567.005, '12', 0, -0.001, -50.5, '', null, 'x'].map(formatAmount)).toEqual([
+    '1,234,567.01',
+    '12.00',
+    '0.00',
+    '0.00',
+    '-50.50',
+    '',
+    '',
+    '',
+  ]);
+});
