@@ -3,6 +3,9 @@ export const isWide = () => matchMedia('(min-width: 768px)').matches;
 
 export const isPhone = () => /iPhone|iPod|Android.*Mobile/i.test(navigator.userAgent);
 
+/** Phones and tablets: what has a camera at hand. */
+export const isHandheld = () => isPhone() || matchMedia('(pointer: coarse)').matches;
+
 const SCHEMES = ['https:', 'http:', 'tel:', 'sms:', 'mailto:'];
 
 /** The one way out of the app. Addresses come from records, so only known schemes are followed. */

@@ -14,6 +14,8 @@ export interface SheetAction {
   icon: string;
   /** Shown in red. */
   destructive?: boolean;
+  /** Runs within the tap, before the sheet goes: browsers open a file chooser only then. */
+  atOnce?: true;
   run: () => unknown;
 }
 
@@ -114,18 +116,20 @@ export class UtilService {
     ).create({
       header: t(header),
       buttons: [
-        ...actions.map(({ text, icon, destructive }, index) => ({
+        ...actions.map(({ text, icon, destructive, atOnce, run }, index) => ({
           text: t(text),
           icon,
           role: destructive ? 'destructive' : undefined,
           data: index,
+          handler: atOnce && (() => void run()),
         })),
         { text: t(close), icon: 'close', role: 'cancel' },
       ],
     });
     await sheet.present();
     const { data } = await sheet.onDidDismiss<number>();
-    if (data !== undefined) await actions[data]?.run();
+    const chosen = data === undefined ? undefined : actions[data];
+    if (chosen && !chosen.atOnce) await chosen.run();
   }
 
   async applyLanguage(language: Language): Promise<void> {
