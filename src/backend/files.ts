@@ -5,7 +5,8 @@ export interface FileUploadRequest {
   extension: string;
   /** Base64. */
   file_to_upload: string;
-  garage_id: number;
+  /** Missing while the garage is being registered. */
+  garage_id?: number;
 }
 /** A stored file; its address is the origin, "/files/" and the key. */
 export interface StoredFile {

@@ -1,0 +1,9 @@
+/** The file's bytes as Base64, as uploads carry them. */
+export function base64(file: Blob): Promise<string> {
+  return new Promise((read, fail) => {
+    const reader = new FileReader();
+    reader.onload = () => read((reader.result as string).split(',')[1] ?? '');
+    reader.onerror = () => fail(reader.error!);
+    reader.readAsDataURL(file);
+  });
+}

@@ -1,0 +1,5 @@
+import camera from '@phosphor-icons/core/regular/camera.svg' with { loader: 'text' };
+import image from '@phosphor-icons/core/regular/image.svg' with { loader: 'text' };
+import { useIcons } from '../../app/core/icons';
+
+useIcons({ camera, image });

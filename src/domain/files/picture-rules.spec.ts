@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { checkExtension, imageFileSizeExceed, isPicture, travelQuality, travelSize } from './picture-rules';
+
+const file = (type: string, size = 1) => new Blob([new Uint8Array(size)], { type });
+
+it.each([
+  ['image/jpeg', true],
+  ['image/png', true],
+  ['image/gif', false],
+  ['image/svg+xml', false],
+  ['application/jpeg', false],
+  ['', false],
+])('takes a file of type "%s": %s', (type, taken) => expect(isPicture(file(type))).toBe(taken));
+
+it('takes the endings of names in small letters only', () => {
+  expect(['jpg', 'jpeg', 'png', 'JPG', 'gif', undefined].filter(checkExtension)).toEqual(['jpg', 'jpeg', 'png']);
+});
+
+it.each([
+  [4000, 3000, 1024, 768],
+  [3000, 4000, 768, 1024],
+  [1024, 800, 1024, 800],
+  [20000, 3, 1024, 1],
+])('sends %i × %i pixels as %i × %i', (width, height, sentWidth, sentHeight) =>
+  expect(travelSize(width, height)).toEqual({ width: sentWidth, height: sentHeight }),
+);
+
+it.each([
+  [1048576, 0.7],
+  [2 * 1048576, 0.5],
+])('encodes a file of %i bytes with quality %f', (bytes, quality) => expect(travelQuality(bytes)).toBe(quality));
+
+it('refuses more than 5000 KB', () => {
+  expect(imageFileSizeExceed(file('image/png', 5_120_511))).toBe(false);
+  expect(imageFileSizeExceed(file('image/png', 5_120_512))).toBe(true);
+});

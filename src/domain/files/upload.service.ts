@@ -1,0 +1,90 @@
+import { inject, Injectable } from '@angular/core';
+import { isHandheld } from '../../app/core/device';
+import { LoaderService } from '../../app/core/loader';
+import { UtilService } from '../../app/core/util';
+import { offers } from '../../backend/backend-service';
+import { Files, type FileUploadRequest } from '../../backend/files';
+import { base64 } from './base64';
+import { chooseFiles } from './choose-files';
+import { compress } from './compress';
+import './icons';
+import { checkExtension, imageFileSizeExceed, isPicture, travelQuality } from './picture-rules';
+
+const TYPES = 'image/png,image/jpeg';
+/** Photos weigh megabytes: pressed by their weight, the print of a registration paper would blur. */
+const PHOTO_QUALITY = 0.9;
+
+/** Pictures on their way from camera, library or file to the backend. What is refused, the user is told here. */
+@Injectable({ providedIn: 'root' })
+export class UploadService extends offers(Files) {
+  private readonly util = inject(UtilService);
+  private readonly loader = inject(LoaderService);
+
+  /** Ready to be shown and uploaded. Undefined when none was chosen or it was refused. */
+  async pickPicture(): Promise<File | undefined> {
+    return (await this.pickPictures(1))[0];
+  }
+
+  async pickPictures(most: number): Promise<File[]> {
+    const files = await (isHandheld() ? this.chooseSource(most > 1) : chooseFiles({ accept: TYPES, multiple: most > 1 }));
+    if (files.length > most) {
+      await this.util.presentToast('Maximum Image Upload Exceed');
+      return [];
+    }
+    const pictures: File[] = [];
+    for (const file of files) {
+      const picture = await this.prepare(file);
+      if (!picture) break;
+      pictures.push(picture);
+    }
+    return pictures;
+  }
+
+  /** The stored picture's address. Undefined when it is too large. */
+  async upload(picture: Blob): Promise<string | undefined> {
+    if (imageFileSizeExceed(picture)) return void (await this.util.alert('File Size Exceeded', 'Max file size 5MB'));
+    return this.send({
+      extension: picture.type.slice('image/'.length),
+      file_to_upload: await base64(picture),
+      garage_id: this.garageId,
+    });
+  }
+
+  protected send(request: FileUploadRequest): Promise<string> {
+    return this.uploadFilesV2(request);
+  }
+
+  private async chooseSource(multiple: boolean): Promise<File[]> {
+    let chosen = Promise.resolve<File[]>([]);
+    await this.util.actions(
+      'Select Image Source',
+      [
+        { text: 'Load from Library', icon: 'image', atOnce: true, run: () => (chosen = chooseFiles({ accept: TYPES, multiple })) },
+        { text: 'Use Camera', icon: 'camera', atOnce: true, run: () => (chosen = chooseFiles({ accept: 'image/*', camera: true })) },
+      ],
+      'Cancel',
+    );
+    return chosen;
+  }
+
+  private async prepare(file: File): Promise<File | undefined> {
+    const fromPhone = isHandheld();
+    if (!isPicture(file)) return void (await this.util.alert('', 'Please select file type JPEG/JPG/PNG'));
+    if (!file.size) return void (await this.util.presentToast('Empty File'));
+    // phones name their pictures themselves
+    if (!fromPhone && !checkExtension(file.name.split('.').at(-1))) return void (await this.util.presentToast('Unsupported file format'));
+    try {
+      return await this.loader.during(compress(file, fromPhone ? PHOTO_QUALITY : travelQuality(file.size)));
+    } catch {
+      return void (await this.util.presentToast('The image could not be loaded.'));
+    }
+  }
+}
+
+/** For the pictures of purchases. */
+@Injectable({ providedIn: 'root' })
+export class ObjectUploadService extends UploadService {
+  protected override send(request: FileUploadRequest): Promise<string> {
+    return this.uploadPurchaseFile(request);
+  }
+}
