@@ -16,7 +16,7 @@ declare module '../../app/core/page-table' {
       totalServiceQty: number;
       isRetrunedData: boolean;
     };
-    ShowSaleOrderPage: { orderData: object; isEdit: boolean };
+    ShowSaleOrderPage: { orderData: object };
   }
 }
 

@@ -5,7 +5,7 @@ declare module '../../app/core/page-table' {
   interface PageParams {
     ViewDiscountCodesPage: object;
     DiscountCodeMasterPage: { editDiscountMetadata?: object };
-    ConsumptionDetailsPage: { discountCode: string };
+    ConsumptionDetailsPage: { discountCode: object };
     ReminderScreen: { customerId?: number; customerData?: object };
     CreateReminderPage: { mode: 'CREATE' | 'EDIT'; customer_data?: object; reminder_data?: object };
     GarageFeedbacksPage: object;

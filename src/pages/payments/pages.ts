@@ -11,7 +11,6 @@ declare module '../../app/core/page-table' {
       insurance_invoice_data?: object;
       gatepass_data?: object;
       isReturnAdvancePayment?: boolean;
-      is_return_advance?: boolean;
       /** For the way on to the invoice. */
       userInfo: object;
       vehicleInfo?: object;
