@@ -1,12 +1,13 @@
 import type { PageTable } from '../../app/core/page-table';
 import { STOCK_READERS } from '../../app/core/roles';
+import type { TransferStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     InterBranchStockTransferPage: object;
     /** What this branch asks of another; without parameters a new request. */
     CreateInterBranchTransferRequestPage: {
-      pageStatus?: string;
+      pageStatus?: TransferStatus;
       garage_id?: number;
       stockinParts?: object[];
       stockinPartIds?: number[];

@@ -1,10 +1,11 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGERS } from '../../app/core/roles';
+import type { ItemType } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    MultiLevelCategoryPage: { type: 'PART' | 'SERVICE' };
-    CreateCategoryPage: { mode?: 'CREATE' | 'EDIT'; type: 'PART' | 'SERVICE'; existing_category?: object };
+    MultiLevelCategoryPage: { type: ItemType };
+    CreateCategoryPage: { mode?: 'CREATE' | 'EDIT'; type: ItemType; existing_category?: object };
     /** The prices agreed with one customer. */
     PricingListPage: { customerId: number; name: string };
     CsvUploadHistoryPage: { type: string; heading: string };

@@ -1,10 +1,11 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
+import type { ChecklistType, InspectionStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     InspectionsPage: object;
-    CancelledInspectionPage: { status: string };
+    CancelledInspectionPage: { status: InspectionStatus };
     /** Comes from the intake of a new order or from an order that exists. */
     ChooseInspectionPage: {
       userInfo: object;
@@ -25,7 +26,7 @@ declare module '../../app/core/page-table' {
     InspectionSheetPage: {
       mode: 'CREATE' | 'EDIT';
       screenMode?: 'CREATE' | 'EDIT';
-      screenStatus?: 'CREATED' | 'DRAFT' | 'APPROVED';
+      screenStatus?: InspectionStatus;
       /** The checklist of a new inspection, or the stored inspection. */
       inspectionSheet?: object;
       inspection?: object;
@@ -48,7 +49,7 @@ declare module '../../app/core/page-table' {
       service?: object[];
     };
     HealthcardPage: { order: object; healthCardResponse?: object };
-    CheckSheetPage: { type: 'CHECK_IN' | 'CHECK_OUT'; order: object; checksheet?: object };
+    CheckSheetPage: { type: ChecklistType; order: object; checksheet?: object };
     MyGarageCustomizationPage: object;
     AddNewChecklistPage: { checkList: object };
     ImageSignaturePage: object;

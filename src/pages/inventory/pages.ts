@@ -1,5 +1,6 @@
 import type { PageKey, PageTable } from '../../app/core/page-table';
 import { PARTS_APPROVAL, STOCK_AUDIT, STOCK_KEEPERS, STOCK_READERS } from '../../app/core/roles';
+import type { PurchaseOrderStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -12,8 +13,7 @@ declare module '../../app/core/page-table' {
       isVendorItem?: boolean;
       isCategory?: boolean;
       page?: PageKey;
-      selectedSegment?: string;
-      status?: string;
+      status?: PurchaseOrderStatus;
     };
     InventoryNewStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data: object; selected_part?: object; from_stock_audit?: boolean };
     InventoryEditStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: object; selected_part?: object };

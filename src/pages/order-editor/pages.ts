@@ -1,10 +1,11 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS } from '../../app/core/roles';
+import type { OrderMode } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     CreateRepairOrder: {
-      mode?: 'CREATE' | 'EDIT' | 'EDIT_ESTIMATE' | 'PREPARE_INVOICE';
+      mode?: OrderMode;
       /** With "PREPARE_INVOICE": the order has its invoice already. */
       statusPaymentDue?: boolean;
       hide_feedback?: boolean;

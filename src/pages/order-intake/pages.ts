@@ -1,5 +1,6 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
+import type { AppointmentStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -8,7 +9,7 @@ declare module '../../app/core/page-table' {
       customer_data?: object;
       vehicle_data?: object;
       appointment_id?: number;
-      appointment_status?: string;
+      appointment_status?: AppointmentStatus;
       packages?: object[];
       extra_services?: object[];
       other_parts?: object[] | null;

@@ -1,10 +1,11 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_READERS, PAYMENT } from '../../app/core/roles';
+import type { OrderStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     /** The list opens on this status group. */
-    RepairOrder: { status?: string | string[]; ordersDueAmount?: object; order_id?: number };
+    RepairOrder: { status?: OrderStatus | OrderStatus[]; ordersDueAmount?: object; order_id?: number };
     OrderSearchPage: object;
   }
 }

@@ -1,9 +1,10 @@
 import type { PageTable } from '../../app/core/page-table';
 import { EDIT_INVENTORY, GARAGE_OWNER, PARTS_APPROVAL, STOCK_KEEPERS } from '../../app/core/roles';
+import type { PurchaseOrderStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    PurchaseOrderApprovalNewPage: { isFilterComponent?: boolean; filter_data?: object; status?: string };
+    PurchaseOrderApprovalNewPage: { isFilterComponent?: boolean; filter_data?: object; status?: PurchaseOrderStatus };
     CreatePurchaseOrderPage: {
       mode?: 'Edit';
       allTax?: object[];

@@ -7,7 +7,7 @@ declare module '../../app/core/page-table' {
     InventoryStockInNewPage: { purchaseOrder?: object; purchaseOrderId?: number; allTax?: object[]; accountStockinEdit?: boolean };
     StokinListPage: object;
     StockPurchaseHistoryPage: { purchaseOrderData: object; po_id?: string | number; ref_no?: string };
-    InventoryStockInPage: { purchaseOrderId?: number; showWarning?: 1 };
+    InventoryStockInPage: { purchaseOrderId?: number; showWarning?: boolean };
   }
 }
 
