@@ -1,0 +1,384 @@
+import { chosen, whenSet, type Query } from '../app/core/address';
+import { wholeDays } from '../app/core/dates';
+import { BackendService } from './backend-service';
+import type { CustomerData } from './customers';
+import type { Invoice } from './invoices';
+import type { GarageTag, TaxCategory } from './lists';
+import type { Page } from './paging';
+import type { StoredPayment } from './payments';
+import type { UserCar } from './vehicles';
+import type { OrderStatus, OrderType, PartStockStatus } from './words';
+
+const ORDERS = 'oms/order';
+const SEARCH = 'oms/order/search';
+const SUB_STATUSES = 'oms/order_sub_status';
+const CANCEL_REASONS = 'oms/cancel_reason';
+const RETURNS = 'oms/order_return';
+
+/** A line of an order, of whichever kind. */
+export interface BreakupItem {
+  quantity: number;
+  /** Of one unit, without tax. */
+  unit_price: number;
+  /** The rate as it was entered, times the quantity, before discount. */
+  price: number;
+  /** Percent. */
+  discount?: number;
+  tax_category?: TaxCategory;
+  /** The rate was entered with tax. */
+  tax_inclusive?: boolean;
+  /** The insurer's share in percent. */
+  insurance_percentage?: number;
+  customer_percentage?: number;
+  /** What the customer reads about the item on this order. */
+  description?: string;
+  done?: boolean;
+}
+export interface PartBreakupItem extends BreakupItem {
+  part_id: number;
+  part_name: string;
+  part_number?: string;
+  hsn?: string;
+  unit?: string;
+  part_stock_status?: PartStockStatus;
+}
+export interface ServiceBreakupItem extends BreakupItem {
+  service_id: number;
+  service_name: string;
+  service_number?: string;
+  sac?: string;
+  /** Of labour. */
+  hours?: number;
+}
+/** The customer's signature, or a field that the garage added to its orders. */
+export interface OrderProperty {
+  key: string;
+  value: string;
+}
+export interface OrderPackage {
+  package_id: number;
+  package_name: string;
+  price: number;
+}
+
+interface OrderBase {
+  order_type: OrderType;
+  garage_id: number;
+  customer_id: number;
+  user_car_id?: number;
+  appointment_id?: number | null;
+  inspection_id?: number;
+  services_break_up: ServiceBreakupItem[];
+  parts_break_up: PartBreakupItem[];
+  packages?: OrderPackage[];
+  /** Services and parts without tax. */
+  labour_estimate?: number;
+  parts_estimate?: number;
+  total_invoice_amount: number;
+  discount_code_id?: number | null;
+  discount_code?: string | null;
+  /** Discounts stand at the lines, not below them. */
+  item_wise_discount?: boolean;
+  /** The maintenance contract whose discount the order uses. */
+  customer_amc_package_id?: number;
+  /** The order is the sale of a contract. */
+  amc_invoice?: boolean;
+  split_bill_enabled?: boolean;
+  insurance_company_id?: number;
+  order_fulfilment_date?: string;
+  /** When the vehicle is promised back. */
+  estimated_delivery_time?: string;
+  purchase_date?: string;
+  odometer_reading?: number;
+  fuel_tank_value?: number;
+  /** Addresses. */
+  pre_service_images?: string[];
+  post_service_images?: string[];
+  /** What the customer asked for, joined by ",". */
+  comments?: string;
+  /** Numbered lines. */
+  garage_recommendation?: string;
+  order_properties?: OrderProperty[];
+}
+/** What creates or replaces an order. Its times are the garage's. */
+export interface OrderRequest extends OrderBase {
+  status?: OrderStatus;
+  tag_ids?: number[];
+}
+/** An order as the backend keeps it, with times in UTC. */
+export interface Order extends OrderBase {
+  order_id: number;
+  /** The job card number: what people call the order by. */
+  external_order_id: string;
+  obfuscated_order_id?: string;
+  order_status: OrderStatus;
+  /** The name of one of the garage's own. */
+  order_sub_status?: string;
+  tags?: GarageTag[];
+  user_info_response?: CustomerData;
+  user_vehicle_info_response?: UserCar;
+  /** 1 for an order on credit. */
+  credit_order?: 0 | 1;
+  paid_amount: number;
+  due_amount: number;
+  /** Still to be taken off the total. */
+  discount: number;
+  invoice_id?: number;
+  invoice?: Invoice;
+  insurance_invoice_id?: number;
+  insurance_invoice?: Invoice;
+  paid_amount_customer?: number;
+  paid_amount_insurance?: number;
+  payments?: StoredPayment[];
+  /** Address of the estimate. */
+  estimate_invoice_link?: string;
+  review?: { rating: number; comments?: string };
+  cancel_reason?: string;
+  created_at: string;
+  created_by?: number;
+  created_by_name?: string;
+  /** Set on the orders of another branch. */
+  garage_name?: string;
+}
+export interface OrderStatusChange {
+  status: OrderStatus;
+  discount_code_id?: number | null;
+  discount_code?: string | null;
+  cancel_reason?: string;
+}
+/** Who took a part from the shelf, or why it came back. */
+export type PartIssuer = { issuer_id: number; issuer_name: string } | { comment: string };
+export interface PartApproval {
+  garage_id: number;
+  parts_break_up: PartBreakupItem[];
+  discount_code?: string | null;
+  discount_code_id?: number | null;
+  issuer_detail: Record<string, PartIssuer>;
+}
+
+/** Narrows a list. Days are the garage's; a first day alone has no end. */
+export interface OrderFilter {
+  statuses?: readonly OrderStatus[];
+  is_credit_order?: boolean | null;
+  date_from?: string;
+  date_to?: string;
+  sort_by?: 'orderId' | 'estimatedDeliveryTime' | 'orderFulfilmentDateTime' | 'completionDate' | 'invoiceId';
+  /** Highest or newest first. */
+  reverse_order?: boolean;
+  tag_ids?: readonly number[];
+  page?: number;
+  include_invoice?: boolean;
+  include_payment?: boolean;
+  user_id?: number;
+  order_id?: number;
+  /** Orders with parts to hand out. */
+  part_approval?: boolean;
+  insurance_company_id?: number;
+}
+/** Finds orders by what they belong to. */
+export interface OrderQuery {
+  include_customer?: boolean;
+  include_invoice?: boolean;
+  include_payment?: boolean;
+  include_review?: boolean;
+  page?: number;
+  order_id?: number;
+  user_id?: number;
+  date_from?: string;
+  date_to?: string;
+  obfuscated_order_id?: string;
+  garage_user_ids?: readonly number[];
+  order_type?: OrderType;
+  statuses?: readonly OrderStatus[];
+  tag_ids?: readonly number[];
+  insurance_company_id?: number;
+  /** The customer's contract, not the package it was made from. */
+  amc_package_id?: number;
+}
+export interface OrderHistoryQuery {
+  external_order_id?: string;
+  invoice_id?: string;
+  date_from?: string;
+  date_to?: string;
+}
+
+/** A finer status of the garage's own. */
+export interface OrderSubStatus {
+  order_sub_status_id?: number;
+  garage_id: number;
+  name: string;
+  color: string;
+  sequence_number: number;
+  /** Offered for orders. */
+  status: boolean;
+}
+export interface CancelReason {
+  id?: number;
+  garage_id: number;
+  reason: string;
+}
+
+/** Sold items that came back. */
+export interface OrderReturnRequest {
+  parent_order_id: number;
+  external_order_id: string;
+  garage_id: number;
+  customer_id: number;
+  user_car_id?: number;
+  order_type: OrderType;
+  comments?: string;
+  parts_break_up: PartBreakupItem[];
+  services_break_up: ServiceBreakupItem[];
+  parts_amount: number;
+  parts_tax_amount: number;
+  labour_amount: number;
+  labour_tax_amount: number;
+  total_amount: number;
+  payment_method: string;
+  payment_reference_number?: string;
+}
+export interface OrderReturn extends OrderReturnRequest {
+  order_return_id: number;
+  pdf_link?: string;
+  created_at: string;
+  user_info_response?: CustomerData;
+  user_vehicle_info_response?: UserCar;
+}
+
+export abstract class Orders extends BackendService {
+  createOrder(order: OrderRequest, is_notification_required = false) {
+    return this.post<Order>(`${ORDERS}/order`, this.withOrderTimesInUtc(order), { is_notification_required });
+  }
+  updateOrder(orderId: number, order: OrderRequest, is_notification_required = false, is_feedback_required = false) {
+    const query = { is_notification_required, is_feedback_required };
+    return this.put<Order>(`${ORDERS}/${orderId}`, this.withOrderTimesInUtc(order), query);
+  }
+  private withOrderTimesInUtc(order: OrderRequest) {
+    return this.inUtc(order, 'estimated_delivery_time', 'order_fulfilment_date', 'purchase_date');
+  }
+  updateOrderWithStatus(change: OrderStatusChange, orderId: number, is_notification_required = false) {
+    const { discount_code_id, discount_code } = change;
+    const code = discount_code_id && discount_code ? { discount_code_id, discount_code } : {};
+    return this.put<Order>(`${ORDERS}/${orderId}`, change, { is_notification_required, ...code });
+  }
+  /** Stores which lines of a list are done. */
+  updateOrderProgress(orderId: number, lines: Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>) {
+    return this.put<Order>(`${ORDERS}/${orderId}/progress`, lines);
+  }
+  updatPartApprovaleOrder(orderId: number, approval: PartApproval) {
+    return this.put<Order>(`${ORDERS}/${orderId}/part_approval`, approval);
+  }
+  updateOrderSubstatus(order_id: number, status: string) {
+    return this.put<object>(`${ORDERS}/sub_status`, {}, { order_id, status });
+  }
+  updateOrderTags(orderId: number, tagIds: readonly number[]) {
+    return this.put<Order>(`${ORDERS}/${orderId}/tags`, tagIds);
+  }
+  createGatepass(orderId: number) {
+    return this.post<{ gate_pass_link: string }>(`${ORDERS}/${orderId}/gate_pass`, {});
+  }
+  /** Empty when there is none. */
+  getGatePassForOrder(orderId: number) {
+    return this.get<{ gate_pass_link?: string }>(`${ORDERS}/${orderId}/gate_pass`);
+  }
+  /** Answers the document's address. */
+  getTechnicianCopy(orderId: number) {
+    return this.get<string>(`${ORDERS}/${orderId}/technician_copy`);
+  }
+
+  getOrdersForGarageV3(garage_id: number, filter: OrderFilter) {
+    return this.get<Page<Order, 'orders'>>(`${SEARCH}/v3`, this.orderQuery(garage_id, filter));
+  }
+  /** The same orders, with what a list shows of them. */
+  getOrdersForGarageV4(garage_id: number, filter: OrderFilter) {
+    return this.get<Page<Order>>(`${ORDERS}/summary`, { ...this.orderQuery(garage_id, filter), page: filter.page });
+  }
+  /** All at once, not page by page. */
+  getOrdersForGarage(garage_id: number, filter: OrderFilter) {
+    return this.get<Order[]>(SEARCH, this.orderQuery(garage_id, filter));
+  }
+  private orderQuery(garage_id: number, filter: OrderFilter): Query {
+    const { statuses, is_credit_order } = filter;
+    const [date_from = this.utc(filter.date_from) ?? undefined, date_to] = this.daysInUtc(filter.date_from, filter.date_to);
+    return {
+      garage_id,
+      statuses: whenSet(statuses),
+      is_credit_order: is_credit_order ?? undefined,
+      date_from,
+      date_to,
+      ...chosen(filter, 'sort_by', 'reverse_order', 'tag_ids', 'page'),
+      include_review: whenSet(statuses?.includes('COMPLETED')),
+      ...chosen(filter, 'include_invoice', 'include_payment', 'user_id', 'order_id', 'part_approval', 'insurance_company_id'),
+    };
+  }
+  getOrderSearchV3(garage_id: number, query: OrderQuery) {
+    const { include_customer = false, include_invoice = false, include_payment = false, include_review = false, page } = query;
+    // the garage's own time, unlike in the lists above
+    const [date_from, date_to] = wholeDays(query.date_from, query.date_to);
+    return this.get<Page<Order, 'orders'>>(`${SEARCH}/v3`, {
+      ...{ garage_id, include_customer, include_invoice, include_payment, include_review, page },
+      ...chosen(query, 'order_id', 'user_id'),
+      ...{ date_from, date_to },
+      ...chosen(query, 'obfuscated_order_id', 'garage_user_ids', 'order_type', 'statuses', 'tag_ids', 'insurance_company_id'),
+      ...chosen(query, 'amc_package_id'),
+    });
+  }
+  /** By job card number, invoice number or days; without any of them all orders. */
+  getOrderSearch(query: OrderHistoryQuery, page = 0, garage_id = this.garageId) {
+    const [date_from, date_to] = wholeDays(query.date_from, query.date_to);
+    const sent = { garage_id, page, ...chosen(query, 'external_order_id', 'invoice_id'), date_from, date_to };
+    return this.get<Page<Order, 'orders'>>(`${SEARCH}/history`, sent);
+  }
+  /** What was done to a vehicle in any branch of the group. */
+  getOrdersByVehicleId(garage_id: number, page: number, reg_number: string, from?: string, to?: string) {
+    const [date_from, date_to] = this.daysInUtc(from, to);
+    const query = { garage_id, page, reg_number, include_review: true, date_from, date_to };
+    return this.get<Page<Order, 'orders'>>(`${SEARCH}/group`, query);
+  }
+  delayedOrder(page: number, statuses: readonly OrderStatus[]) {
+    return this.get<Page<Order, 'orders'>>(`${ORDERS}/delay`, { garage_id: this.garageId, page, statuses });
+  }
+  getOrderCount(garage_id: number) {
+    return this.get<{ order_status: OrderStatus; count: number }[]>(`${ORDERS}/count`, { garage_id });
+  }
+  getTotalOrdersDueAmount(garageId = this.garageId) {
+    return this.get<{ total_due: number; credit_total_due: number }>(`${ORDERS}/due/v2`, { garageId });
+  }
+  getOrderDataByOrderId(order_id: number) {
+    return this.get<Order>(`${ORDERS}/data`, { order_id });
+  }
+
+  getAllSubStatuses(garage_id: number) {
+    return this.get<OrderSubStatus[]>(`${SUB_STATUSES}/all`, { garage_id });
+  }
+  getActiveSubStatuses(garage_id: number) {
+    return this.get<OrderSubStatus[]>(`${SUB_STATUSES}/active`, { garage_id });
+  }
+  createSubStatus(subStatus: OrderSubStatus) {
+    return this.post<OrderSubStatus>(SUB_STATUSES, subStatus);
+  }
+  editSubstatus(subStatus: OrderSubStatus, subStatusId: number) {
+    return this.put<OrderSubStatus>(`${SUB_STATUSES}/${subStatusId}`, subStatus);
+  }
+  /** Why orders are cancelled and invoices voided. */
+  getRejection(garageId = this.garageId) {
+    return this.get<CancelReason[]>(CANCEL_REASONS, { garageId });
+  }
+  createRejection(reason: CancelReason) {
+    return this.post<CancelReason>(CANCEL_REASONS, reason);
+  }
+  updateRejection(reason: CancelReason, reasonId: number) {
+    return this.put<CancelReason>(`${CANCEL_REASONS}/${reasonId}`, reason);
+  }
+
+  orderReturn(request: OrderReturnRequest) {
+    return this.post<OrderReturn>(RETURNS, request);
+  }
+  getOrderReturnByOrderId(garage_id: number, page: number, parent_order_id: number) {
+    return this.get<Page<OrderReturn>>(RETURNS, { garage_id, page, parent_order_id });
+  }
+  getOrderReturnbyCustomer(garage_id: number, page: number, user_car_id?: number, customer_id?: number) {
+    const query = { garage_id, page, user_car_id: whenSet(user_car_id), customer_id: whenSet(customer_id) };
+    return this.get<Page<OrderReturn>>(RETURNS, query);
+  }
+}

@@ -1,0 +1,121 @@
+import { whenSet } from '../app/core/address';
+import { BackendService } from './backend-service';
+import type { Order } from './orders';
+import type { Page } from './paging';
+import type { OrderStatus } from './words';
+
+const PAYMENTS = 'oms/payment';
+const METHODS = 'oms/payment/methods';
+const EXCHANGE = 'oms/currency/exchange';
+
+export interface Payment {
+  order_id: number;
+  /** The customer; left out when an insurer pays. */
+  user_id?: number;
+  /** In the garage's currency, or points of the wallet; negative when money is returned. */
+  amount: number;
+  /** The name of a payment method, or "LOYALTY_POINT". */
+  payment_channel: string;
+  /** UTC. */
+  transaction_date: string;
+  transaction_status: 'SUCCESS';
+  /** Made once by the page: the same payment sent again changes nothing. */
+  uuid: string;
+  /** The customer's or the insurer's invoice that it settles. */
+  invoice_id?: number;
+  reference_number?: string;
+  /** What was handed over. */
+  currency_code?: string;
+  currency_value?: number;
+  /** Units of that currency for one of the garage's. */
+  exchange_rate?: number;
+}
+export interface StoredPayment extends Payment {
+  payment_id: number;
+  payment_receipt_link?: string;
+  /** Set when sold items came back: no payment of the order. */
+  order_return_id?: number;
+}
+export interface PaymentMethod {
+  method_id?: number;
+  method_name: string;
+  active: boolean;
+  /** Given by the backend: can't be changed. */
+  generic: boolean;
+  garage_id: number;
+}
+export interface CurrencyExchange {
+  exchange_id?: number;
+  garage_id: number;
+  currency_code: string;
+  currency_symbol: string;
+  /** Units of that currency for one of the garage's. */
+  exchange_value: number;
+}
+export interface CustomerPaymentSummary {
+  total_due: number;
+  total_paid: number;
+}
+
+export abstract class Payments extends BackendService {
+  /** The payments of one order. */
+  addPaymentV2(payments: readonly Payment[], is_notification_required = false) {
+    return this.post<StoredPayment[]>(`${PAYMENTS}/v2`, payments, { is_notification_required });
+  }
+  /** One payment for each of several orders. */
+  customerOrderClearDue(payments: readonly Payment[]) {
+    return this.put<StoredPayment[]>(`${PAYMENTS}/all`, payments);
+  }
+  getPaymentByOrderId(order_id: number, garage_id: number) {
+    return this.get<StoredPayment[]>(PAYMENTS, { order_id, garage_id });
+  }
+  /** Whatever is still missing. */
+  updateOrderCompleted(id: number) {
+    return this.put<object>(`${PAYMENTS}/complete_order`, { id });
+  }
+
+  /** The active ones, or all. */
+  getPaymentMehod(garageId: number, is_all = false) {
+    return this.get<PaymentMethod[]>(`${PAYMENTS}/method/${garageId}`, { is_all: whenSet(is_all) });
+  }
+  addNewPaymentMethod(method: PaymentMethod) {
+    return this.post<PaymentMethod>(METHODS, method);
+  }
+  updatePaymentMethod(method: PaymentMethod, methodId: number) {
+    return this.put<PaymentMethod>(`${METHODS}/${methodId}`, method);
+  }
+
+  getPaymentDetails(customerId: number) {
+    return this.get<CustomerPaymentSummary>(`${PAYMENTS}/customer/${customerId}/summary`);
+  }
+  getOrderCsvLink(customer_id: number, garage_id: number, status: readonly OrderStatus[]) {
+    return this.get<{ link: string }>('oms/order/csv', { garage_id, status, customer_id });
+  }
+  getInsuranceCsvLink(insurance_id: number, garage_id: number, status: readonly OrderStatus[]) {
+    return this.get<{ link: string }>('oms/order/insurance/csv', { garage_id, status, insurance_id });
+  }
+
+  getIncomeByOrderIds(garageId: number, order_ids: readonly number[]) {
+    return this.post<{ total_income?: number }>(`${PAYMENTS}/garage/${garageId}`, { order_ids });
+  }
+  getGarageTotalIncomeV2(from?: string, to?: string) {
+    const [date_from, date_to] = this.daysInUtc(from, to);
+    return this.get<{ total_income?: number }>(`${PAYMENTS}/garage/${this.garageId}/income/v2`, { date_from, date_to });
+  }
+  /** The orders that were paid, or invoiced, in these days. */
+  getIncomeV3(from: string | undefined, to: string | undefined, page_number: number, type?: 'PAYMENT' | 'INVOICE') {
+    const [date_from, date_to] = this.daysInUtc(from, to);
+    const query = { page_number, date_from, date_to, type };
+    return this.get<Page<Order, 'orders'>>(`oms/invoice/report/income/${this.garageId}/v3`, query);
+  }
+
+  getCurrencyExchanges(garageId: number) {
+    return this.get<CurrencyExchange[]>(EXCHANGE, { garageId });
+  }
+  createCurrencyExchange(exchange: CurrencyExchange, garageId: number) {
+    return this.post<CurrencyExchange>(`${EXCHANGE}/${garageId}`, exchange);
+  }
+  updateCurrencyExchange(exchange: CurrencyExchange, exchangeId: number) {
+    return this.put<CurrencyExchange>(`${EXCHANGE}/${exchangeId}`, exchange);
+  }
+}
