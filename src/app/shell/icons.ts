@@ -5,8 +5,9 @@ import done from '@phosphor-icons/core/regular/check.svg' with { loader: 'text' 
 import close from '@phosphor-icons/core/regular/x.svg' with { loader: 'text' };
 import refresh from '@phosphor-icons/core/regular/arrow-clockwise.svg' with { loader: 'text' };
 import search from '@phosphor-icons/core/regular/magnifying-glass.svg' with { loader: 'text' };
+import offline from '@phosphor-icons/core/regular/wifi-slash.svg' with { loader: 'text' };
 import warning from '@phosphor-icons/core/regular/warning.svg' with { loader: 'text' };
 import { useIcons } from '../core/icons';
 
 /** The icons of shared blocks. Pages register theirs beside themselves. */
-useIcons({ arrowBack, chevronDown, chevronForward, done, close, refresh, search, warning });
+useIcons({ arrowBack, chevronDown, chevronForward, done, close, refresh, search, offline, warning });

@@ -1,0 +1,60 @@
+import { Component, DestroyRef, ElementRef, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { t } from '../core/translation';
+import type { PagedList } from './paged-list';
+
+/** Stands under the rows: loads more as it comes near the screen, and tells an empty, loading or failed list. */
+@Component({
+  selector: 'app-list-end',
+  imports: [IonButton, IonIcon, IonSpinner],
+  styles: `
+    :host {
+      display: block;
+      min-height: 1px;
+    }
+  `,
+  template: `
+    @if (list().loading()) {
+      <div [class]="list().rows().length ? 'vm-bar vm-centre' : 'vm-state'" role="status">
+        <ion-spinner [attr.aria-label]="t('Loading...')" />
+        @if (!list().rows().length) {
+          {{ t('Loading...') }}
+        }
+      </div>
+    } @else if (list().failed()) {
+      <div [class]="list().rows().length ? 'vm-bar vm-centre' : 'vm-state'" role="alert">
+        @if (!list().rows().length) {
+          <ion-icon name="offline" />
+          <b>{{ t('No connection to the server') }}</b>
+          {{ t('Check your internet connection.') }}
+        }
+        <ion-button fill="outline" (click)="list().more()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>
+      </div>
+    } @else if (list().empty()) {
+      <div class="vm-state" role="status">
+        <ion-icon [name]="emptyIcon()" />
+        <b>{{ t(emptyText()) }}</b>
+        <ng-content />
+      </div>
+    }
+  `,
+})
+export class ListEndComponent {
+  readonly list = input.required<PagedList<unknown>>();
+  readonly emptyText = input.required<string>();
+  readonly emptyIcon = input('search');
+  readonly t = t;
+
+  constructor() {
+    const near = new IntersectionObserver(
+      ([end]) => {
+        if (end?.isIntersecting && !this.list().failed() && this.list().rows().length) void this.list().more();
+      },
+      { rootMargin: '600px' },
+    );
+    near.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => near.disconnect());
+  }
+}

@@ -1,0 +1,57 @@
+import { expect, it } from 'vitest';
+import { ReportedError } from '../core/busy';
+import { type ListPage, PagedList } from './paged-list';
+
+/** Answers come when the test says so. */
+function listWithAnswers() {
+  const asked: { page: number; answer: (rows: string[], last?: boolean) => void; fail: () => void }[] = [];
+  const list = new PagedList<string>(
+    (page) =>
+      new Promise<ListPage<string>>((resolve, reject) =>
+        asked.push({ page, answer: (rows, last = false) => resolve({ rows, last }), fail: () => reject(new ReportedError()) }),
+      ),
+  );
+  return { list, asked };
+}
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+it('drops the late answer to a former question', async () => {
+  const { list, asked } = listWithAnswers();
+  void list.reload();
+  void list.reload();
+  asked[1]!.answer(['new'], true);
+  await settled();
+  asked[0]!.answer(['old']);
+  await settled();
+  expect(list.rows()).toEqual(['new']);
+  expect(list.hasMore()).toBe(false);
+});
+
+it('asks for a failed page again and skips none', async () => {
+  const { list, asked } = listWithAnswers();
+  void list.reload();
+  asked[0]!.answer(['a']);
+  await settled();
+  void list.more();
+  void list.more();
+  asked[1]!.fail();
+  await settled();
+  expect([list.failed(), list.rows()]).toEqual([true, ['a']]);
+  void list.more();
+  asked[2]!.answer(['b'], true);
+  await settled();
+  expect(asked.map(({ page }) => page)).toEqual([0, 1, 1]);
+  expect(list.rows()).toEqual(['a', 'b']);
+});
+
+it('keeps the rows while they are refreshed', async () => {
+  const { list, asked } = listWithAnswers();
+  void list.reload();
+  asked[0]!.answer(['a', 'b'], true);
+  await settled();
+  void list.reload({ keepRows: true });
+  expect(list.rows()).toEqual(['a', 'b']);
+  asked[1]!.answer([], true);
+  await settled();
+  expect(list.empty()).toBe(true);
+});

@@ -1,0 +1,66 @@
+import { computed, signal } from '@angular/core';
+import { ReportedError } from '../core/busy';
+
+export interface ListPage<T> {
+  rows: T[];
+  last: boolean;
+  total?: number;
+}
+
+/**
+ * The rows of a list that grows page by page. The page index moves when the answer is there, an answer to a former question is
+ * dropped, and a page that failed can be asked for again.
+ */
+export class PagedList<T> {
+  private readonly loaded = signal<T[]>([]);
+  private readonly state = signal<'idle' | 'loading' | 'failed'>('idle');
+  private readonly ended = signal(true);
+  private readonly count = signal<number | undefined>(undefined);
+  private next = 0;
+  private question = 0;
+
+  readonly rows = this.loaded.asReadonly();
+  /** How many there are in all, when the backend says so. */
+  readonly total = this.count.asReadonly();
+  readonly loading = computed(() => this.state() === 'loading');
+  readonly failed = computed(() => this.state() === 'failed');
+  readonly empty = computed(() => this.state() === 'idle' && !this.loaded().length);
+  readonly hasMore = computed(() => !this.ended());
+
+  constructor(private readonly load: (page: number) => Promise<ListPage<T>>) {}
+
+  /** Asks anew from the first page. The rows stay until the answer is there, unless the question is another one. */
+  reload({ keepRows = false } = {}): Promise<void> {
+    this.next = 0;
+    this.question++;
+    if (!keepRows) this.loaded.set([]);
+    return this.ask();
+  }
+
+  /** The next page, or the failed one once more. */
+  async more(): Promise<void> {
+    if (!this.loading() && (this.hasMore() || this.failed())) await this.ask();
+  }
+
+  /** Changes a row in place, so that a list needn't load again for it. */
+  replace(is: (row: T) => boolean, change: (row: T) => T | undefined): void {
+    this.loaded.update((rows) => rows.flatMap((row) => (is(row) ? (change(row) ?? []) : row)));
+  }
+
+  private async ask(): Promise<void> {
+    const { question, next } = this;
+    this.state.set('loading');
+    try {
+      const { rows, last, total } = await this.load(next);
+      if (question !== this.question) return;
+      this.loaded.update((before) => (next ? [...before, ...rows] : rows));
+      this.count.set(total);
+      this.ended.set(last);
+      this.next = next + 1;
+      this.state.set('idle');
+    } catch (error) {
+      if (question === this.question) this.state.set('failed');
+      if (!(error instanceof ReportedError)) throw error;
+    }
+  }
+}
