@@ -1,0 +1,6 @@
+/** "JOHN smith" as "John Smith". */
+export const toCapitalize = (text: string) => text.toLowerCase().replace(/(^|\s)\S/g, (start) => start.toUpperCase());
+
+/** For codes that nobody may guess. */
+export const generateRandomString = (length: number, alphabet: string) =>
+  Array.from(crypto.getRandomValues(new Uint32Array(length)), (drawn) => alphabet[drawn % alphabet.length]).join('');

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest';
+import { validateEmailAddress, validateEmailAddressCommaSeprate, validateMobileNoSA, validatePlateNoSA } from './validation';
+
+const passing = (texts: string[], check: (text: string) => boolean) => texts.filter((text) => check(text));
+
+it('knows Saudi plates and numbers', () => {
+  expect(passing(['ABC1234', 'abc1234', 'ABCD123', 'AB1234', 'A_C1234', 'ABC12345', ''], validatePlateNoSA)).toEqual([
+    'ABC1234',
+    'abc1234',
+  ]);
+  expect(passing(['512345678', '412345678', '0512345678', '51234567', ''], validateMobileNoSA)).toEqual(['512345678']);
+});
+
+it('knows a single e-mail address', () => {
+  const good = ['ali@garage.com', ' a.b-c@x.y.museum ', 'ali@garage.co.uk', '"the boss"@garage.com', 'ali@[192.168.0.255]'];
+  const bad = [
+    '',
+    'ali',
+    'ali@garage',
+    'ali@garage.COM',
+    'a+b@garage.com',
+    'a@b.c',
+    'a..b@garage.com',
+    'a@b.com,c@d.com',
+    'ali@192.168.0.256',
+  ];
+  expect(passing([...good, ...bad], validateEmailAddress)).toEqual(good);
+});
+
+it('knows a list of e-mail addresses', () => {
+  const good = ['a@b.com', 'a+1@b.com, c%d@e.COM', '<a@b.com>', 'a@b.com,', ',, a@b.co.uk ,,\n c@d.com;'];
+  const bad = ['', ' , ', 'a@b.com; c@d.com', 'a@b.com c@d.com', 'a@b.museum', 'a@b.com, c', 'Ali <a@b.com>'];
+  expect(passing([...good, ...bad], validateEmailAddressCommaSeprate)).toEqual(good);
+});
+
+it.each([' '.repeat(100_000) + 'a', 'a.'.repeat(50_000), 'a@' + 'b.'.repeat(50_000), 'a@b.com'.repeat(10_000), '-'.repeat(100_000) + '!'])(
+  'answers at once, however long the text',
+  (long) => {
+    const start = performance.now();
+    validateEmailAddress(long);
+    validateEmailAddressCommaSeprate(long);
+    expect(performance.now() - start).toBeLessThan(200);
+  },
+);

@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { readWorkingDays, weekdayOf, writeWorkingDays } from './working-days';
+
+it('keeps working days as one text in week order', () => {
+  expect(writeWorkingDays(['SATURDAY', 'MONDAY'])).toBe('[MONDAY,SATURDAY]');
+  expect(writeWorkingDays([])).toBe('[]');
+});
+
+it.each([
+  [['[MONDAY,SATURDAY]'], ['MONDAY', 'SATURDAY']],
+  [['[SUNDAY]', '[FRIDAY]'], ['FRIDAY']],
+  [['MONDAY,TUESDAY'], ['MONDAY', 'TUESDAY']],
+  [['[MONDAY, TUESDAY,friday]'], ['MONDAY']],
+  [['[]'], []],
+  [[''], []],
+  [[], undefined],
+])('reads %j', (values, days) => expect(readWorkingDays(values.map((property_value) => ({ property_value })))).toEqual(days));
+
+it.each([
+  ['2024-03-04', 'MONDAY'],
+  ['2024-03-10T23:59:59', 'SUNDAY'],
+])('finds %s on a %s', (day, name) => expect(weekdayOf(day)).toBe(name));
