@@ -1,22 +1,25 @@
 import type { PageTable } from '../../app/core/page-table';
 import { INVOICE_EDITORS } from '../../app/core/roles';
+import type { CustomerData } from '../../backend/customers';
+import type { Order, OrderReturn, PartBreakupItem, ServiceBreakupItem } from '../../backend/orders';
+import type { UserCar } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    InventoryCounterSalePage: { customer_data?: object; vehicle_data?: object };
+    InventoryCounterSalePage: { customer_data?: CustomerData; vehicle_data?: UserCar };
     /** The returns of one order; a new one must know what came back before. */
-    PartReturnPage: { orderData: object; parts?: object[]; service?: object[] };
+    PartReturnPage: { orderData: Order; parts?: PartBreakupItem[]; service?: ServiceBreakupItem[] };
     SalesOrderReturnPage: {
-      orderData: object;
-      partsMap?: object[];
-      serviceMap?: object[];
+      orderData: Order;
+      partsMap?: PartBreakupItem[];
+      serviceMap?: ServiceBreakupItem[];
       partQtyMap: Map<number, number>;
       serviceQtyMap: Map<number, number>;
       totalPartQty: number;
       totalServiceQty: number;
       isRetrunedData: boolean;
     };
-    ShowSaleOrderPage: { orderData: object };
+    ShowSaleOrderPage: { orderData: OrderReturn };
   }
 }
 

@@ -1,15 +1,17 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGEMENT, CUSTOMER_MANAGERS, ORDER_EDITORS, PAYMENT } from '../../app/core/roles';
+import type { CustomerData } from '../../backend/customers';
+import type { UserCar } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     Customer: object;
     /** With a vehicle, the orders are those of this one. */
-    CustomerDetails: { customer: object; vehicle_id?: number };
+    CustomerDetails: { customer: CustomerData; vehicle_id?: number };
     AddCustomerPage: object;
-    CustomerInfoPage: { customer_data: object };
-    CustomerVehiclesPage: { customer_data: object; vehicle_data?: object; user_vehicles?: object[]; hide_add_vehicle?: boolean };
-    LoyaltyUsersPage: { customerData: object };
+    CustomerInfoPage: { customer_data: CustomerData };
+    CustomerVehiclesPage: { customer_data: CustomerData; vehicle_data?: UserCar; user_vehicles?: UserCar[]; hide_add_vehicle?: boolean };
+    LoyaltyUsersPage: { customerData: CustomerData };
     GarageTagsPage: object;
   }
 }

@@ -1,16 +1,19 @@
 import type { PageTable } from '../../app/core/page-table';
 import { FEEDBACK_MANGEMENT, GARAGE_OWNER, INVOICE_EDITORS, LOYALTY_MODULE, REMINDER_MANAGEMENT } from '../../app/core/roles';
+import type { CustomerData } from '../../backend/customers';
+import type { Page } from '../../backend/paging';
+import type { QrCode } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     ViewDiscountCodesPage: object;
     DiscountCodeMasterPage: { editDiscountMetadata?: object };
     ConsumptionDetailsPage: { discountCode: object };
-    ReminderScreen: { customerId?: number; customerData?: object };
-    CreateReminderPage: { mode: 'CREATE' | 'EDIT'; customer_data?: object; reminder_data?: object };
+    ReminderScreen: { customerId?: number; customerData?: CustomerData };
+    CreateReminderPage: { mode: 'CREATE' | 'EDIT'; customer_data?: CustomerData; reminder_data?: object };
     GarageFeedbacksPage: object;
     GenerateQrPage: object;
-    AttachQrPage: { qrPaginatedData: object };
+    AttachQrPage: { qrPaginatedData: Page<QrCode, 'qr_codes'> };
   }
 }
 

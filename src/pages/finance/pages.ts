@@ -1,12 +1,13 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ACCOUNTANTS } from '../../app/core/roles';
+import type { Order } from '../../backend/orders';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     Finance: object;
     AccountBookPage: object;
-    AddNewExpanse: { mode?: 'EDIT'; expense_data?: object; order_data?: object };
-    AddPartExpensePage: { mode?: 'EDIT'; expense_data?: object; order_data?: object };
+    AddNewExpanse: { mode?: 'EDIT'; expense_data?: object; order_data?: Order };
+    AddPartExpensePage: { mode?: 'EDIT'; expense_data?: object; order_data?: Order };
     OutgoingPaymentPage: { expenseData: object; vendorDetails?: object; isExpenseScreen?: boolean; screenMode?: string };
     ExpenseViewPage: { expenseData: object[] };
     ExpenseLabelMasterPage: object;

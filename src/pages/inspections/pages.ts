@@ -1,6 +1,9 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
 import type { ChecklistType, InspectionStatus } from '../../backend/words';
+import type { CustomerData } from '../../backend/customers';
+import type { Order, PartBreakupItem, ServiceBreakupItem } from '../../backend/orders';
+import type { UserCar } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -8,20 +11,20 @@ declare module '../../app/core/page-table' {
     CancelledInspectionPage: { status: InspectionStatus };
     /** Comes from the intake of a new order or from an order that exists. */
     ChooseInspectionPage: {
-      userInfo: object;
-      vehicleInfo?: object;
-      user_vehicle?: object;
+      userInfo: CustomerData;
+      vehicleInfo?: UserCar;
+      user_vehicle?: UserCar;
       fuelLevel?: number;
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
       isCreateInspection?: boolean;
-      order?: object;
+      order?: Order;
       userId?: number;
       vehicleId?: number;
       orderId?: number;
-      parts?: object[];
-      service?: object[];
+      parts?: PartBreakupItem[];
+      service?: ServiceBreakupItem[];
     };
     InspectionSheetPage: {
       mode: 'CREATE' | 'EDIT';
@@ -30,14 +33,14 @@ declare module '../../app/core/page-table' {
       /** The checklist of a new inspection, or the stored inspection. */
       inspectionSheet?: object;
       inspection?: object;
-      userInfo?: object;
-      vehicleInfo?: object;
+      userInfo?: CustomerData;
+      vehicleInfo?: UserCar;
       fuelLevel?: number;
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
       appointmentData?: object;
-      order?: object;
+      order?: Order;
       order_created?: boolean;
       isCreateInspection?: boolean;
       editButton?: boolean;
@@ -45,11 +48,11 @@ declare module '../../app/core/page-table' {
       userId?: number;
       vehicleId?: number;
       orderId?: number;
-      parts?: object[];
-      service?: object[];
+      parts?: PartBreakupItem[];
+      service?: ServiceBreakupItem[];
     };
-    HealthcardPage: { order: object; healthCardResponse?: object };
-    CheckSheetPage: { type: ChecklistType; order: object; checksheet?: object };
+    HealthcardPage: { order: Order; healthCardResponse?: object };
+    CheckSheetPage: { type: ChecklistType; order: Order; checksheet?: object };
     MyGarageCustomizationPage: object;
     AddNewChecklistPage: { checkList: object };
     ImageSignaturePage: object;

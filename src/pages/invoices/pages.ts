@@ -1,13 +1,17 @@
 import type { PageTable } from '../../app/core/page-table';
 import { GARAGE_OWNER, INVOICE_EDITORS } from '../../app/core/roles';
+import type { CustomerData } from '../../backend/customers';
+import type { Warranty } from '../../backend/lists';
+import type { Order, OrderRequest } from '../../backend/orders';
+import type { UserCar } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     /** Shows the order as it will be, and creates it. */
     EstimatePreviewPage: {
-      create_order_data: object;
-      user_data: object;
-      vehicle_data: object;
+      create_order_data: OrderRequest;
+      user_data: CustomerData;
+      vehicle_data: UserCar;
       is_notify?: boolean;
       comments?: { comment: string }[];
       customFields?: Record<string, string>;
@@ -15,12 +19,12 @@ declare module '../../app/core/page-table' {
       discount_amount?: number;
       isItemWiseDiscount?: boolean;
     };
-    EstimateReportPage: { order_data: object; user_data: object; vehicle_data: object; comments?: { comment: string }[] };
+    EstimateReportPage: { order_data: Order; user_data: CustomerData; vehicle_data: UserCar; comments?: { comment: string }[] };
     InvoicePage: {
-      create_order_data: object;
+      create_order_data: OrderRequest;
       update_order_id?: number;
-      user_data: object;
-      vehicle_data: object;
+      user_data: CustomerData;
+      vehicle_data: UserCar;
       total_Estimate: number;
       parts_tax?: number;
       discount_amount?: number;
@@ -28,7 +32,7 @@ declare module '../../app/core/page-table' {
       paid_amount?: number;
       invoice_date?: string;
       invoice_comment?: string;
-      warranty?: object;
+      warranty?: Warranty;
       is_invoice_notification?: boolean;
       is_feedback_required?: boolean;
       isItemWiseDiscount?: boolean;

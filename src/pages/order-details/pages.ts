@@ -1,9 +1,10 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_READERS, PAYMENT } from '../../app/core/roles';
+import type { Order } from '../../backend/orders';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    OrderDetails: { order: object };
+    OrderDetails: { order: Order };
     /** The history of one order, customer, appointment or reminder. */
     ActivityLogPage: {
       domain: 'GLOBAL';

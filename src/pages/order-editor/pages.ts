@@ -1,6 +1,10 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS } from '../../app/core/roles';
 import type { OrderMode } from '../../backend/words';
+import type { CustomerData } from '../../backend/customers';
+import type { Invoice } from '../../backend/invoices';
+import type { Order } from '../../backend/orders';
+import type { UserCar } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -9,17 +13,17 @@ declare module '../../app/core/page-table' {
       /** With "PREPARE_INVOICE": the order has its invoice already. */
       statusPaymentDue?: boolean;
       hide_feedback?: boolean;
-      userInfo: object;
-      vehicleInfo: object;
+      userInfo: CustomerData;
+      vehicleInfo: UserCar;
       fuelLevel?: number;
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
       discountCodeId?: number;
       /** The order and its cart, to be changed. */
-      order?: object;
+      order?: Order;
       orderId?: number;
-      invoice_data?: object;
+      invoice_data?: Invoice;
       selected_services?: object[];
       selected_parts?: object[];
       service_inclusive?: boolean;

@@ -1,5 +1,6 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
+import type { CustomerData } from '../../backend/customers';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -16,7 +17,7 @@ declare module '../../app/core/page-table' {
       customerId?: number;
       userVehicleId?: number;
       reg_number?: string;
-      customerData?: object;
+      customerData?: CustomerData;
     };
   }
 }

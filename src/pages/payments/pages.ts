@@ -1,29 +1,34 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, ORDER_EDITORS, PAYMENT, VIEW_ORDER, ACCOUNTS_MANAGEMENT } from '../../app/core/roles';
+import type { CustomerData, InsuranceCompany } from '../../backend/customers';
+import type { Invoice } from '../../backend/invoices';
+import type { Order } from '../../backend/orders';
+import type { StoredPayment } from '../../backend/payments';
+import type { UserCar } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     /** A payment for an order, or the return of an advance. */
     AddPaymentPage: {
-      order: object;
-      payment_data?: object[];
-      invoice_data?: object;
-      insurance_invoice_data?: object;
+      order: Order;
+      payment_data?: StoredPayment[];
+      invoice_data?: Invoice;
+      insurance_invoice_data?: Invoice;
       gatepass_data?: object;
       isReturnAdvancePayment?: boolean;
       /** For the way on to the invoice. */
-      userInfo: object;
-      vehicleInfo?: object;
+      userInfo: CustomerData;
+      vehicleInfo?: UserCar;
       selected_services?: object[];
       selected_parts?: object[];
       service_inclusive?: boolean;
       part_inclusive?: boolean;
     };
     /** Pays many orders at once, of a customer or of an insurer. */
-    CustomerDueClearPage: { isInsurance?: boolean; customer_data?: object; insurance_data?: object };
+    CustomerDueClearPage: { isInsurance?: boolean; customer_data?: CustomerData; insurance_data?: InsuranceCompany };
     CustomerPaymentInfoPage: { customerId?: number; insurance_companyId?: number; paymentStatus: 'DUE' | 'PAID' };
     MyInsurancePage: object;
-    InsuranceHistoryPage: { insuranceData: object };
+    InsuranceHistoryPage: { insuranceData: InsuranceCompany };
     PaymentMasterPage: object;
   }
 }

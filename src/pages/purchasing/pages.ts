@@ -1,23 +1,25 @@
 import type { PageTable } from '../../app/core/page-table';
 import { EDIT_INVENTORY, GARAGE_OWNER, PARTS_APPROVAL, STOCK_KEEPERS } from '../../app/core/roles';
 import type { PurchaseOrderStatus } from '../../backend/words';
+import type { TaxCategory } from '../../backend/lists';
+import type { Order } from '../../backend/orders';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     PurchaseOrderApprovalNewPage: { isFilterComponent?: boolean; filter_data?: object; status?: PurchaseOrderStatus };
     CreatePurchaseOrderPage: {
       mode?: 'Edit';
-      allTax?: object[];
+      allTax?: TaxCategory[];
       purchaseOrder?: object;
       partMap?: object;
       /** What a new order starts with. */
       purchase_data?: object[];
-      order_data?: object;
+      order_data?: Order;
       isOrderDetailPage?: boolean;
     };
     PartApprovalNewPage: object;
     PurchaseOrderApprovalPage: object;
-    InventoryPurchaseOrderPage: { type?: 'create' | 'orders'; purchase_data?: object[]; order_data?: object };
+    InventoryPurchaseOrderPage: { type?: 'create' | 'orders'; purchase_data?: object[]; order_data?: Order };
     EditPurchaseOrderPage: { purchaseOrder: object };
     PartApprovalPage: object;
   }

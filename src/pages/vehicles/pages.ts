@@ -1,13 +1,15 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGERS } from '../../app/core/roles';
+import type { CustomerData } from '../../backend/customers';
+import type { VehicleSearchEntry } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    AddVehiclePage: { customer_data: object };
-    SelectVehiclePage: { customerData: object };
+    AddVehiclePage: { customer_data: CustomerData };
+    SelectVehiclePage: { customerData: CustomerData };
     VehicleSearchPage: object;
     /** "from" tells the page that an order is being started already. */
-    VehicleHistoryPage: { vehicle_data: object; from?: 'create_customer' };
+    VehicleHistoryPage: { vehicle_data: VehicleSearchEntry; from?: 'create_customer' };
     CustomModelPage: object;
   }
 }

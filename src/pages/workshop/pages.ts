@@ -1,12 +1,14 @@
 import type { PageTable } from '../../app/core/page-table';
+import type { GarageUser } from '../../app/core/records';
 import { GARAGE_OWNER, TECHNICIANS } from '../../app/core/roles';
+import type { Order } from '../../backend/orders';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     /** The job board: the first page of people who only do technical work. */
     MechanicAssignmentPage: object;
-    MechanicWorkDetailsPage: { technician: object };
-    TechnicianDetailsPage: { orderID: number; order_data: object };
+    MechanicWorkDetailsPage: { technician: GarageUser };
+    TechnicianDetailsPage: { orderID: number; order_data: Order };
     BayMasterPage: object;
     BayHistoryPage: { bay_id: number; bay_name: string };
     ShiftGenericPagePage: {
