@@ -8,16 +8,21 @@ export const isHandheld = () => isPhone() || matchMedia('(pointer: coarse)').mat
 
 const SCHEMES = ['https:', 'http:', 'tel:', 'sms:', 'mailto:'];
 
-/** The one way out of the app. Addresses come from records, so only known schemes are followed. */
+/** The one way out of the app. Addresses come from records, so only known schemes are followed. A picture held as data is saved. */
 export function openLink(address: string): void {
-  const scheme = URL.canParse(address, location.href) && new URL(address, location.href).protocol;
-  if (!scheme || !SCHEMES.includes(scheme)) return;
+  const scheme = URL.canParse(address, location.href) ? new URL(address, location.href).protocol : '';
+  const isPicture = /^data:image\//i.test(address);
+  if (!isPicture && !SCHEMES.includes(scheme)) return;
   const link = document.createElement('a');
+  if (isPicture) link.download = 'picture';
   link.href = address;
   if (scheme.startsWith('http')) link.target = '_blank';
   link.rel = 'noopener noreferrer';
   link.click();
 }
+
+/** The shell of a phone app can close it; a browser window stays. */
+export const leaveApp = () => (navigator as { app?: { exitApp(): void } }).app?.exitApp();
 
 /** Click-to-chat with a number in international form. */
 export const chatLink = (phone: string, text = '') => `https://wa.me/${phone.replace(/\D/g, '')}?text=${encodeURIComponent(text)}`;

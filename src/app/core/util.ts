@@ -39,12 +39,12 @@ export class UtilService {
   private readonly toasts = () => import('@ionic/angular/toast-controller').then((file) => this.injector.get(file.ToastController));
 
   /** A text that is on the screen already isn't shown twice: many side loads may fail at once. */
-  async presentToast(text: string, icon: 'warning' | 'done' = 'warning'): Promise<void> {
+  async presentToast(text: string, icon: 'warning' | 'done' = 'warning', duration = 3000): Promise<void> {
     const message = t(text);
     if (this.shown.has(message)) return;
     this.shown.add(message);
     const feet = [...document.querySelectorAll<HTMLElement>('ion-footer, ion-tab-bar')].filter((foot) => foot.offsetParent);
-    const toast = await (await this.toasts()).create({ message, icon, duration: 3000, position: 'bottom', positionAnchor: feet.at(-1) });
+    const toast = await (await this.toasts()).create({ message, icon, duration, position: 'bottom', positionAnchor: feet.at(-1) });
     void toast.onWillDismiss().then(() => this.shown.delete(message));
     await toast.present();
   }
@@ -89,8 +89,17 @@ export class UtilService {
 
   /** One line of text. Undefined when cancelled. */
   async enter(header: string, field: { type: AlertInput['type']; placeholder: string }, confirm = 'Ok'): Promise<string | undefined> {
-    const input = { name: 'text', type: field.type, placeholder: t(field.placeholder) };
-    return (await this.ask<{ values: { text: string } }>(header, [input], confirm))?.values.text;
+    return (await this.fill(header, { text: field }, confirm))?.text;
+  }
+
+  /** A few short texts at once, by name. Undefined when cancelled. */
+  async fill<K extends string>(
+    header: string,
+    fields: Record<K, { type: AlertInput['type']; placeholder: string }>,
+    confirm = 'Ok',
+  ): Promise<Record<K, string> | undefined> {
+    const inputs = Object.entries<AlertInput>(fields).map(([name, input]) => ({ ...input, name, placeholder: t(input.placeholder!) }));
+    return (await this.ask<{ values: Record<K, string> }>(header, inputs, confirm))?.values;
   }
 
   private async ask<T>(header: string, inputs: AlertInput[], confirm: string): Promise<T | undefined> {

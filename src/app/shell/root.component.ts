@@ -4,6 +4,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { LoaderService } from '../core/loader';
 import { t } from '../core/translation';
+import { installBackButton } from './back-button/back-button';
 
 @Component({
   selector: 'app-root',
@@ -20,4 +21,8 @@ import { t } from '../core/translation';
 export class RootComponent {
   readonly loader = inject(LoaderService);
   readonly t = t;
+
+  constructor() {
+    installBackButton();
+  }
 }

@@ -4,6 +4,7 @@ import { NavigationService } from '../core/navigation';
 import type { PageEntry, PageKey } from '../core/page-table';
 import { doesOnlyTechnicalWork } from '../core/roles';
 import { StorageService } from '../core/session';
+import { closeTopDialog } from './back-button/top-dialog';
 import { pages } from './pages';
 import { StartService } from './start.service';
 
@@ -11,9 +12,7 @@ import { StartService } from './start.service';
 const closeDialogFirst: CanActivateFn = () => {
   const navigation = inject(NavigationService);
   if (inject(Router).currentNavigation()?.trigger !== 'popstate' || navigation.popping) return !(navigation.popping = false);
-  const top = [...document.querySelectorAll<HTMLIonModalElement>('ion-modal, ion-alert, ion-action-sheet, ion-popover')].at(-1);
-  if (top?.backdropDismiss) void top.dismiss(undefined, 'backdrop');
-  return !top;
+  return !closeTopDialog();
 };
 
 /** A typed address opens no more than a button would. */
