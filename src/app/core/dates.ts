@@ -48,3 +48,6 @@ export function prettyPrintTimeDiff(from: string, to: string): string {
 
 /** "14:30:00" as "02:30 PM". */
 export const to24hrTo12HrsFormat = (time: string) => dayjs.utc(`2000-01-01T${time}`).format('hh:mm A');
+
+/** An instant by the device's clock, unless a zone is given: "13 Sep 17:56". */
+export const shortTime = (instant: number, zone?: string) => dayjs(instant).tz(zoneOrDevice(zone)).format('DD MMM HH:mm');

@@ -1,0 +1,4 @@
+import { dialog } from '../core/dialogs';
+
+/** One picture, full size. */
+export const showImage = dialog(() => import('./show-image/show-image.dialog'));

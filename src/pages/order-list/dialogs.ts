@@ -1,0 +1,3 @@
+import { dialog } from '../../app/core/dialogs';
+
+export const orderSorting = dialog(() => import('./sorting/sorting.dialog'));

@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest';
+import type { OrderStatus } from '../../../backend/words';
+import { type SortField, sortFields } from './sort-fields';
+
+it.each<[OrderStatus | OrderStatus[], SortField[]]>([
+  ['CANCELLED', ['orderId']],
+  ['IN_PROGRESS', ['orderId', 'estimatedDeliveryTime']],
+  ['PAYMENT_DUE', ['orderId', 'orderFulfilmentDateTime', 'invoiceId']],
+  [
+    ['CREATED', 'COMPLETED'],
+    ['orderId', 'estimatedDeliveryTime', 'orderFulfilmentDateTime', 'completionDate', 'invoiceId'],
+  ],
+])('sorts orders in %j by %j', (status, fields) => expect(sortFields(status)).toEqual(fields));
