@@ -40,6 +40,11 @@ export class NavigationService {
     else void this.stack.navigateRoot('/');
   }
 
+  /** Unwinds to a page below, whatever was opened above it. */
+  async backTo(key: PageKey): Promise<void> {
+    await this.stack.navigateBack(this.address(key));
+  }
+
   /** Menus leave out what can't be opened yet. */
   isBuilt(key: PageKey): boolean {
     return !!this.pages[key].load;

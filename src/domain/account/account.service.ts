@@ -37,6 +37,18 @@ export class AccountService {
     this.storage.claimDrafts(`${this.storage.get('GARAGE_USER_INFO')?.user_id}/${garage.garage_id}`);
   }
 
+  /** Where the user works; several for people of more than one branch. */
+  get garageIds(): string[] {
+    const ids = this.storage.get('GARAGE_USER_INFO')?.garage_id;
+    return String(ids ?? '')
+      .split(',')
+      .filter(Boolean);
+  }
+
+  async changeGarage(): Promise<void> {
+    await this.navigation.push('ChooseGaragePage', { garage_ids: this.garageIds });
+  }
+
   /** Accounts of earlier versions hold joint roles; their single ones count from now on. */
   async upgradeRoles(user: GarageUser): Promise<void> {
     if (!hasAnyRole(user, COMPOSITE_ROLES)) return;

@@ -23,8 +23,12 @@ declare module '../../app/core/page-table' {
 }
 
 export const adminPages = {
-  MyGaragePage: { path: 'my-garage' },
-  MyGarageSettingsPage: { path: 'my-garage-settings', roles: [GARAGE_OWNER] },
+  MyGaragePage: { path: 'my-garage', load: () => import('./my-garage/my-garage.page') },
+  MyGarageSettingsPage: {
+    path: 'my-garage-settings',
+    roles: [GARAGE_OWNER],
+    load: () => import('./my-garage-settings/my-garage-settings.page'),
+  },
   PreferencesPage: { path: 'preferences', roles: [GARAGE_OWNER] },
   MandatoryFieldsPage: { path: 'mandatory-fields' },
   OtherSettingsPage: { path: 'other-settings' },
@@ -35,6 +39,6 @@ export const adminPages = {
   XeroPage: { path: 'xero', roles: [GARAGE_OWNER] },
   TallyexportPage: { path: 'tally-export', roles: [...ACCOUNTANTS, TALLY_MANAGEMENT] },
   BuySmsPage: { path: 'buy-sms' },
-  PaymentSuccessPage: { path: 'payment-success' },
-  PaymentCancelledPage: { path: 'payment-cancelled' },
+  PaymentSuccessPage: { path: 'payment-success', load: () => import('./payment-result/payment-success.page') },
+  PaymentCancelledPage: { path: 'payment-cancelled', load: () => import('./payment-result/payment-cancelled.page') },
 } satisfies Partial<PageTable>;

@@ -6,7 +6,7 @@ declare module '../../app/core/page-table' {
     IntroPage: object;
     GlobalSigninPage: object;
     ChooseGaragePage: { garage_ids: string[] };
-    GlobalGarageRegisterPage: { email?: string; isEditGarage?: boolean };
+    GlobalGarageRegisterPage: { email?: string; isEdit?: boolean };
     GlobalGarageDetailedInfoPage: { isEditTax?: boolean };
     ExtraInformationPage: object;
   }

@@ -123,9 +123,7 @@ export default class GlobalSigninPage {
     this.storage.set('GARAGE_USER_INFO', user);
     await this.account.upgradeRoles(user);
     await this.account.applyLanguageOf(user);
-    const ids = String(user.garage_id ?? '')
-      .split(',')
-      .filter(Boolean);
+    const ids = this.account.garageIds;
     if (isNew || !ids.length) return this.navigation.setRoot('GlobalGarageRegisterPage', { email: user.email });
     if (ids.length > 1) return this.navigation.setRoot('ChooseGaragePage', { garage_ids: ids });
     await this.account.enterGarage(await this.backend.getGarageByGarageId(Number(ids[0])));

@@ -1,0 +1,74 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import type { Garage, Language } from '../../../app/core/records';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { StartBackendService } from '../../../backend/start.service';
+import './icons';
+
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonInput, IonItem, IonLabel],
+  templateUrl: './my-garage-settings.page.html',
+})
+export default class MyGarageSettingsPage {
+  private readonly backend = inject(StartBackendService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  readonly t = t;
+
+  readonly garage = signal<Garage | null>(null);
+  readonly address = computed(() => {
+    const { street, additional_street, city } = this.garage() ?? {};
+    return [street, additional_street, city].filter(Boolean).join(',');
+  });
+  private readonly languages = signal<Language[]>([]);
+  /** In which estimates and invoices are printed. */
+  readonly language = computed(() => this.languages().find(({ language_code }) => language_code === this.garage()?.language_code));
+
+  /** Also on the way back from the pages that edit the profile. */
+  ionViewWillEnter(): void {
+    this.garage.set(this.storage.get('GARAGE_INFO'));
+    void this.refresh();
+    void this.loadLanguages();
+  }
+
+  private readonly refresh = guard(async () => {
+    const garage = this.garage();
+    if (!garage) return;
+    const answer = await this.backend.getGarageByGarageId(garage.garage_id);
+    // a language chosen meanwhile is newer
+    if (this.garage() === garage) this.keep(answer);
+  });
+
+  private readonly loadLanguages = guard(async () => {
+    if (!this.languages().length) this.languages.set(await this.backend.getAllLanguages());
+  });
+
+  private keep(garage: Garage): void {
+    this.storage.set('GARAGE_INFO', garage);
+    this.garage.set(garage);
+  }
+
+  changeLanguage = guard(async () => {
+    await this.loadLanguages();
+    const choices = this.languages().map((value) => ({ label: value.display_name ?? value.language_name, value }));
+    const chosen = await this.util.choose('Change language', choices, this.language(), 'OK');
+    const garage = this.garage();
+    if (chosen && garage) this.keep(await this.backend.updateGarage({ language_code: chosen.language_code }, garage.garage_id));
+  });
+
+  editGarage = guard(() => this.navigation.push('GlobalGarageRegisterPage', { isEdit: true }));
+  editTax = guard(() => this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true }));
+}

@@ -1,0 +1,40 @@
+import bays from '@phosphor-icons/core/regular/garage.svg' with { loader: 'text' };
+import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
+import calendar from '@phosphor-icons/core/regular/calendar-check.svg' with { loader: 'text' };
+import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
+import checklist from '@phosphor-icons/core/regular/list-checks.svg' with { loader: 'text' };
+import garage from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
+import list from '@phosphor-icons/core/regular/list.svg' with { loader: 'text' };
+import packages from '@phosphor-icons/core/regular/gift.svg' with { loader: 'text' };
+import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { loader: 'text' };
+import plus from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' };
+import preferences from '@phosphor-icons/core/regular/sliders-horizontal.svg' with { loader: 'text' };
+import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
+import staff from '@phosphor-icons/core/regular/users.svg' with { loader: 'text' };
+import swap from '@phosphor-icons/core/regular/swap.svg' with { loader: 'text' };
+import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
+import template from '@phosphor-icons/core/regular/file-text.svg' with { loader: 'text' };
+import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
+import upload from '@phosphor-icons/core/regular/upload-simple.svg' with { loader: 'text' };
+import { useIcons } from '../../../app/core/icons';
+
+useIcons({
+  bays,
+  box,
+  calendar,
+  car,
+  checklist,
+  garage,
+  list,
+  packages,
+  plugs,
+  plus,
+  preferences,
+  qrCode,
+  staff,
+  swap,
+  tag,
+  template,
+  trash,
+  upload,
+});

@@ -1,0 +1,120 @@
+import { Component, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { AccountService } from '../../../domain/account/account.service';
+import { CustomNamesComponent } from './custom-names.component';
+import './icons';
+
+interface Tile {
+  icon: string;
+  label: string;
+  /** How the choice is reported. */
+  event?: string;
+  open: () => Promise<void>;
+}
+
+/** Where each part of the garage's set-up is found. */
+@Component({
+  imports: [CustomNamesComponent, HeaderComponent, IonCard, IonContent, IonIcon],
+  template: `
+    <app-header [headerTitle]="t('My garage')" [leave]="backToMenu" />
+    <ion-content>
+      <div class="vm-tiles" style="--c: var(--vm-ink)">
+        @for (tile of tiles; track tile.label) {
+          <ion-card button (click)="open(tile)">
+            <div class="vm-tile vm-low">
+              <ion-icon [name]="tile.icon" />
+              <b>{{ t(tile.label) }}</b>
+            </div>
+          </ion-card>
+        }
+      </div>
+      <app-custom-names />
+    </ion-content>
+  `,
+})
+export default class MyGaragePage {
+  private readonly to = inject(NavigationService);
+  private readonly account = inject(AccountService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly util = inject(UtilService);
+  private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
+  readonly t = t;
+
+  readonly tiles: Tile[] = [
+    {
+      icon: 'garage',
+      label: text('Garage profile'),
+      event: 'redirectToMyGarageSettingsPage',
+      open: () => this.to.push('MyGarageSettingsPage'),
+    },
+    { icon: 'staff', label: text('Staff'), event: 'redirectToGarageUsersPage', open: () => this.to.push('GarageUsersPage') },
+    {
+      icon: 'box',
+      label: text('Services and parts'),
+      event: 'redirectToGarageItemsNewPage',
+      open: () => this.to.push('GarageItemsNewPage'),
+    },
+    {
+      icon: 'list',
+      label: text('Services and parts, older list'),
+      event: 'redirectToGarageItemsPage',
+      open: () => this.to.push('GarageItemsPage'),
+    },
+    {
+      icon: 'packages',
+      label: text('Service packages'),
+      event: 'redirectToGaragePackagesPage',
+      open: () => this.to.push('GaragePackagesPage'),
+    },
+    { icon: 'tag', label: text('Tags'), event: 'onGarageTagsClick', open: () => this.to.push('GarageTagsPage') },
+    { icon: 'checklist', label: text('Checklists'), event: 'onCustomizationClick', open: () => this.to.push('MyGarageCustomizationPage') },
+    { icon: 'preferences', label: text('Preferences'), event: 'PreferencesPage', open: () => this.to.push('PreferencesPage') },
+    { icon: 'plugs', label: text('Accounting integrations'), open: () => this.to.push('IntegrationAppPage') },
+    { icon: 'calendar', label: text('Calendar'), open: () => this.openCalendar() },
+    { icon: 'qr-code', label: text('QR codes'), open: () => this.openQrCodes() },
+    { icon: 'bays', label: text('Bays'), open: () => this.to.push('BayMasterPage') },
+    { icon: 'template', label: text('Estimate and invoice templates'), open: () => this.to.push('TampletPage') },
+    { icon: 'car', label: text('Vehicle makes and models'), open: () => this.to.push('CustomModelPage') },
+    { icon: 'upload', label: text('Outsourced work upload'), open: () => this.uploadOutsourcedWork() },
+    ...(this.ownsSeveralGarages() ? [{ icon: 'swap', label: text('Change garage'), open: () => this.account.changeGarage() }] : []),
+  ];
+
+  open = guard((tile: Tile) => {
+    if (tile.event) this.analytics.trackEvent('Click', tile.event);
+    return tile.open();
+  });
+
+  /** Forms that end here lie between this page and the menu. */
+  readonly backToMenu = () => void this.to.backTo('MenuScreen');
+
+  private ownsSeveralGarages(): boolean {
+    return this.account.garageIds.length > 1 && mayOpen(this.user, [GARAGE_OWNER]);
+  }
+
+  /** People with further roles beside the owner's don't count. */
+  private get isOwnerOnly(): boolean {
+    return (this.user?.roles || GARAGE_OWNER) === GARAGE_OWNER;
+  }
+
+  private openCalendar(): Promise<void> {
+    return this.isOwnerOnly ? this.to.push('GmailCalenderPage') : this.util.presentToast('Access denied please contact your Garage owner');
+  }
+
+  private openQrCodes(): Promise<void> {
+    return this.isOwnerOnly ? this.to.push('GenerateQrPage') : this.util.presentToast('Only Garage Owner can open this page, try later');
+  }
+
+  private uploadOutsourcedWork(): Promise<void> {
+    return this.to.push('CsvUploadHistoryPage', { type: 'outsource_work_history', heading: 'Outsourced CSV Upload History' });
+  }
+}

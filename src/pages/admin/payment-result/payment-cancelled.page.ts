@@ -1,0 +1,11 @@
+import { Component } from '@angular/core';
+import { text } from '../../../app/core/translation';
+import { PaymentResultComponent } from './payment-result.component';
+
+@Component({
+  imports: [PaymentResultComponent],
+  template: `<app-payment-result icon="failure" style="--c: var(--vm-danger)" [result]="result" />`,
+})
+export default class PaymentCancelledPage {
+  readonly result = text('Payment Failed');
+}

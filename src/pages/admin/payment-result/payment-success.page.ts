@@ -1,0 +1,11 @@
+import { Component } from '@angular/core';
+import { text } from '../../../app/core/translation';
+import { PaymentResultComponent } from './payment-result.component';
+
+@Component({
+  imports: [PaymentResultComponent],
+  template: `<app-payment-result icon="success" style="--c: var(--vm-green)" [result]="result" />`,
+})
+export default class PaymentSuccessPage {
+  readonly result = text('Payment Successful !');
+}
