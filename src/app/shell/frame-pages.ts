@@ -4,11 +4,13 @@ declare module '../core/page-table' {
   interface PageParams {
     TabsPage: object;
     MenuScreen: object;
+    NoInternetScreenPage: object;
   }
 }
 
 /** The frame's own pages. */
 export const framePages = {
   TabsPage: { path: 'tabs', fixed: true, load: () => import('./tabs/tabs.page') },
-  MenuScreen: { path: 'tabs/menu-screen', fixed: true, load: () => import('./not-built/not-built.page') },
+  MenuScreen: { path: 'tabs/menu-screen', fixed: true, load: () => import('./menu-screen/menu-screen.page') },
+  NoInternetScreenPage: { path: 'no-internet-screen', open: true, load: () => import('./no-internet/no-internet.page') },
 } satisfies Partial<PageTable>;

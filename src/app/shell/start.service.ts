@@ -15,6 +15,7 @@ export class StartService {
   private readonly backend = inject(StartBackendService);
   private readonly account = inject(AccountService);
   private readonly util = inject(UtilService);
+  /** How a card checkout ended that the browser comes back from. Shown once. */
   private payment: string | null = null;
 
   async prepare(): Promise<void> {
@@ -59,7 +60,9 @@ export class StartService {
     if (!this.storage.get('AUTH_INFO')?.access_token || (garage && !garage.garage_id)) return 'IntroPage';
     if (!garage) return user ? 'GlobalGarageRegisterPage' : 'GlobalSigninPage';
     void this.refresh(garage.garage_id);
-    return 'TabsPage';
+    const { payment } = this;
+    this.payment = null;
+    return payment === 'success' ? 'PaymentSuccessPage' : payment === 'cancelled' ? 'PaymentCancelledPage' : 'TabsPage';
   }
 
   /** The stored records serve the first page; what the backend knows better comes after it. */

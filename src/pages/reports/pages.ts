@@ -1,11 +1,10 @@
 import type { PageTable } from '../../app/core/page-table';
 import type { Garage } from '../../app/core/records';
 import { EDIT_INVENTORY, GARAGE_OWNER, REPORT_MANAGEMENT } from '../../app/core/roles';
-import type { GarageProperties } from '../../backend/garage-properties';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    AllReportsPage: { garageProperties: GarageProperties };
+    AllReportsPage: object;
     /** One page for many reports; the type is the report's title. */
     ReportsByTypePage: { type: string; reportMetaData?: { customerId: number } };
     ReportingPage: { type?: 'incomeBynewoldCustomer' };

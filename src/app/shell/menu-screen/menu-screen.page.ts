@@ -1,0 +1,100 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import type { ShiftStatus } from '../../../backend/bays';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { ShiftService } from '../../../backend/shift.service';
+import { AccountService } from '../../../domain/account/account.service';
+import { AnalyticsService } from '../../core/analytics';
+import { guard } from '../../core/busy';
+import { openLink } from '../../core/device';
+import { NavigationService } from '../../core/navigation';
+import { GARAGE_OWNER, mayOpen, SHIFT_SUPERVISOR, SHIFT_USER } from '../../core/roles';
+import { StorageService } from '../../core/session';
+import { settings } from '../../core/settings';
+import { t, text } from '../../core/translation';
+import { UtilService } from '../../core/util';
+import { HeaderComponent } from '../../shared/header.component';
+import './icons';
+import { type MenuEntry, menuGroups } from './menu-groups';
+import { ShiftCardComponent } from './shift-card.component';
+import { supportContacts } from './support-contacts';
+
+const CONTACTS = supportContacts();
+
+/** The way to everything that has no tab of its own, and to what people do with their account. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonItem, IonLabel, ShiftCardComponent],
+  templateUrl: './menu-screen.page.html',
+})
+export default class MenuScreenPage {
+  private readonly properties = inject(GaragePropertyService);
+  private readonly shifts = inject(ShiftService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly util = inject(UtilService);
+  readonly account = inject(AccountService);
+  readonly t = t;
+
+  readonly garage = signal(this.storage.get('GARAGE_INFO'));
+  readonly place = computed(() => [this.garage()?.district, this.garage()?.city].filter(Boolean).join(', '));
+  readonly exportsToTally = signal(false);
+  /** Undefined while there is no shift card. */
+  readonly shift = signal<ShiftStatus | undefined>(undefined);
+
+  readonly version = settings.APP_VERSION;
+  readonly updatesUrl = settings.PRODUCT_UPDATES_URL;
+
+  private readonly ownEntries: MenuEntry[] = [
+    { icon: 'settings', label: text('My garage'), event: 'onMyGarageClick', open: () => this.navigation.push('MyGaragePage') },
+    ...(CONTACTS.length ? [{ icon: 'help', label: text('Support'), open: () => this.util.actions('Support', CONTACTS) }] : []),
+    { icon: 'log-out', label: text('Log out'), open: () => this.account.signOut() },
+  ];
+  readonly groups = computed(() => [
+    ...menuGroups(this.navigation, this.exportsToTally()),
+    { title: text('Garage'), entries: this.ownEntries },
+  ]);
+
+  ionViewWillEnter(): void {
+    this.garage.set(this.storage.get('GARAGE_INFO'));
+    this.analytics.trackView('MenuScreen');
+    void this.refresh();
+  }
+
+  private readonly refresh = guard(async () => {
+    const garageId = this.garage()?.garage_id;
+    if (!garageId) return;
+    const { tally_enabled, shift_module_enabled } = await this.properties.getGarageProperties();
+    this.exportsToTally.set(tally_enabled);
+    this.shift.set(shift_module_enabled ? await this.shiftToday(garageId) : undefined);
+  });
+
+  /** For people who work in shifts, on a day that has any. */
+  private async shiftToday(garageId: number): Promise<ShiftStatus | undefined> {
+    const user = this.storage.get('GARAGE_USER_INFO');
+    if (!user || !mayOpen(user, [SHIFT_USER, SHIFT_SUPERVISOR, GARAGE_OWNER])) return undefined;
+    const today = await this.shifts.getTodayShifts(garageId);
+    return today.length ? this.shifts.getShiftStatus(garageId, user.user_id) : undefined;
+  }
+
+  open = guard((entry: MenuEntry) => {
+    if (entry.event) this.analytics.trackEvent('Click', entry.event);
+    return entry.open();
+  });
+
+  changeGarage = guard(() => {
+    this.analytics.trackEvent('Click', 'onChangeGarageClick');
+    return this.account.changeGarage();
+  });
+
+  changeLanguage = guard(() => this.account.changeLanguage());
+
+  showUpdates(): void {
+    openLink(this.updatesUrl);
+  }
+}
