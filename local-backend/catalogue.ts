@@ -1,5 +1,58 @@
-import { list, page, type Requests, unavailable } from './engine/answers';
-import { idList } from './engine/call';
+import { add, change, find, idList, type Call } from './engine/call';
+import { changes, creates, deletes, list, page, unavailable, type Requests, type Rule, byIds } from './engine/answers';
+import { among, holds, search, type Filters } from './engine/filters';
+import {
+  asText,
+  flag,
+  flags,
+  kind,
+  listOf,
+  number,
+  numbers,
+  read,
+  record,
+  text,
+  texts,
+  type Audited,
+  type Kind,
+  type RecordOf,
+} from './engine/records';
+import { taxCategory, taxView } from './lists';
+
+const fitment = listOf(record({ brand_id: number, model_id: number }));
+export const part = kind('part', 'part_id', {
+  ...texts('type part_name non_spare_name part_number part_barcode sku hsn unit description component_category image size'),
+  ...texts('pattern manufacturing_year expire_year'),
+  ...numbers('manufacturer_id mrp margin purchase_price average_purchase_price tax_category_id purchase_tax_category_id'),
+  ...flags('is_generic active'),
+  vehicles: fitment,
+});
+export type Part = RecordOf<typeof part>;
+
+export const service = kind(
+  'service',
+  'service_id',
+  {
+    ...texts('service_name service_number description sac component_category image'),
+    ...numbers('hours price tax_category_id'),
+    ...flags('is_generic active'),
+    vehicles: fitment,
+  },
+  { edit_restricted_from_app: flag },
+);
+export type Service = RecordOf<typeof service>;
+
+export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, active: flag });
+export const category = kind(
+  'category',
+  'component_category_id',
+  { ...texts('component_category_name type'), ...flags('active is_generic') },
+  { parent_id: number },
+);
+type Category = RecordOf<typeof category>;
+
+/** A master as it was after each change. */
+const snapshot = kind('snapshot', 'id', {}, { ...texts('type action screen'), ...numbers('type_id') });
 
 const GENERIC_PARTS = `Air filter|Alternator belt|Battery|Brake disc|Brake fluid|Brake pads|Brake shoes|Bumper|Cabin filter|Clutch plate|Coolant
 Engine oil|Fuel filter|Headlamp bulb|Horn|Oil filter|Radiator|Shock absorber|Spark plug|Tail lamp|Timing belt|Tyre|Wheel bearing|Wiper blade`;
@@ -11,43 +64,141 @@ const entries = (table: string) => table.split(/[|\n]/).map((name, index) => ({ 
 export const genericParts = entries(GENERIC_PARTS).map(({ id, name }) => ({ part_id: id, part_name: name }));
 export const genericServices = entries(GENERIC_SERVICES).map(({ id, name }) => ({ service_id: id, service_name: name }));
 
+const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
+
+export function partView({ vehicles: _vehicles, ...one }: Part, { store }: Call) {
+  const { manufacturer_id, purchase_price, purchase_tax_category_id } = one;
+  const purchaseTax = purchase_tax_category_id && store.get(taxCategory, purchase_tax_category_id);
+  const percent = purchaseTax ? taxView(purchaseTax, { store }).total_value : 0;
+  return {
+    ...one,
+    part_display_name: numbered(one.part_number, one.part_name),
+    part_manufacturer: manufacturer_id ? store.get(manufacturer, manufacturer_id) : undefined,
+    // the name says tax, the price is the one without it
+    purchase_price_tax: purchase_price && purchase_price / (1 + percent / 100),
+    purchase_price_tax_value: percent,
+  };
+}
+
+export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
+  ...one,
+  service_display_name: numbered(one.service_number, one.service_name),
+});
+
+// masters without a vehicle fit all of them
+const fits =
+  (member: 'brand_id' | 'model_id') =>
+  (ids: string) =>
+  ({ is_generic, vehicles = [] }: Part | Service) =>
+    is_generic !== false || vehicles.some((one) => idList(ids).includes(one[member]!));
+const vehicleFilters = {
+  model_id: fits('model_id'),
+  brand_id: fits('brand_id'),
+  category_name: (name: string) => (one: Part | Service) => one.component_category === name,
+};
+
+const active =
+  <T extends { active?: boolean }>(rows: (call: Call) => T[]) =>
+  (call: Call) =>
+    rows(call).filter((one) => one.active !== false);
+const partFilters: Filters<Part> = { ...vehicleFilters, part_name: holds('part_name', 'part_number', 'part_barcode', 'sku') };
+const serviceFilters: Filters<Service> = { ...vehicleFilters, service_name: holds('service_name', 'service_number') };
+const parts = active(search(part, partFilters));
+const services = active(search(service, serviceFilters));
+
+/** Whether an active master has this name or this number already. */
+const present =
+  <T extends Audited & { active?: boolean }>(kind: Kind<T>, name: keyof T & string, code: keyof T & string): Rule =>
+  (call) =>
+    active((asked: Call) => asked.store.all(kind, { garage_id: asked.garage_ids[0] } as Partial<T>))(call).some(
+      (one) =>
+        asText(one[kind.id]) !== call.query[kind.id] &&
+        [name, code].some((member) => call.query[member] && asText(one[member]).toLowerCase() === call.query[member].trim().toLowerCase()),
+    );
+
+/** Stores a master and keeps a picture of it for its history. */
+function master<T extends Audited>(kind: Kind<T>, view: (one: T, call: Call) => unknown): Rule {
+  return (call) => {
+    const { id } = call.params;
+    const given = kind.read(call.body);
+    const stored = id ? change(call, kind, find(call, kind, id), given) : add(call, kind, { active: true, ...given });
+    const shown = view(stored, call);
+    const type = kind.name.toUpperCase();
+    add(call, snapshot, { type, type_id: Number(stored[kind.id]), action: JSON.stringify(shown), screen: call.screen });
+    return shown;
+  };
+}
+
+function history(call: Call) {
+  const found = search(snapshot, { type: among('type'), type_id: among('type_id') })(call);
+  return found.length ? found.map(({ created_by_name: user_name, action, screen, type }) => ({ action, user_name, screen, type })) : null;
+}
+
+function categoryTree(call: Call) {
+  const all = search(category, { type: among('type') })(call).reverse();
+  const branch = (parent_id?: number): (Category & { sub_category_list?: unknown[] })[] =>
+    all
+      .filter((one) => one.parent_id === parent_id)
+      .map((one) => {
+        const sub_category_list = branch(one.component_category_id);
+        return sub_category_list.length ? { ...one, sub_category_list } : one;
+      });
+  return branch();
+}
+
+function createCategory(call: Call) {
+  const { parent_id } = read({ parent_id: number }, call.body);
+  if (parent_id) find(call, category, parent_id);
+  return add(call, category, { active: true, ...category.read(call.body), parent_id });
+}
+
+/** Masters name their category, so they follow when it is renamed. */
+function renameCategory(call: Call) {
+  const stored = find(call, category, call.params['id']);
+  const { component_category_name } = category.read(call.body);
+  const filed = { garage_id: stored.garage_id, component_category: stored.component_category_name };
+  for (const one of call.store.all(part, filed)) change(call, part, one, { component_category: component_category_name });
+  for (const one of call.store.all(service, filed)) change(call, service, one, { component_category: component_category_name });
+  return change(call, category, stored, { component_category_name });
+}
+
 export const catalogue = (): Requests => ({
-  'GET oms/part/v3': page('part_response_list'),
-  'GET oms/part_recommendation': page('part_response_list'),
-  'GET oms/part/other/vendor': page('part_response_list'),
-  'GET oms/part': list(),
-  'GET oms/part/all': list(),
-  'GET oms/part/all/lucene': list(),
-  'GET oms/part/all/number': list(),
-  'GET oms/part/present': () => false,
-  'GET oms/part/:id/vehicles': list(),
-  'POST oms/part': unavailable,
-  'PUT oms/part/:id': unavailable,
+  'GET oms/part/v3': page('part_response_list', parts, partView),
+  'GET oms/part_recommendation': page('part_response_list', parts, (one, call) => ({ ...partView(one, call), count: 0 }), 100),
+  'GET oms/part/other/vendor': page('part_response_list', parts, partView),
+  'GET oms/part': list(parts, partView),
+  'GET oms/part/all': list(byIds(part, 'part_ids'), partView),
+  'GET oms/part/all/lucene': list(byIds(part, 'part_ids'), partView),
+  'GET oms/part/all/number': list(active(search(part, { part_numbers: among('part_number') })), partView),
+  'GET oms/part/present': present(part, 'part_name', 'part_number'),
+  'GET oms/part/:id/vehicles': (call) => find(call, part, call.params['id']).vehicles ?? [],
+  'POST oms/part': master(part, partView),
+  'PUT oms/part/:id': master(part, partView),
   'POST oms/part/list': unavailable,
   'POST oms/part/list/present': list(),
-  'GET oms/service/v2/lucene': page('service_response_list'),
-  'GET oms/service': list(),
-  'GET oms/service/all': list(),
-  'GET oms/service/all/lucene': list(),
-  'GET oms/service/all/number': list(),
-  'GET oms/service/present': () => false,
-  'GET oms/service/:id/vehicles': list(),
-  'POST oms/service': unavailable,
-  'PUT oms/service/:id': unavailable,
+  'GET oms/service/v2/lucene': page('service_response_list', services, serviceView),
+  'GET oms/service': list(services, serviceView),
+  'GET oms/service/all': list(byIds(service, 'service_ids'), serviceView),
+  'GET oms/service/all/lucene': list(byIds(service, 'service_ids'), serviceView),
+  'GET oms/service/all/number': list(active(search(service, { service_numbers: among('service_number') })), serviceView),
+  'GET oms/service/present': present(service, 'service_name', 'service_number'),
+  'GET oms/service/:id/vehicles': (call) => find(call, service, call.params['id']).vehicles ?? [],
+  'POST oms/service': master(service, serviceView),
+  'PUT oms/service/:id': master(service, serviceView),
   'GET user/part/all': () => genericParts,
   'GET user/service/all': () => genericServices,
   'POST user/part/list': ({ body }) => genericParts.filter(({ part_id }) => idList(body).includes(part_id)),
   'POST user/service/list': ({ body }) => genericServices.filter(({ service_id }) => idList(body).includes(service_id)),
-  'GET oms/component_category': list(),
-  'POST oms/component_category': unavailable,
-  'GET oms/component_category/v1': list(),
-  'POST oms/component_category/v1': unavailable,
-  'PUT oms/component_category/:id': unavailable,
-  'DELETE oms/component_category/:id': unavailable,
-  'GET oms/manufacturer': list(),
-  'POST oms/manufacturer': unavailable,
-  'PUT oms/manufacturer/:id': unavailable,
-  'GET activity/master_audit/GLOBAL': () => null,
+  'GET oms/component_category': list(search(category)),
+  'POST oms/component_category': createCategory,
+  'GET oms/component_category/v1': categoryTree,
+  'POST oms/component_category/v1': createCategory,
+  'PUT oms/component_category/:id': renameCategory,
+  'DELETE oms/component_category/:id': deletes(category),
+  'GET oms/manufacturer': list(search(manufacturer)),
+  'POST oms/manufacturer': creates(manufacturer),
+  'PUT oms/manufacturer/:id': changes(manufacturer),
+  'GET activity/master_audit/GLOBAL': history,
   'GET oms/part_customer_price': page('content'),
   'GET oms/part_customer_price/search': page('content'),
   'POST oms/part_customer_price': unavailable,

@@ -1,38 +1,133 @@
 import { message } from './engagement';
-import { list, nothing, page, type Requests, unavailable } from './engine/answers';
-import { among, search } from './engine/filters';
+import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
+import { add, change, find, idList, type Call } from './engine/call';
+import { among, search, tenOf, textFit } from './engine/filters';
+import { asText, kind, numbers, read, record, text, texts, type RecordOf } from './engine/records';
+import { tag } from './lists';
+import { creditUsed, order } from './orders';
+import { userCar } from './vehicles';
+import { insurerDetails, insurers } from './world';
+
+const digits = (value: unknown) => asText(value).replace(/\D/g, '');
+const address = {
+  ...texts('address_line1 street additional_street building_number additional_number neighbourhood city state pincode'),
+  ...texts('country_code geo_coordinates map_url'),
+};
+export const customer = kind('customer', 'user_id', {
+  ...texts('display_name first_name country_phone_code email additional_number customer_category gst group_gst_number'),
+  ...texts('occupation organisation referrer'),
+  ...numbers('tag_id'),
+  mobile_number: digits,
+  address: record(address),
+});
+export type Customer = RecordOf<typeof customer>;
+
+const credit = kind('credit', 'customer_credit_id', {
+  ...numbers('customer_id credit_limit duration part_discount service_discount'),
+  enabled: (value) => value === true || value === 'true',
+});
+
+const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails });
+
+export function customerView({ address, occupation, organisation, referrer, tag_id, ...known }: Customer, { store }: Call) {
+  const { user_id } = known;
+  const user_cars = store.all(userCar, { user_id });
+  return {
+    ...known,
+    reg_number: user_cars.at(-1)?.reg_number,
+    tag: tag_id ? store.get(tag, tag_id) : undefined,
+    customer_details: { user_id, customer_address: address, user_cars, occupation, organisation, referrer },
+  };
+}
+
+/** A change never empties a member of a customer, nor the parts of the address that it leaves out. */
+function updateCustomer(call: Call) {
+  const stored = find(call, customer, call.params['id']);
+  const { primary_email: email, primary_phone } = read({ primary_email: text, primary_phone: digits }, call.body);
+  const given = withValues({ ...customer.read(call.body), ...withValues({ email, mobile_number: primary_phone }) });
+  const merged = { ...stored.address, ...withValues(given.address ?? {}) };
+  return customerView(change(call, customer, stored, { ...given, address: merged }), call);
+}
+
+const withValues = <T extends object>(record: T) =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as Partial<T>;
+
+/** Customers whose name, number or one of whose plates holds the text given under this key. */
+const matching = (key: string) => (call: Call) => {
+  const sought = call.query[key];
+  const byPlate = new Map<unknown, number>();
+  for (const { user_id, reg_number } of sought ? search(userCar)(call) : [])
+    byPlate.set(user_id, Math.max(byPlate.get(user_id) ?? 0, textFit(sought!, [reg_number])));
+  return search(customer, {
+    [key]:
+      (given) =>
+      ({ user_id, display_name, mobile_number }) =>
+        Math.max(textFit(given, [display_name, mobile_number]), byPlate.get(user_id) ?? 0),
+    customer_id: among('user_id'),
+    phone: among('mobile_number'),
+    tag_ids: among('tag_id'),
+    statuses:
+      (statuses) =>
+      ({ user_id }) =>
+        call.store.all(order, { customer_id: user_id }).some((one) => statuses.split(',').includes(one.order_status ?? '')),
+  })(call);
+};
+
+// the number is asked for without the phone code that the stored one begins with
+const byNumber = search(customer, {
+  mobile_number: (given) => (one) => asText(one.mobile_number).endsWith(digits(given).replace(/^0+/, '') || 'none'),
+});
+
+const customerTags = (call: Call) => search(tag)(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
+const creditOf = (call: Call) => call.store.all(credit, { customer_id: Number(call.query['customerId']) })[0];
+
+function setCredit(call: Call) {
+  const given = credit.read(call.body);
+  const customer_id = find(call, customer, given.customer_id).user_id;
+  const [stored] = call.store.all(credit, { customer_id });
+  return stored ? change(call, credit, stored, given) : add(call, credit, given);
+}
 
 export const customers = (): Requests => ({
-  'POST customer/customer': unavailable,
-  'GET customer/customer/:id': nothing,
-  'PUT customer/customer/:id': unavailable,
-  'POST customer/customer/all': list(),
-  'GET customer/customer/all': list(),
-  'GET customer/customer/category': nothing,
-  'POST customer/customer/category': unavailable,
-  'GET customer/customer/search/v2': page('customer_list'),
-  'GET customer/customer/search/v3': list(),
-  'GET customer/customer/serach/universal': page('customer_list'),
-  'GET customer/customer/search/lucene/v2': page('customer_list'),
-  'GET customer/customer/search/lucene': list(),
-  'GET customer/customer/search/mobile_number': () => ({ customer_list: [] }),
-  'GET customer/customer/search': list(),
-  'POST customer/search': list(),
+  'POST customer/customer': creates(customer, customerView),
+  'GET customer/customer/:id': one(customer, customerView),
+  'PUT customer/customer/:id': updateCustomer,
+  'POST customer/customer/all': list((call) => idList(call.body).map((id) => find(call, customer, id)), customerView),
+  'GET customer/customer/all': list((call) => search(customer)(call), customerView),
+  'GET customer/customer/category': ({ store, query }) => ({
+    customer_category: store.get(customer, Number(query['user_id']))?.customer_category,
+  }),
+  'POST customer/customer/category': (call) =>
+    void change(call, customer, find(call, customer, call.query['user_id']), { customer_category: call.query['category'] }),
+  'GET customer/customer/search/v2': page('customer_list', matching('name'), customerView),
+  'GET customer/customer/search/v3': list(tenOf(matching('search_string')), customerView),
+  'GET customer/customer/serach/universal': page('customer_list', matching('search_param'), customerView),
+  'GET customer/customer/search/lucene/v2': page('customer_list', matching('search_param'), customerView),
+  'GET customer/customer/search/lucene': list(tenOf(matching('search_param')), customerView),
+  'GET customer/customer/search/mobile_number': (call) => ({ customer_list: byNumber(call).map((found) => customerView(found, call)) }),
+  'GET customer/customer/search': list(search(customer), customerView),
+  'POST customer/search': list(matching('phone'), customerView),
   'GET customer/external/customer': nothing,
-  'GET customer/tag/search': list(),
-  'POST customer/tag': unavailable,
-  'PUT customer/tag/:id': unavailable,
-  'DELETE customer/tag/:id': unavailable,
-  'GET oms/credit': nothing,
-  'GET oms/credit/summary': nothing,
-  'POST oms/credit': unavailable,
-  'PUT oms/credit/:id': unavailable,
-  'DELETE oms/credit': unavailable,
+
+  'GET customer/tag/search': list(customerTags),
+  'POST customer/tag': creates(tag),
+  'PUT customer/tag/:id': changes(tag),
+  'DELETE customer/tag/:id': deletes(tag),
+
+  'GET oms/credit': creditOf,
+  'GET oms/credit/summary': (call) => {
+    const { credit_limit = 0, enabled = false } = creditOf(call) ?? {};
+    return { credit_limit, enabled, limit_used: creditUsed(call, Number(call.query['customerId'])) };
+  },
+  'POST oms/credit': setCredit,
+  'PUT oms/credit/:id': changes(credit),
+  'DELETE oms/credit': (call) => call.store.remove(find(call, credit, call.query['creditId']).customer_credit_id),
   'GET notification/notification_history/v3': page('content', search(message, { customer_id: among('customer_id') })),
-  'GET customer/insurance': list(),
-  'GET customer/insurance/generic': list(),
-  'POST customer/insurance': unavailable,
-  'PUT customer/insurance/:id': unavailable,
+
+  'GET customer/insurance': list(search(insurer)),
+  'GET customer/insurance/generic': () => insurers,
+  'POST customer/insurance': creates(insurer),
+  'PUT customer/insurance/:id': changes(insurer),
   'GET oms/insurance/company': list(),
   'GET oms/insurance/company/paid/:id': () => ({ amount: 0 }),
 });

@@ -1,8 +1,8 @@
 import { list, nothing, page, plainText, type Requests, unavailable } from './engine/answers';
 import { add, type Call } from './engine/call';
-import { kind, number, type RecordOf, text } from './engine/records';
+import { kind, numbers, texts, type RecordOf } from './engine/records';
 
-export const message = kind('message', 'message_id', { channel: text, type: text, to: text, data: text, customer_id: number });
+export const message = kind('message', 'message_id', { ...texts('channel type to data'), ...numbers('customer_id') });
 
 /** Nothing leaves this machine: what would be sent lies here and in the customer's history. */
 export const send = (call: Call, values: Partial<RecordOf<typeof message>>) => add(call, message, values);

@@ -2,7 +2,7 @@ import { plainText, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { pdf } from './engine/pdf';
-import { record, text } from './engine/records';
+import { read, text } from './engine/records';
 
 // what a file is told by its first bytes; anything else, such as markup, could run as a page of this address
 const KINDS = [
@@ -13,13 +13,17 @@ const KINDS = [
   { extension: 'pdf', type: 'application/pdf', begin: /^%PDF-/ },
 ];
 
-const upload = record({ extension: text, file_to_upload: text });
+// Records keep the address of a file without the host, which changes with the port.
+// What the client sees is origin + "/files/" + garage + "/" + name.
+const KEPT_ADDRESS = 'kept-file:';
+export const toClient = (answer: string, origin: string) => answer.replaceAll(KEPT_ADDRESS, `${origin}/files/`);
+export const fromClient = (body: string, origin: string) => body.replaceAll(`${origin}/files/`, KEPT_ADDRESS);
 
-/** Keeps a file and answers its address: the name is the sixth piece when the address is cut at "/". */
-export function keepFile(call: Call, name: string, type: string, bytes: Uint8Array): string {
+/** Keeps a file and answers its address. */
+export function keepFile(call: Call, name: string, type: string, bytes: Buffer): string {
   const key = `${call.garage_ids[0]}/${name}`;
   call.store.saveFile({ key, type, bytes });
-  return `${call.origin}/files/${key}`;
+  return KEPT_ADDRESS + key;
 }
 
 /** A document such as "invoice-10482-1712345678901.pdf"; pages read its kind before the first "-". */
@@ -27,7 +31,7 @@ export const keepDocument = (call: Call, name: string, title: string, lines: str
   keepFile(call, `${name}-${Date.now()}.pdf`, 'application/pdf', pdf(title, lines));
 
 function storeUpload(call: Call): string {
-  const { extension, file_to_upload = '' } = upload(call.body, '')!;
+  const { extension, file_to_upload = '' } = read({ extension: text, file_to_upload: text }, call.body);
   const bytes = Buffer.from(file_to_upload.replace(/^data:[^,]*,/, ''), 'base64');
   const begin = bytes.toString('latin1', 0, 16);
   const csv = extension === 'csv' && !bytes.includes(0) && { extension, type: 'text/csv; charset=utf-8' };

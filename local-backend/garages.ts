@@ -2,7 +2,7 @@ import { genericParts, genericServices } from './catalogue';
 import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
 import { add, type Call, change, find, garageOf } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { flag, kind, listOf, number, type Reader, type RecordOf, text, time } from './engine/records';
+import { flags, kind, listOf, numbers, text, texts, times, type Reader, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { equip } from './new-garage';
 import { hasRole, OWNER, ownerOnly } from './users';
@@ -11,15 +11,17 @@ export const garage = kind(
   'garage',
   'garage_id',
   {
-    ...{ garage_name: text, owner_name: text, type: text, mobile_number: text, email: text, website: text, logo_url: text },
-    ...{ address: text, street: text, additional_street: text, building_number: text, additional_number: text },
-    ...{ neighbourhood: text, city: text, state: text, pin: text, geo_coordinates: text, google_mybusiness_link: text },
-    ...{ country_code: text, currency_code: text, language_code: text, time_zone: text, active: flag, remark: text },
-    ...{ is_tax_applicable: flag, tax_number: text, group_tax_number: text, estimate_terms: text, invoice_terms: text },
-    ...{ is_st_applicable: flag, st: text, st_number: text, is_vat_applicable: flag, vat: text, vat_number: text },
-    ...{ inventory_enabled: flag, part_issuance_enabled: flag },
+    ...texts('garage_name owner_name type mobile_number email website logo_url address street additional_street'),
+    ...texts('building_number additional_number neighbourhood city state pin geo_coordinates google_mybusiness_link'),
+    ...texts('country_code currency_code language_code time_zone remark tax_number group_tax_number estimate_terms'),
+    ...texts('invoice_terms st st_number vat vat_number'),
+    ...flags('active is_tax_applicable is_st_applicable is_vat_applicable inventory_enabled part_issuance_enabled'),
   },
-  { garage_group_id: number, group_id: number, head_office: flag, part_issuance_enabled_date: time },
+  {
+    ...numbers('garage_group_id group_id'),
+    ...flags('head_office'),
+    ...times('part_issuance_enabled_date'),
+  },
 );
 export type Garage = RecordOf<typeof garage>;
 

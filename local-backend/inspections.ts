@@ -1,7 +1,7 @@
 import { changes, creates, deletes, list, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { among, holds, search } from './engine/filters';
-import { kind, listOf, number, record, text, type RecordOf } from './engine/records';
+import { kind, listOf, number, read, record, text, type RecordOf } from './engine/records';
 
 // a sheet's name and its kind: the member called "type" elsewhere is the name
 export const checklist = kind('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text });
@@ -9,10 +9,10 @@ const section = kind('section', 'id', { group_name: text }, { checklist_id: numb
 const checkpoint = kind('checkpoint', 'id', { task_desc: text, data_type: text, options: text, value: text }, { section_id: number });
 const rejection = kind('rejection reason', 'rejection_id', { reason: text });
 
-const checklistBody = record({
+const checklistBody = {
   type: text,
   groups: listOf(record({ group_name: text, tasks: listOf(record({ task_desc: text, data_type: text, options: text, value: text })) })),
-});
+};
 
 function checklistView(one: RecordOf<typeof checklist>, { store }: Call) {
   const sections = store.all(section, { checklist_id: one.checklist_id }).reverse();
@@ -24,7 +24,7 @@ function checklistView(one: RecordOf<typeof checklist>, { store }: Call) {
 }
 
 export function createChecklist(call: Call, body: unknown) {
-  const { type, groups = [] } = checklistBody(body, 'checklist')!;
+  const { type, groups = [] } = read(checklistBody, body);
   const created = add(call, checklist, { ...checklist.read(body), check_list_type: type });
   for (const { group_name, tasks = [] } of groups) {
     const { id } = add(call, section, { group_name, checklist_id: created.checklist_id });

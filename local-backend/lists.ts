@@ -1,17 +1,18 @@
 import { acrossGroup, changes, creates, deletes, list, open, type Requests } from './engine/answers';
 import { add, type Call, change, find } from './engine/call';
 import { Refusal } from './engine/errors';
-import { search } from './engine/filters';
-import { flag, kind, listOf, number, record, type RecordOf, text } from './engine/records';
+import { oldestFirst, search } from './engine/filters';
+import { flag, kind, listOf, number, read, record, text, texts, type RecordOf } from './engine/records';
 import { countries, currencies, languages, timeZones } from './world';
 
 const component = { tax_component_name: text, value: number, description: text };
 export const taxCategory = kind('tax category', 'tax_category_id', { tax_name: text, hsn_or_sac: text, active: flag });
 export const taxComponent = kind('tax component', 'tax_component_id', component, { tax_category_id: number });
+type TaxComponent = RecordOf<typeof taxComponent>;
 export const unit = kind('unit', 'unit_id', { unit_name: text });
 export const warranty = kind('warranty', 'warranty_id', { warranty_description: text });
 export const recommendation = kind('recommendation', 'recommendation_id', { text });
-export const tag = kind('tag', 'tag_id', { tag_name: text, tag_color: text, tag_type: text, tag_description: text });
+export const tag = kind('tag', 'tag_id', { ...texts('tag_name tag_color tag_type tag_description') });
 
 export function taxView(category: RecordOf<typeof taxCategory>, { store }: Pick<Call, 'store'>) {
   const tax_component_list = store.all(taxComponent, { tax_category_id: category.tax_category_id }).reverse();
@@ -20,23 +21,21 @@ export function taxView(category: RecordOf<typeof taxCategory>, { store }: Pick<
 
 function createTaxCategory(call: Call) {
   const category = add(call, taxCategory, { active: true, ...taxCategory.read(call.body) });
-  const { tax_components = [] } = record({ tax_components: listOf(record(component)) })(call.body, '')!;
+  const { tax_components = [] } = read({ tax_components: listOf(record(component)) }, call.body);
   for (const given of tax_components) addTaxComponent(call, category.tax_category_id, given);
   return taxView(category, call);
 }
 
-function addTaxComponent(call: Call, tax_category_id: number, given: Partial<RecordOf<typeof taxComponent>>) {
-  if ((given.value ?? 0) < 0) throw new Refusal('Tax Cannot be a negative quantity');
-  return add(call, taxComponent, { ...given, tax_category_id });
+function addTaxComponent(call: Call, tax_category_id: number, given: Partial<TaxComponent>) {
+  return add(call, taxComponent, { ...checked(given), tax_category_id });
 }
 
-function updateTaxComponent(call: Call) {
-  const given = taxComponent.read(call.body);
-  if ((given.value ?? 0) < 0) throw new Refusal('Tax Cannot be a negative quantity');
-  return change(call, taxComponent, find(call, taxComponent, call.params['component_id']), given);
+function checked(component: Partial<TaxComponent>) {
+  if ((component.value ?? 0) < 0) throw new Refusal('Tax Cannot be a negative quantity');
+  return component;
 }
 
-const oldestFirst = <T>(rows: (call: Call) => T[]) => (call: Call) => rows(call).reverse(); // prettier-ignore
+const orderTags = (call: Call) => search(tag)(call).filter(({ tag_type }) => tag_type !== 'CUSTOMER');
 
 export const lists = (): Requests => ({
   'GET country': open(({ query }) => {
@@ -49,12 +48,23 @@ export const lists = (): Requests => ({
   'GET language/all': open(() => languages),
   'GET time_zone': open(timeZones),
 
-  'GET oms/tax_category': list(oldestFirst(search(taxCategory, { all: ({ active }, all) => all === 'true' || active !== false })), taxView),
+  'GET oms/tax_category': list(
+    oldestFirst(
+      search(taxCategory, {
+        all:
+          (all) =>
+          ({ active }) =>
+            all === 'true' || active !== false,
+      }),
+    ),
+    taxView,
+  ),
   'POST oms/tax_category': createTaxCategory,
   'PUT oms/tax_category/:id': changes(taxCategory, taxView),
   'POST oms/tax_category/:id/component': (call) =>
     addTaxComponent(call, find(call, taxCategory, call.params['id']).tax_category_id, taxComponent.read(call.body)),
-  'PUT oms/tax_category/:id/component/:component_id': updateTaxComponent,
+  'PUT oms/tax_category/:tax_category_id/component/:id': (call) =>
+    change(call, taxComponent, find(call, taxComponent, call.params['id']), checked(taxComponent.read(call.body))),
   'DELETE oms/tax_category/component/:id': deletes(taxComponent),
 
   'GET oms/unit': list((call) => oldestFirst(search(unit))({ ...call, garage_ids: call.garage_ids.slice(0, 1) })),
@@ -62,7 +72,7 @@ export const lists = (): Requests => ({
   'GET oms/recommendation_master': list(oldestFirst(search(recommendation)), ({ text }) => text),
 
   // a deleted tag vanishes from orders, appointments and customers: they hold its id only
-  'GET oms/tags/all': list(search(tag)),
+  'GET oms/tags/all': list(orderTags),
   'POST oms/tags': creates(tag),
   'PUT oms/tags/:id': changes(tag),
   'DELETE oms/tags/:id': deletes(tag),

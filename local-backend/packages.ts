@@ -1,6 +1,6 @@
 import { changes, creates, list, nothing, page, type Requests, unavailable } from './engine/answers';
 import { search } from './engine/filters';
-import { flag, kind, type RecordOf, text } from './engine/records';
+import { flag, kind, text, type RecordOf } from './engine/records';
 
 export const packageType = kind('package type', 'category_code', { category_name: text, active: flag, default: flag });
 

@@ -1,18 +1,29 @@
 import { changes, creates, list, page, type Requests, unavailable } from './engine/answers';
-import type { Call } from './engine/call';
-import { search } from './engine/filters';
-import { flag, kind, number, text } from './engine/records';
+import { find } from './engine/call';
+import { oldestFirst, search } from './engine/filters';
+import { flag, kind, number, numbers, text, texts, times } from './engine/records';
+import { order } from './orders';
 
 export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag });
+export const payment = kind(
+  'payment',
+  'payment_id',
+  {
+    ...texts('payment_channel transaction_status uuid reference_number currency_code'),
+    ...numbers('order_id user_id amount invoice_id currency_value exchange_rate'),
+    ...times('transaction_date'),
+  },
+  { payment_receipt_link: text, order_return_id: number },
+);
 const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
 
-const methods = (call: Call) => search(paymentMethod)(call).reverse();
+const methods = oldestFirst(search(paymentMethod));
 
 export const payments = (): Requests => ({
   'POST oms/payment': unavailable,
   'POST oms/payment/v2': unavailable,
   'PUT oms/payment/all': unavailable,
-  'GET oms/payment': list(),
+  'GET oms/payment': list((call) => call.store.all(payment, { order_id: find(call, order, call.query['order_id']).order_id })),
   'PUT oms/payment/complete_order': unavailable,
   'GET oms/payment/method/:g': list((call) =>
     call.query['is_all'] === 'true' ? methods(call) : methods(call).filter(({ active }) => active),

@@ -3,7 +3,7 @@ import { send } from './engagement';
 import { anyGarage, list, open, page, type Requests, type Rule } from './engine/answers';
 import { type Call, idList } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { asText, flag, kind, listOf, number, type RecordOf, text } from './engine/records';
+import { asText, flags, kind, listOf, number, numbers, text, texts, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { utcNow } from './engine/times';
 import { garage } from './garages';
@@ -13,18 +13,10 @@ export const garageUser = kind(
   'user',
   'user_id',
   {
-    first_name: text,
-    last_name: text,
-    display_name: text,
-    mobile_number: text,
-    country_phone_code: text,
-    email: text,
+    ...texts('first_name last_name display_name mobile_number country_phone_code email pass_code profile_pic language_code'),
+    ...numbers('max_discount'),
+    ...flags('is_active'),
     roles: (value) => (Array.isArray(value) ? value.join(',') : text(value, 'roles')),
-    max_discount: number,
-    pass_code: text,
-    profile_pic: text,
-    language_code: text,
-    is_active: flag,
   },
   { garages: listOf(number), garage_group_id: number },
 );

@@ -1,29 +1,154 @@
-import { list, nothing, page, type Requests, unavailable } from './engine/answers';
+import { customer, customerView } from './customers';
+import { list, nothing, one, page, unavailable, type Requests } from './engine/answers';
+import { add, change, find, idList, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { among, holds, search, textFit } from './engine/filters';
+import { anything, kind, number, numbers, text, texts, times, type RecordOf } from './engine/records';
+import { order } from './orders';
+import { insurerDetails } from './world';
+
+export const userCar = kind(
+  'vehicle',
+  'user_car_id',
+  {
+    ...texts('reg_number display_name vin_number engine_number engine_capacity vehicle_color insurance_company'),
+    ...texts('insurance_number rc_images insurance_images'),
+    ...numbers('maker_id model_id number_of_cylinder manufacture_year odometer insurance_company_id'),
+    ...times('purchase_date insurance_expiry_date'),
+    policy_type: anything,
+    car_policy_details_for_insurance: anything,
+    ...insurerDetails,
+  },
+  { user_id: number },
+);
+export type UserCar = RecordOf<typeof userCar>;
+
+export const brand = kind('make', 'brand_id', { brand_name: text, vehicle_type: text });
+export const model = kind(
+  'model',
+  'model_id',
+  { ...texts('model_name fuel_type vehicle_type'), ...numbers('vehicle_class_id') },
+  { brand_id: number },
+);
+type Model = RecordOf<typeof model>;
+
+const CLASSES: Record<string, string[]> = {
+  CAR: ['Hatchback', 'Sedan', 'SUV', 'Van', 'Luxury'],
+  BIKE: ['Scooter', 'Commuter', 'Sports', 'Cruiser'],
+};
+const classes = ({ query }: Call) =>
+  Object.entries(CLASSES).flatMap(([type, names], group) =>
+    type === query['vehicleType']
+      ? names.map((car_class_category, index) => ({ car_class_id: group * 10 + index + 1, car_class_category }))
+      : [],
+  );
+
+const inTitleCase = (word = '') => word.charAt(0) + word.slice(1).toLowerCase();
+
+function modelView(one: Model, { store, query }: Call) {
+  const { brand_name = '' } = store.get(brand, one.brand_id!) ?? {};
+  const parts = [query['hide_brand'] !== 'true' && brand_name, one.model_name, query['hide_fuel'] !== 'true' && inTitleCase(one.fuel_type)];
+  return { ...one, brand_name, car_class_id: one.vehicle_class_id, display_name: parts.filter(Boolean).join(' ') };
+}
+
+const byName = <T>(name: (one: T) => string | undefined, rows: T[]) => rows.sort((a, b) => (name(a) ?? '').localeCompare(name(b) ?? ''));
+const brands = (vehicle_type: string) => (call: Call) => byName((one) => one.brand_name, call.store.all(brand, { vehicle_type }));
+
+/** The models that everybody shares and the garage's own. */
+const models = (call: Call, match: Partial<Model>) =>
+  byName(
+    (one) => one.model_name,
+    call.store.all(model, match).filter(({ garage_id }) => !garage_id || call.garage_ids.includes(garage_id)),
+  );
+
+function createModel(call: Call) {
+  const { brand_id } = find(call, brand, call.params['brand_id']);
+  const created = add(call, model, { ...model.read(call.body), brand_id });
+  return [created, ...models(call, { brand_id }).filter(({ model_id }) => model_id !== created.model_id)].map((one) =>
+    modelView(one, call),
+  );
+}
+
+function searchEntry({ user_car_id, reg_number, display_name, user_id }: UserCar, { store }: Call) {
+  const owner = store.get(customer, user_id!);
+  return {
+    ...{ user_car_id, reg_number, vehicle_display_name: display_name, user_id },
+    ...{ user_display_name: owner?.display_name, user_phone: owner?.mobile_number },
+  };
+}
+
+const carsOf = (call: Call) => call.store.all(userCar, { user_id: find(call, customer, call.params['id']).user_id });
+const byPlateOrVin = search(userCar, { number: holds('reg_number', 'vin_number'), reg_number: among('reg_number') });
+
+const searchCars = search(userCar, {
+  user_id: among('user_id'),
+  search_param: holds('reg_number', 'vin_number', 'display_name'),
+  reg_number: holds('reg_number'),
+  vin_number: holds('vin_number'),
+  customer_name:
+    (given, { store }) =>
+    ({ user_id }) =>
+      textFit(given, [store.get(customer, user_id!)?.display_name]),
+});
+
+function byVin(call: Call) {
+  const vin = call.params['vin']!.toLowerCase();
+  const found = search(userCar)(call).filter(({ vin_number }) => vin_number?.toLowerCase() === vin);
+  const user_vehicle_list = found.map((car) => {
+    const owner = call.store.get(customer, car.user_id!);
+    return { ...car, maker_name: call.store.get(brand, car.maker_id!)?.brand_name, customer: owner && customerView(owner, call) };
+  });
+  return { user_vehicle_list };
+}
+
+/** The new owner also takes over the vehicle's orders, and with them what is due. */
+function changeOwner(call: Call) {
+  const car = find(call, userCar, call.params['id']);
+  const { user_id } = find(call, customer, call.query['to_customer_id']);
+  for (const one of call.store.all(order, { user_car_id: car.user_car_id })) change(call, order, one, { customer_id: user_id });
+  change(call, userCar, car, { user_id });
+}
 
 export const vehicles = (): Requests => ({
-  'GET customer/customer/:id/user_car': list(),
-  'GET customer/customer/:id/user_car/v2': page('content'),
-  'POST customer/customer/:id/user_car': unavailable,
-  'PUT customer/customer/user_car/:id': unavailable,
-  'PUT customer/customer/user_car/:id/owner': unavailable,
-  'GET customer/customer/user_car/v3': page('user_vehicle_list'),
-  'GET customer/customer/user_car/v2': page('user_vehicle_list'),
-  'GET customer/customer/user_car': list(),
-  'GET customer/customer/user_car/search': page('vehicle_response'),
-  'GET customer/customer/vehicle/search': page('vehicle_response'),
-  'GET user/vehicle/vin/:vin': () => ({ user_vehicle_list: [] }),
-  'GET user/vehicle/brand/car/all': list(),
-  'GET user/vehicle/brand/bike/all': list(),
-  'GET user/vehicle/brand/:id': nothing,
-  'GET user/vehicle/brand/:id/model': list(),
-  'GET user/vehicle/brand/model': list(),
-  'GET user/vehicle/model/car/all': list(),
-  'GET user/vehicle/model/bike/all': list(),
-  'GET user/vehicle/class/all': list(),
-  'GET user/vehicle/class/model': list(),
-  'POST admin/vehicle/model/:brand_id': unavailable,
-  'PUT admin/vehicle/model/:id': unavailable,
+  'GET customer/customer/:id/user_car': list(carsOf),
+  'GET customer/customer/:id/user_car/v2': page('content', carsOf),
+  'POST customer/customer/:id/user_car': (call) =>
+    add(call, userCar, { ...userCar.read(call.body), user_id: find(call, customer, call.params['id']).user_id }),
+  'PUT customer/customer/user_car/:id': (call) => change(call, userCar, find(call, userCar, call.params['id']), userCar.read(call.body)),
+  'PUT customer/customer/user_car/:id/owner': changeOwner,
+  'GET customer/customer/user_car/v3': page('user_vehicle_list', byPlateOrVin),
+  'GET customer/customer/user_car/v2': page('user_vehicle_list', byPlateOrVin),
+  'GET customer/customer/user_car': list(byPlateOrVin),
+  'GET customer/customer/user_car/search': page('vehicle_response', searchCars, searchEntry),
+  'GET customer/customer/vehicle/search': page('vehicle_response', searchCars, searchEntry),
+  'GET user/vehicle/vin/:vin': byVin,
+
+  'GET user/vehicle/brand/car/all': list(brands('CAR')),
+  'GET user/vehicle/brand/bike/all': list(brands('BIKE')),
+  'GET user/vehicle/brand/:id': one(brand),
+  'GET user/vehicle/brand/:id/model': list((call) => models(call, { brand_id: Number(call.params['id']) }), modelView),
+  'GET user/vehicle/brand/model': list(
+    (call) => idList(call.query['brand_ids']).flatMap((brand_id) => models(call, { brand_id })),
+    modelView,
+  ),
+  'GET user/vehicle/model/car/all': list((call) => models(call, { vehicle_type: 'CAR' }), modelView),
+  'GET user/vehicle/model/bike/all': list((call) => models(call, { vehicle_type: 'BIKE' }), modelView),
+  'GET user/vehicle/class/all': classes,
+  'GET user/vehicle/class/model': list(
+    (call) => classes(call),
+    ({ car_class_id, ...rest }, call) => ({
+      ...{ car_class_id, ...rest },
+      model_ids: models(call, { vehicle_class_id: car_class_id }).map(({ model_id }) => model_id),
+    }),
+  ),
+  'POST admin/vehicle/model/:brand_id': createModel,
+  'PUT admin/vehicle/model/:id': (call) => {
+    const own = find(call, model, call.params['id']);
+    if (!own.garage_id) throw new Refusal('Only models of your own garage can be changed');
+    change(call, model, own, model.read(call.body));
+  },
   'POST oms/service/map_model': unavailable,
+
   'GET customer/qr_code': page('qr_codes'),
   'POST customer/qr_code': unavailable,
   'GET customer/qr_code/customer': nothing,

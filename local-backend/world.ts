@@ -1,4 +1,6 @@
-// Countries, currencies, languages and time zones: the same for every garage.
+import { texts } from './engine/records';
+
+// Countries, currencies, languages, time zones and insurers: the same for every garage.
 
 const CURRENCIES = `
 AED د.إ UAE Dirham|AUD A$ Australian Dollar|BDT ৳ Bangladeshi Taka|BHD .د.ب Bahraini Dinar|BRL R$ Brazilian Real
@@ -66,3 +68,15 @@ export const timeZones = () =>
   (zones ??= [...new Set([...Intl.supportedValuesOf('timeZone'), ...RENAMED])]
     .sort()
     .map((value) => ({ time_zone: `${value.replaceAll('_', ' ')} (${offsetOf(value)})`, value })));
+
+export const insurers = ['Bajaj Allianz', 'HDFC ERGO', 'ICICI Lombard', 'New India Assurance', 'Tata AIG', 'Malath', 'Tawuniya'].map(
+  (insurance_company_name, index) => ({ id: index + 1, insurance_company_name }),
+);
+
+/** What a vehicle repeats of its insurer. */
+export const insurerDetails = {
+  ...texts('insurance_company_address insurance_company_gstin insurance_company_group_gst_number insurance_company_street'),
+  ...texts('insurance_company_additional_street insurance_company_building_number insurance_company_additional_number'),
+  ...texts('insurance_company_neighbourhood insurance_company_city insurance_company_state insurance_company_pincode'),
+  ...texts('insurance_company_country_code'),
+};

@@ -19,8 +19,6 @@ export interface Call {
   garage_ids: number[];
   /** All garages whose records the request may touch. */
   reach: number[];
-  /** Where this service is reached from outside, for addresses in answers. */
-  origin: string;
   /** The app's screen that sent the request. */
   screen?: string;
   print: (line: string) => void;

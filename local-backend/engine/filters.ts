@@ -2,20 +2,23 @@ import { zoneOf, type Call } from './call';
 import { asText, type Audited, type Kind } from './records';
 import { bound } from './times';
 
-/** Whether a record fits the text given in the query; 2 is an exact hit, which goes to the top. */
-export type Filter<T> = (record: T, given: string, call: Call) => boolean | number;
+/** Given the query's text, tells whether a record fits; 2 is an exact hit, which goes to the top. */
+export type Filter<T> = (given: string, call: Call) => (record: T) => boolean | number;
 export type Filters<T> = Record<string, Filter<T>>;
 
 /** The member is one of the joined values. */
 export const among =
   <T>(member: keyof T): Filter<T> =>
-  (record, given) =>
-    given.split(',').includes(asText(record[member]));
+  (given) => {
+    const wanted = given.split(',');
+    return (record) => wanted.includes(asText(record[member]));
+  };
 
 /** One of the members holds the text. */
 export const holds =
   <T>(...members: (keyof T)[]): Filter<T> =>
-  (record, given) =>
+  (given) =>
+  (record) =>
     textFit(
       given,
       members.map((member) => record[member]),
@@ -23,30 +26,46 @@ export const holds =
 
 export function textFit(given: string, values: unknown[]): number {
   const sought = given.trim().toLowerCase();
-  return Math.max(
-    0,
-    ...values.map((value) => asText(value).toLowerCase()).map((value) => (value === sought ? 2 : +value.includes(sought))),
-  );
+  const fits = values.map((value) => asText(value).toLowerCase()).map((value) => (value === sought ? 2 : Number(value.includes(sought))));
+  return Math.max(0, ...fits);
 }
 
+/** The time lies in a period that begins or ends with the day or time given. */
 export const since =
   <T>(member: keyof T): Filter<T> =>
-  (record, given, call) =>
-    asText(record[member]) >= bound(given, zoneOf(call), 'start');
-
+  (given, call) => {
+    const start = bound(given, zoneOf(call), 'start');
+    return (record) => asText(record[member]) >= start;
+  };
 export const until =
   <T>(member: keyof T): Filter<T> =>
-  (record, given, call) =>
-    !!record[member] && asText(record[member]) <= bound(given, zoneOf(call), 'end');
+  (given, call) => {
+    const end = bound(given, zoneOf(call), 'end');
+    return (record) => !!record[member] && asText(record[member]) <= end;
+  };
+
+export const oldestFirst =
+  <T>(rows: (call: Call) => T[]) =>
+  (call: Call) =>
+    rows(call).reverse();
+
+/** For suggestions: a plain list, ten at a time. */
+export const tenOf =
+  <T>(rows: (call: Call) => T[]) =>
+  (call: Call) => {
+    const from = 10 * (Number(call.query['page']) || 0);
+    return rows(call).slice(from, from + 10);
+  };
 
 /** The records of the asked garages that fit every filter found in the query: exact hits first, then the newest. */
 export function search<T extends Audited>(kind: Kind<T>, filters: Filters<T> = {}) {
   return (call: Call): T[] => {
     const given = Object.entries(filters).flatMap(([key, filter]) => (call.query[key] ? [{ filter, text: call.query[key] }] : []));
     if (given.some(({ text }) => text === 'null')) return [];
+    const tests = given.map(({ filter, text }) => filter(text, call));
     const records = call.garage_ids.flatMap((garage_id) => call.store.all(kind, { garage_id } as Partial<T>));
     if (call.garage_ids.length > 1) records.sort((a, b) => Number(b[kind.id]) - Number(a[kind.id]));
-    const fits = new Map(records.map((record) => [record, given.map(({ filter, text }) => Number(filter(record, text, call)))]));
+    const fits = new Map(records.map((record) => [record, tests.map((test) => Number(test(record)))]));
     const exact = (record: T) => +fits.get(record)!.includes(2);
     return records.filter((record) => fits.get(record)!.every(Boolean)).sort((a, b) => exact(b) - exact(a));
   };

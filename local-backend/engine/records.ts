@@ -22,6 +22,17 @@ export const number: Reader<number> = (value, name) => {
   return read;
 };
 
+type Words<Names extends string> = Names extends `${infer First} ${infer Rest}` ? First | Words<Rest> : Names;
+const allOf =
+  <T>(reader: Reader<T>) =>
+  <Names extends string>(names: Names) =>
+    Object.fromEntries(names.split(' ').map((name) => [name, reader])) as Record<Words<Names>, Reader<T>>;
+// several members of one type, their names in one text
+export const texts = allOf(text);
+export const numbers = allOf(number);
+export const flags = allOf(flag);
+export const times = allOf(time);
+
 export const record =
   <M extends Members>(members: M): Reader<Values<M>> =>
   (value) =>

@@ -1,11 +1,13 @@
 import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest, type HTTPMethods } from 'fastify';
 import { setTimeout as wait } from 'node:timers/promises';
 import { requests } from '../domains';
+import { fromClient, toClient } from '../files';
 import { garageUser, reachOf, session, type GarageUser } from '../users';
 import type { Rule } from './answers';
 import { appFiles } from './app-files';
 import { idList, type Call, type Texts } from './call';
 import { ACCESS_DENIED, Refusal } from './errors';
+import { asText } from './records';
 import { sampleData, Spaces } from './spaces';
 import { Store } from './store';
 import { takeFault, testSwitches } from './test-switches';
@@ -35,7 +37,9 @@ export function createServer({ dataFile, appFolder, forTests, print }: Settings)
     forTests && headers['x-test-space'] ? spaces.open(String(headers['x-test-space'])) : own;
 
   app.removeAllContentTypeParsers();
-  app.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => done(null, readBody(String(body))));
+  app.addContentTypeParser('*', { parseAs: 'string' }, (request, body, done) =>
+    done(null, readBody(fromClient(String(body), originOf(request)))),
+  );
 
   app.addHook('onRequest', async ({ method, headers }, reply) => {
     // the app may come from another origin, as it does on phones; sign-in travels in a header, never in a cookie
@@ -64,8 +68,9 @@ export function createServer({ dataFile, appFolder, forTests, print }: Settings)
     if (forTests) await misbehave(storeOf(request), request);
     const call = readCall(storeOf(request), rule, request, print);
     const result = call.store.atOnce(() => rule(call));
-    if (rule.text) return reply.type('text/plain; charset=utf-8').send(result);
-    return reply.type('application/json; charset=utf-8').send(JSON.stringify(result === undefined ? {} : result));
+    const type = rule.text ? 'text/plain' : 'application/json';
+    const answered = rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
+    return reply.type(`${type}; charset=utf-8`).send(toClient(answered, originOf(request)));
   };
   for (const [address, rule] of Object.entries({ ...requests(), ...(forTests && testSwitches) })) {
     const [method, path] = address.split(' ');
@@ -75,10 +80,12 @@ export function createServer({ dataFile, appFolder, forTests, print }: Settings)
   app.get<{ Params: { '*': string } }>('/files/*', (request, reply) => {
     const file = storeOf(request).file(request.params['*']);
     if (!file) throw new Refusal('This file does not exist', 404);
-    return reply.type(file.type).header('x-content-type-options', 'nosniff').send(Buffer.from(file.bytes));
+    return reply.type(file.type).header('x-content-type-options', 'nosniff').send(file.bytes);
   });
   return app;
 }
+
+const originOf = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
 
 /** Mostly JSON; some uploads are a bare text under the same content type. */
 function readBody(body: string): unknown {
@@ -102,7 +109,7 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const touched = [...named.flat(), ...garage_ids];
   if (!rule.open && rule.reach !== 'any' && !touched.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
   const screen = headers['page-url'] && String(headers['page-url']);
-  return { store, params, query, body, user, garage_ids, reach, origin: `${request.protocol}://${request.host}`, screen, print };
+  return { store, params, query, body, user, garage_ids, reach, screen, print };
 }
 
 function signedIn(store: Store, authorization = ''): GarageUser {

@@ -10,64 +10,73 @@ interface Row {
 export interface StoredFile {
   key: string;
   type: string;
-  bytes: Uint8Array;
+  bytes: Buffer;
 }
 
 /** Records as JSON documents in one SQLite file. Ids run over all kinds, so an order's id never opens an invoice. */
 export class Store {
   private readonly db: Database.Database;
+  private readonly statements = new Map<string, Database.Statement>();
 
   constructor(file: string) {
     this.db = new Database(file);
     this.db.exec(`
       create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);
       create index if not exists record_kind on record (kind, garage_id);
+      create index if not exists record_order on record (kind, doc ->> '$.order_id');
       create table if not exists file (key text primary key, type text not null, bytes blob not null);`);
+  }
+
+  private sql(text: string): Database.Statement {
+    const statement = this.statements.get(text) ?? this.db.prepare(text);
+    this.statements.set(text, statement);
+    return statement;
   }
 
   /** Records that have all these values, newest first. */
   all<T extends Audited>({ name, id }: Kind<T>, match: Partial<T> = {}): T[] {
     const { garage_id, ...others } = match;
     const wanted = Object.entries(others).filter(([, value]) => value !== undefined);
-    const where = ['kind = ?', ...(garage_id ? ['garage_id = ?'] : []), ...wanted.map(() => 'doc ->> ? = ?')].join(' and ');
-    const values = [name, ...(garage_id ? [garage_id] : []), ...wanted.flatMap(([member, value]) => [`$.${member}`, plain(value)])];
-    const rows = this.db.prepare(`select * from record where ${where} order by id desc`).all(...values) as Row[];
+    const conditions = wanted.map(([member]) => ` and doc ->> '$.${member}' = ?`).join('');
+    const inGarage = garage_id ? ' and garage_id = ?' : '';
+    const values = [name, ...(garage_id ? [garage_id] : []), ...wanted.map(([, value]) => plain(value))];
+    const rows = this.sql(`select * from record where kind = ?${inGarage}${conditions} order by id desc`).all(...values) as Row[];
     return rows.map((row) => open<T>(id, row));
   }
 
   get<T>({ name, id }: Kind<T>, key: number): T | undefined {
-    const row = this.db.prepare('select * from record where id = ? and kind = ?').get(key, name) as Row | undefined;
+    const row = this.sql('select * from record where id = ? and kind = ?').get(key, name) as Row | undefined;
     return row && open<T>(id, row);
   }
 
   add<T extends Audited>(kind: Kind<T>, values: Partial<T>): T {
     const { garage_id, ...doc } = values;
-    const { lastInsertRowid } = this.db
-      .prepare('insert into record (kind, garage_id, doc) values (?, ?, ?)')
-      .run(kind.name, garage_id ?? null, JSON.stringify(doc));
+    const insert = this.sql('insert into record (kind, garage_id, doc) values (?, ?, ?)');
+    const { lastInsertRowid } = insert.run(kind.name, garage_id ?? null, JSON.stringify(doc));
     return { ...values, [kind.id]: Number(lastInsertRowid) } as unknown as T;
   }
 
   save<T extends Audited>(kind: Kind<T>, record: T): void {
     const { [kind.id]: key, garage_id, ...doc } = record as Audited & Record<string, unknown>;
-    this.db.prepare('update record set garage_id = ?, doc = ? where id = ?').run(garage_id ?? null, JSON.stringify(doc), key);
+    this.sql('update record set garage_id = ?, doc = ? where id = ?').run(garage_id ?? null, JSON.stringify(doc), key);
   }
 
   remove(key: number): void {
-    this.db.prepare('delete from record where id = ?').run(key);
+    this.sql('delete from record where id = ?').run(key);
   }
 
   file(key: string): StoredFile | undefined {
-    return this.db.prepare('select * from file where key = ?').get(key) as StoredFile | undefined;
+    const found = this.sql('select * from file where key = ?').get(key) as StoredFile | undefined;
+    return found && { ...found, bytes: Buffer.from(found.bytes) };
   }
 
   fileKeys(prefix: string): string[] {
-    const rows = this.db.prepare('select key from file where substr(key, 1, ?) = ? order by key').all(prefix.length, prefix);
+    const rows = this.sql('select key from file where substr(key, 1, ?) = ? order by key').all(prefix.length, prefix);
     return (rows as StoredFile[]).map(({ key }) => key);
   }
 
   saveFile({ key, type, bytes }: StoredFile): void {
-    this.db.prepare('insert or replace into file (key, type, bytes) values (?, ?, ?)').run(key, type, bytes);
+    this.sql('insert or replace into file (key, type, bytes) values (?, ?, ?)').run(key, type, bytes);
   }
 
   /** All or nothing: a refused request leaves no half of its changes behind. */
@@ -76,16 +85,15 @@ export class Store {
   }
 
   isEmpty(): boolean {
-    return !this.db.prepare('select 1 from record limit 1').get();
+    return !this.sql('select 1 from record limit 1').get();
   }
 
   /** Gives up its own content for that of another store, ids included. */
   takeOver(other: Store): void {
     this.db.exec('delete from record; delete from file;');
-    const insert = this.db.prepare('insert into record (id, kind, garage_id, doc) values (?, ?, ?, ?)');
-    for (const { id, kind, garage_id, doc } of other.db.prepare('select * from record').all() as Row[])
-      insert.run(id, kind, garage_id, doc);
-    for (const file of other.db.prepare('select * from file').all() as StoredFile[]) this.saveFile(file);
+    const insert = this.sql('insert into record (id, kind, garage_id, doc) values (?, ?, ?, ?)');
+    for (const { id, kind, garage_id, doc } of other.sql('select * from record').all() as Row[]) insert.run(id, kind, garage_id, doc);
+    for (const key of other.fileKeys('')) this.saveFile(other.file(key)!);
   }
 
   close(): void {

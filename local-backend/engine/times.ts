@@ -9,15 +9,15 @@ dayjs.extend(timezone);
 // Times travel as UTC without a zone mark, so that their texts sort like the times.
 const FORM = 'YYYY-MM-DDTHH:mm:ss';
 const DAY = /^\d{4}-\d\d-\d\d$/;
-const GIVEN = /^\d{4}-\d\d-\d\d(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:?\d\d)?)?$/;
+const LOCAL_FORM = /T[\d:.]+$/;
 
 export const utcNow = () => dayjs.utc().format(FORM);
 
 /** A time as the client wrote it, with or without fraction and zone, in the stored form. */
 export function toUtc(given: string): string {
-  const time = dayjs.utc(given);
-  if (!GIVEN.test(given) || !time.isValid()) throw new Refusal(`"${given}" is not a date`);
-  return time.format(FORM);
+  const time = new Date(LOCAL_FORM.test(given) ? `${given}Z` : given);
+  if (!/^\d{4}-/.test(given) || Number.isNaN(time.getTime())) throw new Refusal(`"${given}" is not a date`);
+  return time.toISOString().slice(0, 19);
 }
 
 export const localToUtc = (local: string, zone: string) => dayjs.tz(local.slice(0, 19), zone).utc().format(FORM);

@@ -3,18 +3,35 @@ import type { Store } from '../engine/store';
 import { utcNow } from '../engine/times';
 import { garage } from '../garages';
 import { equip } from '../new-garage';
-import { garageUser, type GarageUser } from '../users';
+import { garageUser, hasRole, OWNER, type GarageUser } from '../users';
+import { addCustomers } from './customers';
 import { garages, type Branch } from './garages';
+import { addMakes, addMasters } from './masters';
+import { addOrders } from './orders';
 import { people, type Person } from './people';
+import { chance } from './random';
+import { SIZES } from './sizes';
 
 /** Fills an empty store with garages that look as if they had been at work for a while. */
-export function fill(store: Store): Store {
+export function fill(store: Store, seed = 1): Store {
   store.atOnce(() => {
     const ids = addGarages(store);
-    const owners = addPeople(store, ids);
+    addPeople(store, ids);
+    addMakes(store);
     for (const branch of Object.keys(garages) as Branch[]) {
-      const call = doneBy(store, owners[branch], ids[branch]);
-      equip(call, store.get(garage, ids[branch])!);
+      const home = store.get(garage, ids[branch])!;
+      const staff = store.all(garageUser).filter((user) => user.garages?.includes(home.garage_id) && hasRole(user, OWNER, 'CREATE_ORDER'));
+      const call = doneBy(store, staff.at(-1)!, home.garage_id);
+      const luck = chance(seed + home.garage_id);
+      equip(call, home);
+      const masters = addMasters(call);
+      const vehicles = addCustomers(call, luck, home, SIZES[branch].customers);
+      addOrders(
+        staff.map((user) => ({ ...call, user })),
+        luck,
+        { ...masters, vehicles },
+        SIZES[branch],
+      );
     }
   });
   return store;
@@ -32,23 +49,17 @@ function addGarages(store: Store): Record<Branch, number> {
   return ids;
 }
 
-/** Everybody who works there; answers each garage's first owner. */
-function addPeople(store: Store, ids: Record<Branch, number>): Record<Branch, GarageUser> {
-  const owners = {} as Record<Branch, GarageUser>;
+function addPeople(store: Store, ids: Record<Branch, number>): void {
   for (const { garages: branches, ...person } of Object.values<Person>(people)) {
     const [first_name, last_name] = person.display_name.split(' ');
     const standard = { country_phone_code: '91', language_code: 'en', is_active: true, first_name, last_name };
-    const garage_group_id = store.get(garage, ids[branches[0]!])!.garage_group_id;
-    const user = store.add(garageUser, { ...standard, ...person, garage_group_id, garages: branches.map((branch) => ids[branch]) });
-    for (const branch of branches) owners[branch] ??= user;
+    const { garage_group_id } = store.get(garage, ids[branches[0]!])!;
+    store.add(garageUser, { ...standard, ...person, garage_group_id, garages: branches.map((branch) => ids[branch]) });
   }
-  return owners;
 }
 
-/** What a rule is told when the sample garage does something itself. */
+/** What a rule is told when somebody of the sample garage does something. */
 function doneBy(store: Store, user: GarageUser, garage_id: number): Call {
-  return {
-    ...{ store, user, garage_ids: [garage_id], reach: [garage_id] },
-    ...{ params: {}, query: {}, body: undefined, origin: '', print: () => undefined },
-  };
+  const garage_ids = [garage_id];
+  return { store, user, garage_ids, reach: garage_ids, params: {}, query: {}, body: undefined, print: () => undefined };
 }

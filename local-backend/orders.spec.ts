@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { utcToLocal } from './engine/times';
+import { startForTest } from './engine/testing';
+import { discountOf } from './money';
+import type { orderView } from './orders';
+
+type Order = ReturnType<typeof orderView>;
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('rajesh');
+const search = async (query: string) =>
+  (await ask<{ orders: Order[]; total_elements: number }>(`GET oms/order/search/v3?garage_id=1&page_size=500${query}`, undefined, headers))
+    .body;
+
+test('the list holds the asked statuses and dates only, whole days being those of the garage', async () => {
+  const [{ created_at: opened = '' } = {}] = (await search('&statuses=COMPLETED')).orders;
+  const day = utcToLocal(opened, 'Asia/Kolkata').slice(0, 10);
+  const dayOf = ({ created_at = '' }: Order) => utcToLocal(created_at, 'Asia/Kolkata').slice(0, 10);
+  const { orders } = await search(`&statuses=COMPLETED,PAYMENT_DONE&date_from=${day}&date_to=${day}`);
+  expect(orders.map(({ created_at }) => created_at)).toContain(opened);
+  expect(new Set(orders.map(dayOf))).toEqual(new Set([day]));
+  expect(orders.every(({ order_status = '' }) => ['COMPLETED', 'PAYMENT_DONE'].includes(order_status))).toBe(true);
+  // the search that brings the customer writes the garage's time, so its first second can be asked for
+  const local = utcToLocal(opened, 'Asia/Kolkata');
+  expect((await search(`&include_customer=true&date_from=${local}&date_to=${local}`)).orders).toMatchObject([{ created_at: opened }]);
+});
+
+test.each([
+  ['', 'desc'],
+  ['&sort_by=orderId&reverse_order=true', 'desc'],
+  ['&sort_by=orderId', 'asc'],
+])('order of the list: %s', async (query, direction) => {
+  const numbers = (await search(query)).orders.map(({ external_order_id = 0 }) => external_order_id);
+  expect(numbers).toEqual([...numbers].sort((a, b) => (direction === 'asc' ? a - b : b - a)));
+});
+
+test('counts and dues agree with the lists', async () => {
+  const counts = await ask<{ order_status: string; count: number }[]>('GET oms/order/count?garage_id=1', undefined, headers);
+  for (const { order_status, count } of counts.body) expect((await search(`&statuses=${order_status}`)).total_elements).toBe(count);
+  const due = async (credit: boolean) =>
+    (await search(`&statuses=PAYMENT_DUE&is_credit_order=${credit}`)).orders.reduce((sum, { due_amount }) => sum + due_amount, 0);
+  const { body } = await ask('GET oms/order/due/v2?garageId=1', undefined, headers);
+  expect(body['total_due']).toBeCloseTo(await due(false), 2);
+  expect(body['credit_total_due']).toBeCloseTo(await due(true), 2);
+});
+
+// 1 at 1000 less 10 % and 2 at 50, both with 18 % tax
+const lines = [
+  { quantity: 1, unit_price: 1000, discount: 10, tax_category: { total_value: 18 } },
+  { quantity: 2, unit_price: 50, tax_category: { total_value: 18 } },
+];
+test.each([
+  ['before the discount', 1280, 100],
+  ['after the discount', 1180, 0],
+  ['off by rounding', 1279.995, 100],
+  ['neither', 1300, 0],
+])('a total sent %s', (_, total, discount) => expect(discountOf(total, lines)).toBe(discount));

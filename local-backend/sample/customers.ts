@@ -1,0 +1,51 @@
+import { customer } from '../customers';
+import { add, type Call } from '../engine/call';
+import { utcNow } from '../engine/times';
+import type { Garage } from '../garages';
+import { tag } from '../lists';
+import { brand, model, userCar, type UserCar } from '../vehicles';
+import { COLOURS, COMPANIES, NAMES, STREETS } from './lists';
+import type { Chance } from './random';
+
+const HOME = {
+  IN: {
+    phone: '91',
+    mobile: '98########',
+    plates: ['KA01??####', 'KA03??####', 'KA05??####', 'KA51??####', 'KA53??####'],
+    city: 'Bengaluru',
+  },
+  SA: { phone: '966', mobile: '55#######', plates: ['####???'], city: 'Riyadh' },
+};
+
+/** Customers with one vehicle each, some with two; answers the vehicles. */
+export function addCustomers(call: Call, luck: Chance, { country_code }: Garage, count: number): UserCar[] {
+  const country = country_code === 'SA' ? 'SA' : 'IN';
+  const { phone, mobile, plates, city } = HOME[country];
+  const models = call.store.all(model, { vehicle_type: 'CAR' });
+  const regular = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'CUSTOMER' })[0]?.tag_id;
+
+  return Array.from({ length: count }).flatMap((_, index) => {
+    const company = index < COMPANIES.length && country === 'IN' ? COMPANIES[index] : undefined;
+    const { user_id } = add(call, customer, {
+      display_name: company ?? `${luck.pick(NAMES[country].first)} ${luck.pick(NAMES[country].last)}`,
+      mobile_number: phone + luck.code(mobile),
+      country_phone_code: phone,
+      customer_category: company ? 'B2B' : 'B2C',
+      gst: company && luck.code('29?????####?1Z#'),
+      tag_id: luck.percent(25) ? regular : undefined,
+      address: { address_line1: `${luck.number(1, 250)}, ${luck.pick(STREETS[country])}, ${city}` },
+    });
+    return Array.from({ length: company ? 3 : luck.percent(15) ? 2 : 1 }, () => {
+      const { model_id, brand_id, model_name } = luck.pick(models);
+      return add(call, userCar, {
+        user_id,
+        reg_number: luck.code(luck.pick(plates)),
+        display_name: `${call.store.get(brand, brand_id!)?.brand_name} ${model_name}`,
+        ...{ maker_id: brand_id, model_id, vehicle_color: luck.pick(COLOURS) },
+        manufacture_year: Number(utcNow().slice(0, 4)) - luck.number(1, 11),
+        vin_number: luck.code('MA3??????########'),
+        odometer: luck.number(4, 140) * 1000,
+      });
+    });
+  });
+}

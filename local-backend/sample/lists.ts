@@ -1,0 +1,79 @@
+// What the sample garages are made of. More of everything: longer lists here, larger numbers in sizes.ts.
+
+export const NAMES = {
+  IN: {
+    first:
+      'Priya Arjun Sneha Karthik Divya Rahul Meera Sanjay Deepa Vikram Nandini Harish Pooja Ganesh Revathi Ashok Shalini Naveen Sunita Mahesh'.split(
+        ' ',
+      ),
+    last: 'Deshpande Iyer Reddy Hegde Shetty Nair Joshi Murthy Patil Kamath Bhat Menon Rao Gowda Krishnan Pai Kulkarni Fernandes'.split(
+      ' ',
+    ),
+  },
+  SA: {
+    first: 'Mohammed Khalid Fahad Noura Sultan Reem Faisal Sara عبدالله نورة سلطان فهد'.split(' '),
+    last: 'Al-Qahtani Al-Otaibi Al-Ghamdi Al-Dossary Al-Shehri Al-Zahrani الشهري القحطاني العتيبي'.split(' '),
+  },
+};
+export const STREETS = {
+  IN: ['CMH Road', '80 Feet Road', 'Old Airport Road', 'Double Road', 'Hosur Road', 'Outer Ring Road', 'Varthur Road'],
+  SA: ['Olaya Street', 'Tahlia Street', 'King Abdullah Road', 'Makkah Road'],
+};
+export const COMPANIES = ['Namma Cabs', 'Cauvery Logistics', 'Silverline Infotech', 'Green Leaf Catering'];
+export const COLOURS = ['White', 'Silver', 'Grey', 'Red', 'Blue', 'Black', 'Brown'];
+
+/** Make: model and fuel, ... */
+export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
+  CAR: {
+    'Maruti Suzuki': 'Swift PETROL, Baleno PETROL, Brezza PETROL, Dzire DIESEL, Ertiga PETROL, Grand Vitara HYBRID, Wagon R PETROL',
+    Hyundai: 'Creta DIESEL, Creta PETROL, i20 PETROL, Venue PETROL, Verna PETROL, Santro PETROL',
+    Tata: 'Nexon PETROL, Nexon ELECTRIC, Tiago PETROL, Harrier DIESEL, Punch PETROL',
+    Mahindra: 'Scorpio DIESEL, XUV700 DIESEL, Thar DIESEL, Bolero DIESEL',
+    Honda: 'City PETROL, Amaze PETROL, Jazz PETROL',
+    Toyota: 'Innova DIESEL, Fortuner DIESEL, Camry HYBRID, Corolla PETROL, Hilux DIESEL, Land Cruiser PETROL',
+    Kia: 'Seltos PETROL, Sonet DIESEL, Carens PETROL',
+    Nissan: 'Patrol PETROL, Sunny PETROL, Magnite PETROL',
+    Ford: 'EcoSport DIESEL, Endeavour DIESEL, Taurus PETROL',
+    Volkswagen: 'Polo PETROL, Virtus PETROL, Taigun PETROL',
+  },
+  BIKE: {
+    Hero: 'Splendor PETROL, Passion PETROL, Glamour PETROL',
+    Bajaj: 'Pulsar PETROL, Platina PETROL, Chetak ELECTRIC',
+    TVS: 'Apache PETROL, Jupiter PETROL, iQube ELECTRIC',
+    'Royal Enfield': 'Classic 350 PETROL, Himalayan PETROL, Meteor PETROL',
+    Honda: 'Activa PETROL, Shine PETROL, Unicorn PETROL',
+    Yamaha: 'FZ PETROL, R15 PETROL, Fascino HYBRID',
+  },
+};
+
+/** Category: part, unit and price with tax, ... */
+export const PARTS: Record<string, string> = {
+  'Engine and filters':
+    'Engine oil 5W-30 Litre 620, Oil filter Piece 245, Air filter Piece 480, Fuel filter Piece 890, Spark plug Piece 215, Timing belt Piece 2450, Coolant Litre 340',
+  Brakes: 'Front brake pads Set 1850, Rear brake shoes Set 1240, Brake disc Piece 3150, Brake fluid Litre 420, Brake cable Piece 560',
+  Suspension:
+    'Front shock absorber Piece 3480, Lower arm bush Piece 390, Stabiliser link Piece 760, Wheel bearing Piece 1320, Tie rod end Piece 680',
+  Electrical:
+    'Battery 45Ah Piece 5650, Headlamp bulb Piece 320, Horn Piece 540, Alternator belt Piece 610, Wiper blade Piece 345, Fuse Piece 20',
+  'Body and cabin': 'Cabin filter Piece 520, Side mirror Piece 1980, Front bumper Piece 6200, Door handle Piece 740, Floor mat Set 1450',
+  'Tyres and wheels': 'Tyre 185/65 R15 Piece 5200, Tyre 205/55 R16 Piece 6900, Wheel weight Piece 15, Tubeless valve Piece 40',
+};
+
+/** Category: service, hours and price without tax, ... */
+export const SERVICES: Record<string, string> = {
+  'Periodic service': 'General service 3 2200, Oil change 1 450, Full check-up 1 600, Coolant flush 1 700',
+  Repair: 'Brake overhaul 2 1200, Clutch overhaul 6 4500, Suspension repair 3 1800, AC gas refill 1 1650, Starter repair 2 950',
+  'Wheels and tyres': 'Wheel alignment 1 650, Wheel balancing 1 480, Tyre rotation 1 300',
+  'Body work': 'Dent removal per panel 4 2400, Panel painting 6 3800, Full polish 3 2600, Interior cleaning 2 1500, Vehicle wash 1 350',
+};
+
+export const REQUESTS = [
+  'General service due',
+  'Brakes make a noise',
+  'AC not cooling',
+  'Steering pulls to the left',
+  'Battery goes flat over night',
+  'Scratch on the rear door',
+  'Engine light is on',
+  'Vibration above 80 km/h',
+];
