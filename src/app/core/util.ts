@@ -73,18 +73,13 @@ export class UtilService {
   /** One of several, as radio buttons. Undefined when closed without a choice. */
   async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'Ok'): Promise<T | undefined> {
     const inputs = choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));
-    return (await this.ask<T>(header, inputs, confirm)) ?? undefined;
+    return this.ask<T>(header, inputs, confirm);
   }
 
   /** A note to add to a call, a message or a record. Undefined when cancelled; the note may be empty. */
   async showActionModel(type: keyof typeof NOTES): Promise<string | undefined> {
     const { header, confirm } = NOTES[type];
-    const answer = await this.ask<{ values: { name: string } }>(
-      header,
-      [{ name: 'name', type: 'text', placeholder: t('Add Note') }],
-      confirm,
-    );
-    return answer?.values.name;
+    return this.enter(header, { type: 'text', placeholder: 'Add Note' }, confirm);
   }
 
   /** One line of text. Undefined when cancelled. */
@@ -99,7 +94,7 @@ export class UtilService {
     confirm = 'Ok',
   ): Promise<Record<K, string> | undefined> {
     const inputs = Object.entries<AlertInput>(fields).map(([name, input]) => ({ ...input, name, placeholder: t(input.placeholder!) }));
-    return (await this.ask<{ values: Record<K, string> }>(header, inputs, confirm))?.values;
+    return this.ask<Record<K, string>>(header, inputs, confirm);
   }
 
   private async ask<T>(header: string, inputs: AlertInput[], confirm: string): Promise<T | undefined> {
@@ -114,8 +109,8 @@ export class UtilService {
       ],
     });
     await alert.present();
-    const { role, data } = await alert.onWillDismiss<T>();
-    return role === 'confirm' ? data : undefined;
+    const { role, data } = await alert.onWillDismiss<{ values?: T }>();
+    return role === 'confirm' ? data?.values : undefined;
   }
 
   /** Runs the chosen action, after the sheet has gone. */
