@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { StartBackendService } from '../../backend/start.service';
 import { AccountService } from '../../domain/account/account.service';
+import { guard } from '../core/busy';
 import type { PageKey } from '../core/page-table';
 import { StorageService } from '../core/session';
 import { applyLanguage } from '../core/translation';
@@ -15,6 +16,8 @@ export class StartService {
   private readonly backend = inject(StartBackendService);
   private readonly account = inject(AccountService);
   private readonly util = inject(UtilService);
+  /** Where people without a session begin. */
+  private entrance: PageKey = 'IntroPage';
   /** How a card checkout ended that the browser comes back from. Shown once. */
   private payment: string | null = null;
 
@@ -41,14 +44,16 @@ export class StartService {
     return data ? readHandedOver(data) : undefined;
   }
 
-  private async takeOver({ auth, garage, user }: HandedOver): Promise<void> {
+  /** The token comes last: a hand-over that fails on the way leaves nobody signed in. */
+  private readonly takeOver = guard(async ({ auth, garage, user }: HandedOver) => {
     this.storage.clearAll();
+    this.entrance = 'GlobalSigninPage';
     if (!garage.garage_group_id) return this.util.presentToast('Unregistered user, Please do signup first');
-    this.storage.set('AUTH_INFO', auth);
     this.storage.set('GARAGE_USER_INFO', user);
     await this.account.enterGarage(garage);
     await this.account.applyLanguageOf(user);
-  }
+    this.storage.set('AUTH_INFO', auth);
+  });
 
   firstPage(): string {
     return `/${pages[this.firstKey()].path}`;
@@ -57,7 +62,7 @@ export class StartService {
   private firstKey(): PageKey {
     const garage = this.storage.get('GARAGE_INFO');
     const user = this.storage.get('GARAGE_USER_INFO');
-    if (!this.storage.get('AUTH_INFO')?.access_token || (garage && !garage.garage_id)) return 'IntroPage';
+    if (!this.storage.get('AUTH_INFO')?.access_token || (garage && !garage.garage_id)) return this.entrance;
     if (!garage) return user ? 'GlobalGarageRegisterPage' : 'GlobalSigninPage';
     void this.refresh(garage.garage_id);
     const { payment } = this;
@@ -66,9 +71,9 @@ export class StartService {
   }
 
   /** The stored records serve the first page; what the backend knows better comes after it. */
-  private async refresh(garageId: number): Promise<void> {
+  private readonly refresh = guard(async (garageId: number) => {
     this.storage.set('GARAGE_INFO', await this.backend.getGarageByGarageId(garageId));
     const user = this.storage.get('GARAGE_USER_INFO');
     if (user) await this.account.upgradeRoles(user);
-  }
+  });
 }
