@@ -1,4 +1,8 @@
-import { list, page, type Requests, unavailable } from './engine/answers';
+import { changesAll, createsAll, list, page, unavailable, type Requests } from './engine/answers';
+import { oldestFirst, search } from './engine/filters';
+import { flag, kind, number, texts } from './engine/records';
+
+const timeSlot = kind('time slot', 'time_slot_id', { ...texts('day_of_week start_time end_time'), slot_count: number, is_active: flag });
 
 export const appointments = (): Requests => ({
   'POST oms/appointment': unavailable,
@@ -7,7 +11,7 @@ export const appointments = (): Requests => ({
   'PUT oms/appointment/:id': unavailable,
   'PUT oms/appointment/:id/check_in': unavailable,
   'GET oms/time_slot/booking': list(),
-  'GET oms/time_slot': list(),
-  'POST oms/time_slot/v1': unavailable,
-  'PUT oms/time_slot/v1': unavailable,
+  'GET oms/time_slot': list(oldestFirst(search(timeSlot))),
+  'POST oms/time_slot/v1': createsAll(timeSlot),
+  'PUT oms/time_slot/v1': changesAll(timeSlot),
 });

@@ -79,7 +79,7 @@ const byNumber = search(customer, {
 });
 
 const customerTags = (call: Call) => search(tag)(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
-const creditOf = (call: Call) => call.store.all(credit, { customer_id: Number(call.query['customerId']) })[0];
+const creditOf = (call: Call) => call.store.all(credit, { customer_id: find(call, customer, call.query['customerId']).user_id })[0];
 
 function setCredit(call: Call) {
   const given = credit.read(call.body);
@@ -94,9 +94,7 @@ export const customers = (): Requests => ({
   'PUT customer/customer/:id': updateCustomer,
   'POST customer/customer/all': list((call) => idList(call.body).map((id) => find(call, customer, id)), customerView),
   'GET customer/customer/all': list((call) => search(customer)(call), customerView),
-  'GET customer/customer/category': ({ store, query }) => ({
-    customer_category: store.get(customer, Number(query['user_id']))?.customer_category,
-  }),
+  'GET customer/customer/category': (call) => ({ customer_category: find(call, customer, call.query['user_id']).customer_category }),
   'POST customer/customer/category': (call) =>
     void change(call, customer, find(call, customer, call.query['user_id']), { customer_category: call.query['category'] }),
   'GET customer/customer/search/v2': page('customer_list', matching('name'), customerView),

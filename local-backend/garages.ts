@@ -40,7 +40,9 @@ const ownNames = kind('set of own names', 'id', {
 });
 
 function createGarage(call: Call) {
-  const created = add(call, garage, { inventory_enabled: true, part_issuance_enabled: false, active: true, ...garage.read(call.body) });
+  const standard = { inventory_enabled: true, part_issuance_enabled: false, active: true };
+  const founder = { created_at: utcNow(), created_by: call.user.user_id, created_by_name: call.user.display_name };
+  const created = call.store.add(garage, { ...standard, ...founder, ...garage.read(call.body) });
   // a garage founded by itself is a group of one
   const registered = change(call, garage, created, { garage_group_id: created.garage_id });
   equip({ ...call, garage_ids: [registered.garage_id], reach: [registered.garage_id] }, registered);

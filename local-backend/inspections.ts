@@ -1,7 +1,13 @@
-import { changes, creates, deletes, list, page, unavailable, type Requests } from './engine/answers';
+import { changes, creates, deletes, list, open, page, unavailable, type Requests } from './engine/answers';
+import { customer, customerView } from './customers';
+import { notify } from './engagement';
 import { add, change, find, type Call } from './engine/call';
-import { among, holds, search } from './engine/filters';
-import { kind, listOf, number, read, record, text, type RecordOf } from './engine/records';
+import { Refusal } from './engine/errors';
+import { utcNow } from './engine/times';
+import { keepDocument } from './files';
+import { userCar } from './vehicles';
+import { among, holds, search, type Filters } from './engine/filters';
+import { anything, flag, kind, listOf, number, numbers, read, record, text, texts, time, type RecordOf } from './engine/records';
 
 // a sheet's name and its kind: the member called "type" elsewhere is the name
 export const checklist = kind('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text });
@@ -44,6 +50,108 @@ function oneChecklist(call: Call) {
   return { ...rest, check_list_group_list: check_list_group_list.filter((group) => !group_name || group.group_name === group_name) };
 }
 
+export const inspection = kind(
+  'inspection',
+  'inspection_id',
+  { ...numbers('customer_id vehicle_id order_id appointment_id odometer_reading fuel_tank_value'), status: text },
+  { ...texts('inspection_pdf cancel_reason'), approved_on: time, inspection_number: number },
+);
+type Inspection = RecordOf<typeof inspection>;
+const group = kind('inspection group', 'group_id', { group_name: text }, { inspection_id: number });
+
+// a checkpoint's wording comes with the inspection and stays; what was found may change
+const wording = texts('task_desc data_type options customer_note');
+const proposal = record({
+  ...texts('item_type item_name reason'),
+  ...numbers('item_id quantity estimated_cost estimated_time rejection_id'),
+  is_approved: flag,
+});
+const task = kind(
+  'inspected checkpoint',
+  'task_id',
+  { ...texts('value image_url garage_note'), inspection_task_item_map: listOf(proposal) },
+  { ...wording, group_id: number },
+);
+
+function taskView({ inspection_task_item_map = [], ...one }: RecordOf<typeof task>) {
+  const inspection_task_item_maps = inspection_task_item_map.map(({ is_approved, ...item }) => ({ ...item, approved: is_approved }));
+  return { ...one, inspection_task_item_maps };
+}
+
+function inspectionView(one: Inspection, call: Call) {
+  const { store } = call;
+  const owner = one.customer_id && store.get(customer, one.customer_id);
+  const inspection_groups = store.all(group, { inspection_id: one.inspection_id }).reverse();
+  return {
+    ...one,
+    customer: owner ? customerView(owner, call) : undefined,
+    user_vehicle: one.vehicle_id ? store.get(userCar, one.vehicle_id) : undefined,
+    inspection_groups: inspection_groups.map(({ group_id, group_name }) => {
+      const inspection_tasks = store.all(task, { group_id }).reverse().map(taskView);
+      return { group_id, group_name, inspection_tasks };
+    }),
+  };
+}
+
+/** Stores the sheet. A new one comes with the ids of its checklist, which open no group or checkpoint of an inspection. */
+function saveSheet(call: Call, inspection_id: number): void {
+  const { inspection_groups = [] } = read({ inspection_groups: listOf(anything) }, call.body);
+  for (const given of inspection_groups) {
+    const members = { group_name: text, inspection_group_id: number, inspection_task_requests: listOf(anything) };
+    const { group_name, inspection_group_id = 0, inspection_task_requests = [] } = read(members, given);
+    const known = call.store.get(group, inspection_group_id);
+    const { group_id } = known?.inspection_id === inspection_id ? known : add(call, group, { group_name, inspection_id });
+    for (const checked of inspection_task_requests) {
+      const stored = call.store.get(task, read({ task_id: number }, checked).task_id ?? 0);
+      if (stored?.group_id === group_id) change(call, task, stored, task.read(checked));
+      else add(call, task, { ...read(wording, checked), ...task.read(checked), group_id });
+    }
+  }
+}
+
+function finished(call: Call, one: Inspection) {
+  const { status, inspection_number, inspection_pdf } = one;
+  if (status === 'DRAFT' || inspection_pdf) return inspectionView(one, call);
+  const title = `Inspection ${inspection_number}`;
+  const lines = inspectionView(one, call).inspection_groups.flatMap(({ group_name = '', inspection_tasks }) => [
+    group_name,
+    ...inspection_tasks.map(({ task_desc, value = '' }) => `  ${task_desc}: ${value}`),
+  ]);
+  const link = keepDocument(call, `inspection-${inspection_number}`, title, lines);
+  return inspectionView(change(call, inspection, one, { inspection_pdf: link }), call);
+}
+
+const MESSAGE = 'Your vehicle was inspected. Please look at the findings.';
+
+const inspectionFilters = {
+  statuses: among('status'),
+  order_id: among('order_id'),
+  inspection_id: among('inspection_id'),
+} satisfies Filters<Inspection>;
+
+function createInspection(call: Call) {
+  const [latest] = call.store.all(inspection, { garage_id: call.garage_ids[0] });
+  const inspection_number = (latest?.inspection_number ?? 0) + 1;
+  const created = add(call, inspection, { status: 'CREATED', ...inspection.read(call.body), inspection_number });
+  saveSheet(call, created.inspection_id);
+  notify(call, created.customer_id, 'INSPECTION', MESSAGE);
+  return finished(call, created);
+}
+
+function updateInspection(call: Call) {
+  const stored = find(call, inspection, call.params['id']);
+  const given = inspection.read(call.body);
+  if (given.status === 'APPROVED' && stored.status !== 'APPROVED') throw new Refusal('Only the customer can approve an inspection');
+  saveSheet(call, stored.inspection_id);
+  notify(call, stored.customer_id, 'INSPECTION', MESSAGE);
+  return finished(call, change(call, inspection, stored, given));
+}
+
+function notesUsed(call: Call) {
+  const found = search(task, { search_string: holds('garage_note') })(call).flatMap(({ garage_note }) => garage_note || []);
+  return [...new Set(found)];
+}
+
 export const inspections = (): Requests => ({
   'GET oms/checklist/all': list(search(checklist), (one, call) => (call.query['include_details'] ? checklistView(one, call) : one)),
   'GET oms/checklist/v2': list(search(checklist, { checklist_type: among('check_list_type_enum') }), checklistView),
@@ -71,14 +179,27 @@ export const inspections = (): Requests => ({
   'POST oms/healthcard': unavailable,
   'PUT oms/healthcard/:id': unavailable,
   'GET oms/healthcard/v2': list(),
-  'POST oms/inspection': unavailable,
-  'PUT oms/inspection/:id': unavailable,
-  'GET oms/inspection': page('inspection_list'),
-  'PUT oms/inspection/cancel/:id': unavailable,
-  'GET oms/inspection/count': () => ({ count: 0 }),
-  'POST oms/inspection/notify/:id': unavailable,
-  'PUT oms/inspection/task/:id': unavailable,
-  'GET oms/inspection/note': list(),
+  'POST oms/inspection': createInspection,
+  'PUT oms/inspection/:id': updateInspection,
+  'GET oms/inspection': page('inspection_list', search(inspection, inspectionFilters), inspectionView),
+  'PUT oms/inspection/cancel/:id': (call) =>
+    void change(call, inspection, find(call, inspection, call.params['id']), {
+      status: 'CANCELLED',
+      cancel_reason: call.query['cancel_reason'],
+    }),
+  'GET oms/inspection/count': (call) => ({ count: search(inspection)(call).filter(({ status }) => status === 'CREATED').length }),
+  'POST oms/inspection/notify/:id': (call) => {
+    const { customer_id } = find(call, inspection, call.params['id']);
+    notify({ ...call, query: { is_notification_required: 'true' } }, customer_id, 'INSPECTION', MESSAGE);
+  },
+  'PUT oms/inspection/task/:id': changes(task, taskView),
+  'GET oms/inspection/note': notesUsed,
+  // what the customer does behind the link
+  'POST _test/inspection/:id/approve': open((call) => {
+    const stored = call.store.get(inspection, Number(call.params['id']));
+    if (!stored) throw new Refusal('No such inspection', 404);
+    call.store.save(inspection, { ...stored, status: 'APPROVED', approved_on: utcNow() });
+  }),
   'GET oms/rejection': list(search(rejection, { search_string: holds('reason') })),
   'POST oms/rejection': creates(rejection),
   'POST oms/rejection/map/v1': unavailable,

@@ -9,4 +9,4 @@ if (DATA_FILE !== ':memory:') mkdirSync(dirname(DATA_FILE), { recursive: true })
 const app = createServer({ dataFile: DATA_FILE, appFolder: APP_DIR, forTests: TEST_SWITCHES === '1', print: console.log });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close());
 await app.listen({ port: Number(PORT), host: HOST });
-console.log(`Velmora runs on http://localhost:${PORT} Sign in with India, ${people.rajesh.mobile_number}`);
+console.log(`Velmora runs on http://localhost:${PORT} (sign in with India, ${people.rajesh.mobile_number})`);

@@ -1,4 +1,7 @@
-import { list, nothing, page, type Requests, unavailable } from './engine/answers';
+import { creates, list, nothing, page, unavailable, type Requests } from './engine/answers';
+import { kind, number, texts } from './engine/records';
+
+const lostSale = kind('lost sale', 'lost_sale_id', { ...texts('part_name customer_name mobile_number reason'), part_id: number });
 
 export const stock = (): Requests => ({
   'GET oms/stock/v2': page('stock_master_response_list'),
@@ -9,6 +12,6 @@ export const stock = (): Requests => ({
   'GET oms/stock_outflow/order_history': list(),
   'POST oms/stock': unavailable,
   'PUT oms/stock/:id': unavailable,
-  'POST oms/lost_sale': unavailable,
+  'POST oms/lost_sale': creates(lostSale),
   'GET oms/stock/garage/:g/group/:group_id': list(),
 });

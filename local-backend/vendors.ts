@@ -1,10 +1,26 @@
-import { list, page, type Requests, unavailable } from './engine/answers';
+import { changes, creates, list, page, unavailable, type Requests } from './engine/answers';
+import { among, holds, search } from './engine/filters';
+import { kind, number, texts } from './engine/records';
+
+/** Other records call its id `vendor_id`. */
+export const vendor = kind(
+  'vendor',
+  'garage_vendor_id',
+  {
+    ...texts('vendor_name email phone address street additional_street building_number additional_number neighbourhood city state'),
+    ...texts('pin country_code pan tax_number group_tax_number'),
+  },
+  { credit_amount: number },
+);
 
 export const vendors = (): Requests => ({
-  'GET oms/garage_vendor': list(),
-  'GET oms/garage_vendor/v2': page('garage_vendors'),
-  'POST oms/garage_vendor': unavailable,
-  'PUT oms/garage_vendor/:id': unavailable,
+  'GET oms/garage_vendor': list(search(vendor)),
+  'GET oms/garage_vendor/v2': page(
+    'garage_vendors',
+    search(vendor, { vendor_name: holds('vendor_name'), vendor_ids: among('garage_vendor_id') }),
+  ),
+  'POST oms/garage_vendor': creates(vendor),
+  'PUT oms/garage_vendor/:id': changes(vendor),
   'GET oms/vendor_price': page('content'),
   'POST oms/vendor_price': unavailable,
   'DELETE oms/vendor_price/:id': unavailable,

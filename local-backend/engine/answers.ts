@@ -59,6 +59,23 @@ export const creates =
   (call) =>
     view(add(call, kind, kind.read(call.body)), call);
 
+/** A list of new records at once. */
+export const createsAll =
+  <T extends Audited>(kind: Kind<T>): Rule =>
+  (call) =>
+    bodyList(call).map((one) => add(call, kind, kind.read(one)));
+
+/** A list of changed records, each with its id. */
+export const changesAll =
+  <T extends Audited>(kind: Kind<T>): Rule =>
+  (call) =>
+    bodyList(call).map((one) => change(call, kind, find(call, kind, one[kind.id] as number), kind.read(one)));
+
+function bodyList({ body }: Call): Record<string, unknown>[] {
+  if (!Array.isArray(body)) throw new Refusal('The request must hold a list');
+  return body as Record<string, unknown>[];
+}
+
 export const changes =
   <T extends Audited>(kind: Kind<T>, view: View<T> = asStored): Rule =>
   (call) =>

@@ -30,8 +30,11 @@ export function find<T extends Audited>(call: Call, kind: Kind<T>, id: string | 
   return record;
 }
 
+/** A new record of the garage that the request is about. */
 export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partial<T>): T {
   const { user } = call;
+  // a record without a garage would belong to everybody
+  if (!call.garage_ids.length) throw new Refusal('The request names no garage');
   const stamps = { created_at: utcNow(), created_by: user.user_id, created_by_name: user.display_name };
   return call.store.add(kind, { garage_id: call.garage_ids[0], ...stamps, ...values });
 }

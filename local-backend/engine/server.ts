@@ -60,7 +60,7 @@ export function createServer({ dataFile, appFolder, forTests, print }: Settings)
 
   const serveApp = appFiles(appFolder);
   app.setNotFoundHandler((request, reply) => {
-    if (request.method === 'GET' && !request.url.startsWith('/api/')) return serveApp(request, reply);
+    if (['GET', 'HEAD'].includes(request.method) && !request.url.startsWith('/api/')) return serveApp(request, reply);
     throw new Refusal(`Nothing answers ${request.method} ${request.url}`, 404);
   });
 
@@ -72,8 +72,9 @@ export function createServer({ dataFile, appFolder, forTests, print }: Settings)
     const answered = rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
     return reply.type(`${type}; charset=utf-8`).send(toClient(answered, originOf(request)));
   };
-  for (const [address, rule] of Object.entries({ ...requests(), ...(forTests && testSwitches) })) {
-    const [method, path] = address.split(' ');
+  for (const [address, rule] of Object.entries({ ...requests(), ...testSwitches })) {
+    const [method, path = ''] = address.split(' ');
+    if (path.startsWith('_test/') && !forTests) continue;
     app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: answer(rule) });
   }
   // a key of the database, no path: there is nothing to climb out of
@@ -105,7 +106,7 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const named = [params['g'], query['garage_id'], query['garageId'], query['garage_ids'], inBody['garage_id'], inBody['garage_ids']].map(
     idList,
   );
-  const garage_ids = [...named, idList(headers['x-garage-id'])].find((ids) => ids.length) ?? [];
+  const garage_ids = [...named, idList(headers['x-garage-id'])].find((ids) => ids.length) ?? (reach.length === 1 ? reach : []);
   const touched = [...named.flat(), ...garage_ids];
   if (!rule.open && rule.reach !== 'any' && !touched.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
   const screen = headers['page-url'] && String(headers['page-url']);

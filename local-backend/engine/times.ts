@@ -23,6 +23,9 @@ export function toUtc(given: string): string {
 export const localToUtc = (local: string, zone: string) => dayjs.tz(local.slice(0, 19), zone).utc().format(FORM);
 export const utcToLocal = (time: string, zone: string) => dayjs.utc(time).tz(zone).format(FORM);
 
+/** The name of a time's day where the garage is: "MONDAY". */
+export const weekday = (time: string, zone: string) => dayjs.utc(time).tz(zone).format('dddd').toUpperCase();
+
 /** Start or end of a period in UTC; a bare day means the whole day in the garage. */
 export function bound(given: string, zone: string, edge: 'start' | 'end'): string {
   if (!DAY.test(given)) return toUtc(given);
