@@ -4,7 +4,10 @@ import { sendUtcDate, wholeDays } from '../app/core/dates';
 import { HttpService, type RequestOptions } from '../app/core/http';
 import { StorageService } from '../app/core/session';
 
-/** What the requests of all domains stand on: verb, address and query in, one result or one reported error out. */
+/**
+ * What the requests of all domains stand on: verb, address and query in, one result or one reported error out.
+ * Times and days are handed over as the garage's people write them; here they become UTC, which is what answers hold.
+ */
 export abstract class BackendService {
   protected readonly http = inject(HttpService);
   protected readonly storage = inject(StorageService);
@@ -38,7 +41,6 @@ export abstract class BackendService {
     return this.http.silent('GET', address(path, query));
   }
 
-  /** Times are written on the garage's clock and travel in UTC. */
   protected utc(local: string | null | undefined) {
     return sendUtcDate(local, this.zone);
   }

@@ -1,13 +1,5 @@
-import { beforeEach, expect, it, vi } from 'vitest';
-
-const garage = { garage_id: 3 };
-const request = vi.fn<(...sent: unknown[]) => Promise<unknown>>();
-vi.mock('@angular/core', () => ({
-  Injectable: () => (type: unknown) => type,
-  inject: ({ name }: { name: string }) => (name === 'HttpService' ? { request } : { get: () => garage }),
-}));
-vi.mock('../app/core/http', () => ({ HttpService: class HttpService {} }));
-vi.mock('../app/core/session', () => ({ StorageService: class StorageService {} }));
+import { beforeEach, expect, it } from 'vitest';
+import { garage, request } from './testing';
 
 const { GaragePropertyService } = await import('./garage-property.service');
 

@@ -15,7 +15,6 @@ export interface Invoice {
   garage_id: number;
   /** Made once by the page: the same invoice sent again changes nothing. */
   uuid?: string;
-  /** UTC. */
   invoice_date?: string;
   parts_list?: PartBreakupItem[];
   labour_list?: ServiceBreakupItem[];
@@ -42,7 +41,7 @@ export interface SplitBillInvoiceRequest {
   is_invoice_notification: boolean;
   invoice_data: Invoice;
 }
-/** Narrows the unpaid invoices; days are the garage's. */
+/** Narrows the unpaid invoices. */
 export interface DueFilter {
   date_from?: string;
   date_to?: string;
@@ -63,11 +62,12 @@ export interface DocumentTemplate {
 
 export abstract class Invoices extends BackendService {
   createInvoice(invoice: Invoice, is_notification_required: boolean) {
-    return this.post<Invoice>(INVOICES, invoice, { is_notification_required });
+    return this.post<Invoice>(INVOICES, this.inUtc(invoice, 'invoice_date'), { is_notification_required });
   }
   /** Answers the customer's and the insurer's invoice. */
   createSplitInsuranceInvoice(request: SplitBillInvoiceRequest, garage_id: number) {
-    return this.post<Invoice[]>(`${INVOICES}/split_bill`, request, { garage_id });
+    const invoice_data = this.inUtc(request.invoice_data, 'invoice_date');
+    return this.post<Invoice[]>(`${INVOICES}/split_bill`, { ...request, invoice_data }, { garage_id });
   }
   /** The customer's; empty when there is none. */
   getInvoice(order_id: number) {

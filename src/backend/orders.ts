@@ -100,12 +100,12 @@ interface OrderBase {
   garage_recommendation?: string;
   order_properties?: OrderProperty[];
 }
-/** What creates or replaces an order. Its times are the garage's. */
+/** What creates or replaces an order. */
 export interface OrderRequest extends OrderBase {
   status?: OrderStatus;
   tag_ids?: number[];
 }
-/** An order as the backend keeps it, with times in UTC. */
+/** An order as the backend keeps it. */
 export interface Order extends OrderBase {
   order_id: number;
   /** The job card number: what people call the order by. */
@@ -156,7 +156,7 @@ export interface PartApproval {
   issuer_detail: Record<string, PartIssuer>;
 }
 
-/** Narrows a list. Days are the garage's; a first day alone has no end. */
+/** Narrows a list. A first day alone has no end. */
 export interface OrderFilter {
   statuses?: readonly OrderStatus[];
   is_credit_order?: boolean | null;

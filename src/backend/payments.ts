@@ -1,5 +1,6 @@
+import { Injectable } from '@angular/core';
 import { whenSet } from '../app/core/address';
-import { BackendService } from './backend-service';
+import { BackendService, offers } from './backend-service';
 import type { Order } from './orders';
 import type { Page } from './paging';
 import type { OrderStatus } from './words';
@@ -16,7 +17,6 @@ export interface Payment {
   amount: number;
   /** The name of a payment method, or "LOYALTY_POINT". */
   payment_channel: string;
-  /** UTC. */
   transaction_date: string;
   transaction_status: 'SUCCESS';
   /** Made once by the page: the same payment sent again changes nothing. */
@@ -60,11 +60,13 @@ export interface CustomerPaymentSummary {
 export abstract class Payments extends BackendService {
   /** The payments of one order. */
   addPaymentV2(payments: readonly Payment[], is_notification_required = false) {
-    return this.post<StoredPayment[]>(`${PAYMENTS}/v2`, payments, { is_notification_required });
+    const sent = payments.map((payment) => this.inUtc(payment, 'transaction_date'));
+    return this.post<StoredPayment[]>(`${PAYMENTS}/v2`, sent, { is_notification_required });
   }
   /** One payment for each of several orders. */
   customerOrderClearDue(payments: readonly Payment[]) {
-    return this.put<StoredPayment[]>(`${PAYMENTS}/all`, payments);
+    const sent = payments.map((payment) => this.inUtc(payment, 'transaction_date'));
+    return this.put<StoredPayment[]>(`${PAYMENTS}/all`, sent);
   }
   getPaymentByOrderId(order_id: number, garage_id: number) {
     return this.get<StoredPayment[]>(PAYMENTS, { order_id, garage_id });
@@ -119,3 +121,6 @@ export abstract class Payments extends BackendService {
     return this.put<CurrencyExchange>(`${EXCHANGE}/${exchangeId}`, exchange);
   }
 }
+
+@Injectable({ providedIn: 'root' })
+export class CustomerPaymentService extends offers(Payments) {}

@@ -1,6 +1,7 @@
+import { Injectable } from '@angular/core';
 import { piece, whenSet } from '../app/core/address';
 import type { Garage } from '../app/core/records';
-import { BackendService } from './backend-service';
+import { BackendService, offers } from './backend-service';
 import type { CustomerData, InsuranceCompany } from './customers';
 import type { Page } from './paging';
 
@@ -12,7 +13,7 @@ const QR_CODES = 'customer/qr_code';
 
 type VehicleType = Garage['type'];
 
-/** What the client writes of a vehicle. Dates are the garage's local time here and UTC in answers. */
+/** What the client writes of a vehicle. */
 interface VehicleForm {
   reg_number?: string | null;
   /** The model's name. */
@@ -222,3 +223,6 @@ export abstract class Vehicles extends BackendService {
     return this.get<object>(`analytics/zip/invoice/qr/${garageId}`, { dir, garageId, id });
   }
 }
+
+@Injectable({ providedIn: 'root' })
+export class VehicleService extends offers(Vehicles) {}

@@ -56,8 +56,9 @@ export type WorkStatus = 'ASSIGNED' | 'IN_PROGRESS' | 'COMPLETED';
 export type ClockInType = 'ORDER' | 'GENERAL' | ItemType;
 
 // Stock
-export type PartType = 'PART' | 'TYRE';
-export type PurchaseOrderStatus = 'CREATED' | 'APPROVED' | 'REJECTED' | 'COMPLETED';
+export type PartType = 'PART' | 'TYRE' | 'BATTERY';
+/** The last one: made by the backend for a purchase without order. */
+export type PurchaseOrderStatus = 'CREATED' | 'APPROVED' | 'REJECTED' | 'COMPLETED' | 'AUTO_GENERATED';
 export type AuditStatus = 'DRAFT' | 'COMPLETED';
 /** One set for requests and deliveries between branches. */
 export type TransferStatus =
@@ -73,7 +74,8 @@ export type TransferStatus =
   | 'DIRECT_DELIVERY_RECEIVED'
   | 'CANCELLED';
 export type CsvType =
-  | PartType
+  | 'PART'
+  | 'TYRE'
   | 'SERVICE'
   | 'INVENTORY'
   | 'STOCK_MASTER'

@@ -1,0 +1,132 @@
+import { Injectable } from '@angular/core';
+import { chosen } from '../app/core/address';
+import { BackendService, offers } from './backend-service';
+import type { PartRecord, ServiceMaster } from './catalogue';
+import type { CustomerData } from './customers';
+import type { ServicePackage } from './packages';
+import type { Page } from './paging';
+import type { UserCar } from './vehicles';
+import type { AppointmentStatus } from './words';
+
+const APPOINTMENTS = 'oms/appointment';
+const SLOTS = 'oms/time_slot';
+
+/** A booked part: its id and how many of it. */
+export interface BookedPart {
+  id: number;
+  quantity: number;
+}
+interface AppointmentBase {
+  garage_id: number;
+  customer_id: number;
+  vehicle_id: number;
+  /** When the vehicle comes. */
+  scheduled_date: string;
+  time_slot_id?: number | null;
+  /** A user. */
+  assign_to?: number | null;
+  pick_up_and_drop_provided?: boolean;
+  tag_ids?: number[] | null;
+  comment?: string;
+  discount_code?: string;
+  discount_code_id?: number;
+  other_parts_json?: BookedPart[];
+}
+export interface AppointmentRequest extends AppointmentBase {
+  package_ids?: number[];
+  other_service_ids?: number[];
+  assign_to_name?: string;
+}
+export interface Appointment extends AppointmentBase {
+  appointment_id: number;
+  appointment_status: AppointmentStatus;
+  customer?: CustomerData;
+  user_vehicle?: UserCar;
+  service_packages?: ServicePackage[];
+  /** Booked beside the packages. */
+  other_services?: ServiceMaster[];
+  other_parts?: PartRecord[];
+  /** Addresses. */
+  images?: string[];
+  checked_in_time?: string | null;
+  /** "anonymousUser" when the customer booked it. */
+  created_by?: string;
+  created_by_name?: string;
+  /** The reminder whose link led to it. */
+  reminder_id?: number | null;
+  /** What it became. */
+  order_id?: number;
+}
+/** With an appointment or order every status is found. */
+export interface AppointmentFilter {
+  appointment_id?: number;
+  order_id?: number;
+  customer_id?: number;
+  vehicle_id?: number;
+  from?: string;
+  to?: string;
+  statuses?: readonly AppointmentStatus[];
+  /** Assigned to this user. */
+  user_id?: number;
+}
+
+export type Weekday = 'MONDAY' | 'TUESDAY' | 'WEDNESDAY' | 'THURSDAY' | 'FRIDAY' | 'SATURDAY' | 'SUNDAY';
+/** When the garage takes bookings. Times are its own, "HH:mm:ss". */
+export interface TimeSlot {
+  time_slot_id?: number;
+  garage_id: number;
+  day_of_week: Weekday;
+  start_time: string;
+  end_time: string;
+  /** How many appointments it is made for. */
+  slot_count: number;
+  is_active: boolean;
+  /** On the day that was asked for. */
+  booked_slot_count?: number;
+}
+
+export abstract class Appointments extends BackendService {
+  getAppointments(garage_id: number, page_number: number, filter: AppointmentFilter) {
+    const [from, to] = this.daysInUtc(filter.from, filter.to);
+    const found = chosen(filter, 'appointment_id', 'order_id', 'customer_id', 'vehicle_id');
+    const query = { garage_id, page_number, ...found, from, to, ...chosen(filter, 'statuses', 'user_id') };
+    return this.get<Page<Appointment, 'appointments'>>(APPOINTMENTS, query);
+  }
+  getAppointmentCountByStatuses(garage_id: number, statuses: readonly AppointmentStatus[]) {
+    return this.get<number>(`${APPOINTMENTS}/count`, { garage_id, statuses });
+  }
+  createAppointment(appointment: AppointmentRequest, is_notification_required: boolean) {
+    return this.post<Appointment>(APPOINTMENTS, this.inUtc(appointment, 'scheduled_date'), { is_notification_required });
+  }
+  updateAppointment(
+    change: Partial<AppointmentRequest> & { appointment_status: AppointmentStatus },
+    appointmentId: number,
+    is_notification_required: boolean,
+  ) {
+    const sent = this.inUtc(change, 'scheduled_date');
+    return this.put<Appointment>(`${APPOINTMENTS}/${appointmentId}`, sent, { is_notification_required });
+  }
+  appointmentCheckIn(appointmentId: number) {
+    return this.put<object>(`${APPOINTMENTS}/${appointmentId}/check_in`, {});
+  }
+  /** The slots of a day, with what is booked in them. The day is the garage's. */
+  getGaragePropertyTimeSlotByDate(date: string, garage_id: number) {
+    return this.get<TimeSlot[]>(`${SLOTS}/booking`, { date, garage_id });
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class BookingSlotService extends BackendService {
+  getAllSlotMaster(garage_id: number) {
+    return this.get<TimeSlot[]>(SLOTS, { garage_id });
+  }
+  createSlotMaster(slots: readonly TimeSlot[]) {
+    return this.post<TimeSlot[]>(`${SLOTS}/v1`, slots);
+  }
+  updateSlotMaster(slots: readonly TimeSlot[]) {
+    return this.put<TimeSlot[]>(`${SLOTS}/v1`, slots);
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class AppointmentService extends offers(Appointments) {}

@@ -1,0 +1,73 @@
+import { Injectable } from '@angular/core';
+import { whenSet } from '../app/core/address';
+import { BackendService } from './backend-service';
+import type { Page } from './paging';
+import type { StockMaster } from './stock';
+import type { AuditStatus } from './words';
+
+const AUDITS = 'oms/stock_audit';
+const REPORTS = 'oms/stock_audit/report';
+
+export interface StockAudit {
+  stock_audit_id: number;
+  garage_id: number;
+  status: AuditStatus;
+  partial: boolean;
+  /** Address of the sheet, once one was made. */
+  csv_link?: string;
+}
+/** The stock of one part, as it was when the audit began and as it was counted. */
+export interface StockAuditPart {
+  stock_audit_part_map_id: number;
+  stock_audit_id: number;
+  part_id: number;
+  current_stock: number;
+  /** Null while it isn't counted. */
+  actual_stock: number | null;
+  purchase_price: number;
+  comment: string | null;
+  /** Never sent back. */
+  stock_master: StockMaster | null;
+}
+
+@Injectable({ providedIn: 'root' })
+export class StockAuditService extends BackendService {
+  getStockAuditReports(garage_id: number, page: number, status?: AuditStatus) {
+    return this.get<Page<StockAudit, 'stock_audits'>>(AUDITS, { garage_id, page, status });
+  }
+  postStockAuditReports(garage_id: number, is_partial: boolean) {
+    return this.post<StockAudit>(AUDITS, { garage_id, status: 'DRAFT', is_partial });
+  }
+  getStockAuditReportForEdit(
+    auditId: number,
+    page: number,
+    garage_id: number,
+    empty_only: boolean,
+    part_name?: string,
+    category_name?: string,
+  ) {
+    const query = { garage_id, page, empty_only, part_name: whenSet(part_name), category_name: whenSet(category_name) };
+    return this.get<Page<StockAuditPart, 'stock_audit_part_maps'> & { first: boolean }>(`${AUDITS}/${auditId}`, query);
+  }
+  updateStockAuditParts(auditId: number, parts: readonly StockAuditPart[]) {
+    return this.put<object>(`${AUDITS}/part/${auditId}`, parts);
+  }
+  /** Ends the audit: what was counted becomes the stock. */
+  putStockAuditReport(auditId: number, garage_id: number, parts_list: readonly StockAuditPart[], is_partial: boolean) {
+    return this.put<object>(`${AUDITS}/${auditId}`, { garage_id, parts_list, is_partial, status: 'COMPLETED' });
+  }
+  deleteStockAuditReport(auditId: number) {
+    return this.delete<object>(`${AUDITS}/${auditId}`);
+  }
+  getStockAuditStats(auditId: number) {
+    return this.get<{ audited: number; non_audited: number }>(`${AUDITS}/${auditId}/stats`);
+  }
+  /** Has the sheet made; it is there a little later. */
+  postCsvReport(auditId: number) {
+    return this.post<object>(`${REPORTS}/${auditId}`, undefined);
+  }
+  /** The sheet's address; "" while it isn't ready. */
+  getCsvReport(auditId: number) {
+    return this.get<string>(`${REPORTS}/${auditId}`);
+  }
+}

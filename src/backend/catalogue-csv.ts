@@ -1,0 +1,101 @@
+import { Injectable } from '@angular/core';
+import { whenSet } from '../app/core/address';
+import { BackendService } from './backend-service';
+import type { Page } from './paging';
+import type { CsvType } from './words';
+
+const UPLOADS = 'oms/ho/csv';
+const BY_MAIL = 'analytics/sample/csv';
+
+interface CsvFile {
+  file_name: string;
+  /** Base64. */
+  file_to_upload: string;
+  garage_id: number;
+}
+export interface CustomerPriceCsvUploadRequest extends CsvFile {
+  customer_id: number;
+}
+export interface VendorPriceCsvUploadRequest extends CsvFile {
+  vendor_id: number;
+  csv_type: CsvType;
+  garage_ids: number[];
+}
+/** For several garages at once; with a customer or vendor when the prices are theirs. */
+export interface CsvUploadRequest extends CsvFile {
+  csv_type: CsvType;
+  garage_ids: number[];
+  customer_id?: number;
+  vendor_id?: number;
+}
+export interface OutsourcedWorkCsvRequest extends CsvFile {
+  group_id?: number;
+  csv_type: 'OUTSOURCED_WORK_HISTORY';
+}
+/** A file that was handed in; it is worked off later. */
+export interface CsvUpload {
+  file_name: string;
+  csv_type: CsvType;
+  status: string;
+  created_at: string;
+}
+interface Link {
+  link: string;
+}
+
+/** Masters, prices and stock in and out as CSV files. */
+@Injectable({ providedIn: 'root' })
+export class CsvService extends BackendService {
+  uploadPartsCsv(file_to_upload: string, file_name: string) {
+    return this.post<CsvUpload>('oms/part/csv', { file_name, file_to_upload, garage_id: this.garageId });
+  }
+  uploadServicesCsv(base64: string, file_name: string) {
+    return this.post<CsvUpload>('oms/service/csv', base64, { file_name, garage_id: this.garageId });
+  }
+  uploadPartsInventoryCsv(base64: string, file_name: string) {
+    return this.post<CsvUpload>('oms/stock/csv', base64, { file_name, garage_id: this.garageId });
+  }
+  downloadSampleCsv() {
+    return this.get<Link>('oms/stock/sample', { garage_id: this.garageId });
+  }
+
+  getVendorCSV(garage_id: number, vendor_id: number, csv_type?: CsvType) {
+    return this.get<Link>('oms/vendor_price/csv', { garage_id, vendor_id, csv_type });
+  }
+  uploadVendorCSVFile(upload: VendorPriceCsvUploadRequest) {
+    return this.post<CsvUpload>('oms/vendor_price/csv', upload);
+  }
+  customerPartCsvDownload(garage_id: number, customer_id: number) {
+    return this.get<Link>('oms/part_customer_price/csv', { garage_id, customer_id });
+  }
+  uploadCustomerPartCsv(upload: CustomerPriceCsvUploadRequest) {
+    return this.post<CsvUpload>('oms/part_customer_price/csv', upload);
+  }
+  customerServiceCsvDownload(garage_id: number, customer_id: number) {
+    return this.get<Link>('oms/service_customer_price/csv', { garage_id, customer_id });
+  }
+  uploadCustomerServiceCsv(upload: CustomerPriceCsvUploadRequest) {
+    return this.post<CsvUpload>('oms/service_customer_price/csv', upload);
+  }
+
+  getCsvUploadHistory(garage_id: number, type?: CsvType, page_number = 0) {
+    return this.get<Page<CsvUpload>>(UPLOADS, { garage_id, type: whenSet(type), page_number });
+  }
+  uploadCsv(upload: CsvUploadRequest) {
+    return this.post<CsvUpload>(UPLOADS, upload);
+  }
+  uploadOutsourceCsv(upload: OutsourcedWorkCsvRequest) {
+    return this.post<CsvUpload>('oms/outsource_work', upload);
+  }
+
+  /** The file comes by e-mail. */
+  getSampleCsvReportForPart(
+    garage_id: number,
+    content: { including_inventory: boolean } | { including_non_inventory: boolean; part_type: 'PART' | 'TYRE' },
+  ) {
+    return this.get<object>(`${BY_MAIL}/part`, { garage_id, ...content });
+  }
+  getSampleCsvReportForService(garage_id: number) {
+    return this.get<object>(`${BY_MAIL}/service`, { garage_id });
+  }
+}

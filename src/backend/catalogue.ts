@@ -1,0 +1,286 @@
+import { Injectable } from '@angular/core';
+import { chosen, whenSet } from '../app/core/address';
+import { BackendService, offers } from './backend-service';
+import type { Page } from './paging';
+import type { StockMaster } from './stock';
+import type { ItemType, PartType } from './words';
+
+const PARTS = 'oms/part';
+const SERVICES = 'oms/service';
+const CATEGORIES = 'oms/component_category';
+const MANUFACTURERS = 'oms/manufacturer';
+
+/** A brand or one of its models that an item fits. */
+export interface Fitment {
+  brand_id?: number;
+  model_id?: number;
+}
+
+interface Master {
+  garage_id?: number;
+  /** Fits every vehicle; otherwise those of `vehicles`. */
+  is_generic: boolean;
+  vehicles: Fitment[];
+  description?: string;
+  /** The category's name. */
+  component_category?: string;
+  tax_category_id?: number;
+  /** Address of the picture; "" removes it. */
+  image?: string;
+  /** False hides it everywhere but on old records. */
+  active?: boolean;
+}
+export interface PartMasterRequest extends Master {
+  type: PartType;
+  part_name: string;
+  /** The own name of a tyre or battery. */
+  non_spare_name?: string | null;
+  part_number?: string;
+  part_barcode?: string;
+  sku?: string;
+  hsn?: string;
+  unit?: string;
+  manufacturer_id?: number;
+  /** With tax. */
+  purchase_price?: number;
+  /** The price without tax, whatever the name says. */
+  purchase_price_tax?: number;
+  /** Percent. */
+  purchase_tax?: number;
+  purchase_tax_category_id?: number;
+  average_purchase_price?: number;
+  /** The selling price. */
+  mrp?: number;
+  /** Percent. */
+  selling_tax?: number;
+  /** Percent on top of the purchase price. */
+  margin?: number | null;
+  size?: string | null;
+  pattern?: string | null;
+  manufacturing_year?: string | null;
+  expire_year?: string | null;
+}
+export interface PartRecord extends PartMasterRequest {
+  part_id: number;
+  /** Number and name. */
+  part_display_name: string;
+  part_manufacturer?: PartManufacturer;
+  /** The purchase tax in percent. */
+  purchase_price_tax_value?: number;
+  /** The customer's own, in a list for one customer. */
+  price?: number;
+  stock_master?: StockMaster;
+  /** How often it was used, in recommendations. */
+  count?: number;
+  /** Name and number are given from outside. */
+  edit_restricted_from_app?: boolean;
+}
+export interface ServiceMasterRequest extends Master {
+  service_name: string;
+  service_number?: string;
+  sac?: string;
+  /** Of labour. */
+  hours?: number;
+  price?: number;
+}
+export interface ServiceMaster extends ServiceMasterRequest {
+  service_id: number;
+  service_display_name: string;
+  edit_restricted_from_app?: boolean;
+}
+/** A name that every garage may use without a master of its own. */
+export interface GenericPart {
+  part_id: number;
+  part_name: string;
+}
+export interface GenericService {
+  service_id: number;
+  service_name: string;
+}
+
+export interface CatalogueFilter {
+  model_id?: number;
+  brand_id?: number;
+  page_number?: number;
+  category_name?: string;
+  /** Adds the prices agreed with this customer. */
+  customer_id?: number;
+}
+export interface PartFilter extends CatalogueFilter {
+  part_name?: string;
+  include_stock?: boolean;
+}
+export interface ServiceFilter extends CatalogueFilter {
+  service_name?: string;
+}
+export interface OtherPartsFilter {
+  page_number: number;
+  part_name?: string;
+  vendor_id?: number;
+  category_name?: string;
+}
+
+export interface ComponentCategory {
+  component_category_id: number;
+  component_category_name: string;
+  type?: ItemType;
+  /** In the tree, where there are any. */
+  sub_category_list?: ComponentCategory[];
+}
+export interface ComponentCategoryRequest {
+  component_category_name: string;
+  /** Missing for a category of the first level. */
+  parent_id?: number | null;
+  type?: ItemType;
+  garage_id?: number;
+  active?: boolean;
+  is_generic?: boolean;
+}
+export interface PartManufacturer {
+  manufacturer_id?: number;
+  manufacturer_name: string;
+  garage_id: number;
+  active: boolean;
+  is_generic?: boolean;
+}
+/** One change of a master. */
+export interface MasterAuditEntry {
+  /** The whole record after the change, as JSON text. */
+  action: string;
+  user_name?: string;
+  screen?: string;
+  type: ItemType;
+}
+
+export abstract class Catalogue extends BackendService {
+  getGaragePartsV2(garage_id: number, filter: PartFilter) {
+    return this.get<Page<PartRecord, 'part_response_list'>>(`${PARTS}/v3`, partQuery(garage_id, filter));
+  }
+  getGaragePartsRecommendV2(garage_id: number, filter: PartFilter) {
+    return this.get<Page<PartRecord, 'part_response_list'>>('oms/part_recommendation', partQuery(garage_id, filter));
+  }
+  /** Parts that have no agreed price of that vendor. */
+  getOtherPartsForVendor(garage_id: number, filter: OtherPartsFilter) {
+    const query = { garage_id, page_number: filter.page_number, ...chosen(filter, 'part_name', 'vendor_id', 'category_name') };
+    return this.get<Page<PartRecord, 'part_response_list'>>(`${PARTS}/other/vendor`, query);
+  }
+  getGarageParts(garage_id: number) {
+    return this.get<PartRecord[]>(PARTS, { garage_id });
+  }
+  getPartsByIds(part_ids: readonly number[]) {
+    return this.get<PartRecord[]>(`${PARTS}/all`, { part_ids });
+  }
+  getPartsByIdsLucene(garage_id: number, part_ids: readonly number[]) {
+    return this.get<PartRecord[]>(`${PARTS}/all/lucene`, { garage_id, part_ids });
+  }
+  getPartsByPartNumber(part_numbers: readonly string[], garage_id: number) {
+    return this.get<PartRecord[]>(`${PARTS}/all/number`, { garage_id, part_numbers });
+  }
+  /** Whether another part has this name or number. */
+  checkPartPresent(garage_id: number, part_name: string, part_number?: string, part_id?: number) {
+    const query = { garage_id, part_name, part_number: whenSet(part_number), part_id: whenSet(part_id) };
+    return this.get<boolean>(`${PARTS}/present`, query);
+  }
+  getVehicleForPartId(partId: number) {
+    return this.get<Fitment[]>(`${PARTS}/${partId}/vehicles`);
+  }
+  createGaragePart(part: PartMasterRequest) {
+    return this.post<PartRecord>(PARTS, part);
+  }
+  updateGaragePart(partId: number, part: PartMasterRequest) {
+    return this.put<PartRecord>(`${PARTS}/${partId}`, part);
+  }
+  createPartsMaster(garage_id: number, parts: readonly PartMasterRequest[]) {
+    return this.post<PartRecord[]>(`${PARTS}/list`, parts, { garage_id });
+  }
+  /** Those of the parts that the garage lacks. */
+  checkPartsExistInMyGarage(garage_id: number, parts: readonly PartRecord[]) {
+    return this.post<PartRecord[]>(`${PARTS}/list/present`, parts, { garage_id });
+  }
+
+  getGarageServicesV2(garage_id: number, filter: ServiceFilter) {
+    const query = chosen(filter, 'model_id', 'brand_id', 'page_number', 'service_name', 'category_name', 'customer_id');
+    return this.get<Page<ServiceMaster, 'service_response_list'>>(`${SERVICES}/v2/lucene`, { garage_id, ...query });
+  }
+  getGarageServices(garage_id: number) {
+    return this.get<ServiceMaster[]>(SERVICES, { garage_id });
+  }
+  getServicesByIds(service_ids: readonly number[]) {
+    return this.get<ServiceMaster[]>(`${SERVICES}/all`, { service_ids });
+  }
+  getServicesByIdsLucene(garage_id: number, service_ids: readonly number[]) {
+    return this.get<ServiceMaster[]>(`${SERVICES}/all/lucene`, { garage_id, service_ids });
+  }
+  getServiceByServiceNumber(service_numbers: readonly string[], garage_id: number) {
+    return this.get<ServiceMaster[]>(`${SERVICES}/all/number`, { garage_id, service_numbers });
+  }
+  checkServicePresent(garage_id: number, service_name: string, service_number?: string) {
+    return this.get<boolean>(`${SERVICES}/present`, { garage_id, service_name, service_number: whenSet(service_number) });
+  }
+  getVehicleForServicetId(serviceId: number) {
+    return this.get<Fitment[]>(`${SERVICES}/${serviceId}/vehicles`);
+  }
+  createGarageService(service: ServiceMasterRequest) {
+    return this.post<ServiceMaster>(SERVICES, service);
+  }
+  updateGarageService(serviceId: number, service: ServiceMasterRequest) {
+    return this.put<ServiceMaster>(`${SERVICES}/${serviceId}`, service);
+  }
+
+  getAllParts(vehicle_type = this.garage?.type) {
+    return this.get<GenericPart[]>('user/part/all', { vehicle_type });
+  }
+  getAllServices(vehicle_type = this.garage?.type) {
+    return this.get<GenericService[]>('user/service/all', { vehicle_type });
+  }
+  getPartsListByIds(partIds: readonly number[]) {
+    return this.post<GenericPart[]>('user/part/list', partIds);
+  }
+  getServicesListByIds(serviceIds: readonly number[]) {
+    return this.post<GenericService[]>('user/service/list', serviceIds);
+  }
+
+  /** All levels in one flat list. */
+  getGarageCompoCategories(garage_id: number) {
+    return this.get<ComponentCategory[]>(CATEGORIES, { garage_id });
+  }
+  /** The tree. */
+  getCategoryV1(garage_id: number, type?: ItemType) {
+    return this.get<ComponentCategory[]>(`${CATEGORIES}/v1`, { garage_id, type });
+  }
+  createCompoCategory(category: ComponentCategoryRequest) {
+    return this.post<ComponentCategory>(CATEGORIES, category);
+  }
+  createComponentCategory(category: ComponentCategoryRequest) {
+    return this.post<ComponentCategory>(`${CATEGORIES}/v1`, category);
+  }
+  /** Renames it, also on the masters that are filed under it. */
+  updateCategory(component_category_name: string, categoryId: number) {
+    return this.put<ComponentCategory>(`${CATEGORIES}/${categoryId}`, { component_category_name });
+  }
+  deleteCategory(categoryId: number) {
+    return this.delete<object>(`${CATEGORIES}/${categoryId}`);
+  }
+
+  getManufacturers(garage_id: number) {
+    return this.get<PartManufacturer[]>(MANUFACTURERS, { garage_id });
+  }
+  createManufacturer(manufacturer: PartManufacturer) {
+    return this.post<PartManufacturer>(MANUFACTURERS, manufacturer);
+  }
+  updateManufacturer(manufacturer: PartManufacturer, manufacturerId: number) {
+    return this.put<PartManufacturer>(`${MANUFACTURERS}/${manufacturerId}`, manufacturer);
+  }
+  /** Null when nothing was changed yet. */
+  getMasterAuditHistory(type_id: number, type: ItemType) {
+    return this.get<MasterAuditEntry[] | null>('activity/master_audit/GLOBAL', { type, type_id, garage_id: this.garageId });
+  }
+}
+
+const partQuery = (garage_id: number, filter: PartFilter) => ({
+  garage_id,
+  ...chosen(filter, 'model_id', 'brand_id', 'page_number', 'part_name', 'category_name', 'include_stock', 'customer_id'),
+});
+
+@Injectable({ providedIn: 'root' })
+export class CatalogueLookupService extends offers(Catalogue) {}

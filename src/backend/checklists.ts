@@ -1,0 +1,123 @@
+import { Injectable } from '@angular/core';
+import { whenSet } from '../app/core/address';
+import { BackendService } from './backend-service';
+import type { ChecklistType } from './words';
+
+const CHECKLISTS = 'oms/checklist';
+const HEALTH_CARDS = 'oms/healthcard';
+
+export type CheckpointType = 'text' | 'options' | 'color';
+export interface ChecklistTaskRequest {
+  task_desc: string;
+  data_type: CheckpointType;
+  /** Choices joined by ",". */
+  options?: string;
+}
+/** A checkpoint. */
+export interface ChecklistTask extends ChecklistTaskRequest {
+  id: number;
+}
+export interface ChecklistGroup {
+  id: number;
+  group_name: string;
+  check_list_task_list?: ChecklistTask[];
+}
+export interface Checklist {
+  checklist_id: number;
+  garage_id: number;
+  /** The name, whatever the member is called. */
+  check_list_type: string;
+  check_list_type_enum: ChecklistType;
+  check_list_group_list?: ChecklistGroup[];
+}
+export interface ChecklistRequest {
+  /** The name. */
+  type: string;
+  check_list_type_enum: ChecklistType;
+  groups?: { group_name: string; tasks: ChecklistTaskRequest[] }[];
+}
+
+/** A checkpoint with its finding: "green", "yellow", "red", a choice or a text. */
+export interface FilledTask extends ChecklistTask {
+  value?: string;
+  remark?: string;
+  image_url?: string;
+}
+export interface FilledChecklist {
+  check_list_id: number;
+  type: string;
+  check_list_type_enum: ChecklistType;
+  groups: { id: number; group_name: string; tasks: FilledTask[] }[];
+}
+/** The check-in sheet, check-out sheet or health card of an order. */
+export interface HealthCardRequest {
+  check_list_type_enum: ChecklistType;
+  customer_id: number;
+  garage_id: number;
+  odometer?: number;
+  /** The repair order, whatever the member is called. */
+  purchase_order_id: number;
+  user_vehicle_id?: number;
+  check_list: FilledChecklist;
+}
+export interface HealthCard {
+  health_card_id: number;
+  /** The kind. */
+  check_list_type: ChecklistType;
+  check_list: FilledChecklist;
+  image_urls?: string[];
+}
+
+@Injectable({ providedIn: 'root' })
+export class ChecklistService extends BackendService {
+  getAllCheckListsByGarageId(include_details = true) {
+    return this.get<Checklist[]>(`${CHECKLISTS}/all`, { garage_id: this.garageId, include_details: whenSet(include_details) });
+  }
+  getCheckSheetByType(checklist_type: ChecklistType) {
+    return this.get<Checklist[]>(`${CHECKLISTS}/v2`, { garage_id: this.garageId, checklist_type });
+  }
+  /** By name, with all sections or the one of that name. Empty when there is none. */
+  getByCheckListTypeAndGroup(type: string, group_name?: string) {
+    return this.get<Partial<Checklist>>(CHECKLISTS, { type, garage_id: this.garageId, group_name });
+  }
+  creatCheckList(checklist: ChecklistRequest) {
+    return this.post<Checklist>(CHECKLISTS, { ...checklist, garage_id: this.garageId });
+  }
+  /** Renames it. */
+  editCheckListType(type: string, checklistId: number) {
+    return this.put<Checklist>(`${CHECKLISTS}/${checklistId}`, {}, { type });
+  }
+  deleteCheckList(checklistId: number) {
+    return this.delete<object>(`${CHECKLISTS}/${checklistId}`);
+  }
+
+  addSection(group_name: string, checklistId: number) {
+    return this.post<Checklist>(`${CHECKLISTS}/${checklistId}/group`, { group_name });
+  }
+  editGroupName(checklistId: number, groupId: number, group_name: string) {
+    return this.put<object>(`${CHECKLISTS}/${checklistId}/group/${groupId}`, { group_name });
+  }
+  deleteCheckListGroup(checklistId: number, groupId: number) {
+    return this.delete<object>(`${CHECKLISTS}/${checklistId}/group/${groupId}`);
+  }
+  addCheckPoint(task: ChecklistTaskRequest, checklistId: number, groupId: number) {
+    return this.post<Checklist>(`${CHECKLISTS}/${checklistId}/group/${groupId}/task`, task);
+  }
+  editTaskName({ id, ...task }: ChecklistTask, checklistId: number, groupId: number) {
+    return this.put<Checklist>(`${CHECKLISTS}/${checklistId}/group/${groupId}/task/${id}`, task);
+  }
+  deleteCheckListTask(checklistId: number, taskId: number) {
+    return this.delete<object>(`${CHECKLISTS}/${checklistId}/task/${taskId}`);
+  }
+
+  createHealthCardV2(card: HealthCardRequest) {
+    return this.post<HealthCard>(HEALTH_CARDS, card);
+  }
+  createHealthCardPutV2(card: HealthCardRequest, cardId: number) {
+    return this.put<HealthCard>(`${HEALTH_CARDS}/${cardId}`, card);
+  }
+  /** In order of creation: the last one of a kind counts. */
+  getHealthCardByOrderId(order_id: number, garage_id: number) {
+    return this.get<HealthCard[]>(`${HEALTH_CARDS}/v2`, { order_id, garage_id });
+  }
+}

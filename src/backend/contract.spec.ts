@@ -1,0 +1,40 @@
+import { readdirSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import { requests } from '../../local-backend/domains';
+import { GROUP_REPORTS, REPORTS } from './report-ways';
+import { request } from './testing';
+
+type Operations = Record<string, (...given: unknown[]) => unknown>;
+
+/** Stands for whatever an operation is given: an id, a text, a filter or a record. */
+const anything: unknown = new Proxy(() => anything, {
+  get: (_, member) => {
+    if (member === Symbol.toPrimitive || member === 'slice') return () => '7';
+    if (member === Symbol.iterator) return () => [].values();
+    return member === 'then' ? undefined : anything;
+  },
+});
+/** They look their address up by the kind that they are given. */
+const BY_KIND = ['generateReport', 'getTallyExport'];
+
+it('sends nothing that the local service doesn’t know', async () => {
+  const sent = new Set<string>();
+  request.mockImplementation((verb, address) => {
+    sent.add(`${verb} ${address.split('?')[0]}`);
+    return Promise.resolve([]);
+  });
+  for (const file of readdirSync(import.meta.dirname).filter((name) => !/spec|testing|backend-service/.test(name))) {
+    const exported = Object.values((await import(/* @vite-ignore */ `./${file}`)) as Record<string, unknown>);
+    for (const service of exported.filter((one) => typeof one === 'function' && String(one).startsWith('class'))) {
+      const operations = new (service as new () => Operations)();
+      for (const [name, { value }] of Object.entries(Object.getOwnPropertyDescriptors((service as { prototype: object }).prototype)))
+        if (value && value !== service && !BY_KIND.includes(name)) await operations[name]!(...Array<unknown>(9).fill(anything));
+    }
+  }
+  for (const { verb, path } of [...Object.values(REPORTS), ...Object.values(GROUP_REPORTS)])
+    sent.add(`${verb} ${path.replace('{garage}', '3')}`);
+
+  const known = Object.keys(requests()).map((address) => new RegExp(`^${address.replace(/:\w+/g, '[^/]+')}/?$`));
+  expect(sent.size).toBeGreaterThan(400);
+  expect([...sent].filter((address) => !known.some((one) => one.test(address)))).toEqual([]);
+});

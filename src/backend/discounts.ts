@@ -1,0 +1,193 @@
+import { Injectable } from '@angular/core';
+import { chosen, whenSet } from '../app/core/address';
+import type { Weekday } from './appointments';
+import { BackendService } from './backend-service';
+import type { PartBreakupItem, ServiceBreakupItem } from './orders';
+import type { Page } from './paging';
+import type { DiscountCodeType, DiscountType, ItemType } from './words';
+
+const CODES = 'coupon/discount_code';
+const PROMOTIONS = 'coupon/discount_code/v1';
+const LOYALTY = 'loyalty/loyalty';
+
+export type PromotionItemType = ItemType | 'SERVICE_CATEGORY' | 'PART_CATEGORY';
+/** Buy some of one thing and get another for less. */
+export interface PromotionRule {
+  buy_type: PromotionItemType;
+  /** A service or part number, a category's name, or "0" for any. */
+  buy_item_number: string;
+  buy_quantity: number;
+  get_type: PromotionItemType;
+  get_item_number: string;
+  get_quantity: number;
+  /** Percent; 100 is free. */
+  discount: number;
+}
+export interface DiscountCode {
+  discount_code_id?: number;
+  /** What the customer quotes. */
+  discount_code: string;
+  type?: DiscountCodeType;
+  promotion_name?: string;
+  description?: string;
+  status: boolean;
+  publish_to_portal?: boolean;
+  valid_from: string;
+  valid_till?: string | null;
+  /** No last day of its own. */
+  life_time?: boolean;
+  max_usage_count?: number | null;
+  unlimited?: boolean;
+  used_count?: number;
+  applicable_days?: Weekday[];
+  /** Null: the whole order. */
+  applicable_for?: ItemType | 'ALL' | null;
+  services_list?: number[];
+  parts_list?: number[];
+  discount_type?: DiscountType;
+  discount_value?: number;
+  minimum_order_amount?: number;
+  max_discount?: number;
+  /** What goes into the customer's wallet. */
+  is_discount_in_loyalty?: boolean;
+  loyalty_discount_type?: DiscountType | null;
+  loyalty_discount_value?: number | null;
+  /** Days. */
+  loyalty_validity?: number | null;
+  loyalty_minimum_order_amount?: number | null;
+  max_cashback?: number | null;
+  garage_id: number[];
+  group_id?: number;
+  /** Empty: everybody. */
+  customer_ids?: number[];
+  assigned_to_user?: number | null;
+  is_customer_selection_checked?: boolean;
+  promotion_rule?: PromotionRule | null;
+}
+export interface DiscountCodeQuery {
+  type: 'ALL' | 'COUPON' | 'LOYALTY';
+  page_number?: number;
+  discount_code_id?: number;
+  discount_code?: string;
+  customer_id?: number;
+  remove_expired?: boolean;
+}
+export interface PromotionQuery {
+  page_number?: number;
+  group_id?: number;
+  discount_code?: string;
+}
+/** The lines of an order, to be priced anew with a promotion. */
+export interface OrderBreakupRequest {
+  services_break_up: ServiceBreakupItem[];
+  parts_break_up: PartBreakupItem[];
+  customer_id: number;
+  garage_id: number;
+  discount_code_id: number;
+  time_zone?: string;
+  /** Without tax. */
+  total_order_amount?: number;
+  /** On the garage's clock, beside its zone. */
+  appointment_date?: string;
+  is_update?: boolean;
+}
+/** One line of a cart, for which a promotion may exist. */
+export interface PromotionSuggestionQuery {
+  buy_type: ItemType;
+  buy_quantity: number;
+  garage_id: number;
+  group_id?: number;
+  customer_id: number;
+  part_id?: number;
+  part_number?: string;
+  service_id?: number;
+  service_number?: string;
+  time_zone?: string;
+}
+/** One use of a code. */
+export interface CodeConsumption {
+  external_order_id: string;
+  customer_name?: string;
+  discount_amount?: number;
+  cashback_amount?: number;
+  created_at: string;
+}
+
+export interface LoyaltyWallet {
+  loyalty_id: number;
+  customer_id: number;
+  /** One point is one unit of the garage's currency. */
+  point_balance: number;
+}
+export type LoyaltyDirection = 'CREDIT' | 'DEBIT';
+export interface LoyaltyTransaction {
+  transaction_log_id: number;
+  loyalty_id: number;
+  transaction_type: LoyaltyDirection;
+  balance_used: number;
+  external_order_id?: string;
+  vehicle_id?: number;
+  created_at: string;
+}
+export interface LoyaltyFilter {
+  page_number?: number;
+  customer_id?: number;
+  loyalty_id?: number;
+  transaction_type?: LoyaltyDirection;
+}
+
+type CodePage = Page<DiscountCode, 'discount_code_responses'>;
+
+/** Discount codes, promotions and the customers' wallets. */
+@Injectable({ providedIn: 'root' })
+export class DiscountCodeService extends BackendService {
+  getAllDiscountCode(garage_id: number, filter: DiscountCodeQuery) {
+    const { type, page_number } = filter;
+    const found = chosen(filter, 'discount_code_id', 'discount_code', 'customer_id', 'remove_expired');
+    return this.get<CodePage>(CODES, { garage_id, type, page_number, ...found });
+  }
+  createDiscountCode(code: DiscountCode) {
+    return this.post<DiscountCode>(CODES, this.inUtc(code, 'valid_from', 'valid_till'));
+  }
+  updateDiscountCode(code: DiscountCode & { discount_code_id: number }) {
+    return this.put<DiscountCode>(`${CODES}/${code.discount_code_id}`, this.inUtc(code, 'valid_from', 'valid_till'));
+  }
+  /** Empty when the garage has no such code. */
+  validateDiscountCode(discount_code: string, garage_id: number) {
+    return this.get<Partial<DiscountCode>>(`${CODES}/validate`, { garage_id, discount_code });
+  }
+  getConsumption(discount_code_id: number, page_number: number) {
+    return this.get<Page<CodeConsumption>>('coupon/discount_code_usage_log', { discount_code_id, page_number });
+  }
+
+  getPromotionCode(garage_id: number, filter: PromotionQuery) {
+    const query = { garage_id, page_number: filter.page_number ?? 0, ...chosen(filter, 'group_id', 'discount_code') };
+    return this.get<CodePage>(PROMOTIONS, query);
+  }
+  getPromotionCodeFromPromotoinId(garage_id: number, discount_code_id: number, group_id?: number) {
+    return this.get<CodePage>(PROMOTIONS, { garage_id, type: 'ALL', discount_code_id, group_id: whenSet(group_id) });
+  }
+  createPromotionCode(code: DiscountCode) {
+    return this.post<DiscountCode>(PROMOTIONS, this.inUtc(code, 'valid_from', 'valid_till'));
+  }
+  updatePromotionCode(codeId: number, code: DiscountCode) {
+    return this.put<DiscountCode>(`${PROMOTIONS}/${codeId}`, this.inUtc(code, 'valid_from', 'valid_till'));
+  }
+  /** Answers the lines with the promotion's discounts; fails when the code doesn't hold for them. */
+  applyPromotionCode(request: OrderBreakupRequest) {
+    const address = `${CODES}/promotion/apply`;
+    return this.post<Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>>(address, request);
+  }
+  getSuggestionForServiceAndParts(query: PromotionSuggestionQuery) {
+    return this.post<PromotionRule[]>(`${CODES}/promotion/suggest`, query);
+  }
+
+  getCustomerLoyaltyInformation(garage_id: number, customer_id?: number) {
+    return this.get<{ loyalty_response: LoyaltyWallet[] }>(LOYALTY, { garage_id, customer_id: whenSet(customer_id) });
+  }
+  getLoyaltyTransactions(garage_id: number, filter: LoyaltyFilter) {
+    const { page_number = 0 } = filter;
+    const query = { garage_id, page_number, ...chosen(filter, 'customer_id', 'loyalty_id', 'transaction_type') };
+    return this.get<Page<LoyaltyTransaction, 'loyalty_transaction_logs'>>(`${LOYALTY}_transaction_log`, query);
+  }
+}

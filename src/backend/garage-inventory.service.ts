@@ -1,0 +1,14 @@
+import { Injectable } from '@angular/core';
+import { offers } from './backend-service';
+import { Catalogue } from './catalogue';
+import { Ledgers } from './ledgers';
+import { Lists } from './lists';
+import { Payments } from './payments';
+import { PurchaseOrders } from './purchase-orders';
+import { Stock } from './stock';
+import { StockIn } from './stock-in';
+import { Vendors } from './vendors';
+
+/** Parts and services, and what is bought, stocked and paid for them. */
+@Injectable({ providedIn: 'root' })
+export class GarageInventoryService extends offers(Lists, Payments, Catalogue, Stock, PurchaseOrders, StockIn, Vendors, Ledgers) {}

@@ -1,0 +1,68 @@
+import { Injectable } from '@angular/core';
+import { BackendService, offers } from './backend-service';
+import type { Page } from './paging';
+import type { TallyExportType } from './words';
+
+const PROVIDERS = 'oms/integrate/provider/v2';
+const TALLY = 'oms/tally';
+const CREDITS = 'ledger';
+
+const asText = { responseType: 'text' } as const;
+/** Where each kind of export is made. */
+const EXPORTS: Record<TallyExportType, string> = { SALES: TALLY, SALES_RECEIPT: `${TALLY}/receipt`, EXPENSE: `${TALLY}/expense` };
+
+export type AccountingProvider = 'XERO' | 'QUICKBOOK';
+export interface TallyExport {
+  created_at: string;
+  /** Of the file, whatever its kind. */
+  sales_xml_link: string;
+}
+export interface SmsPrice {
+  per_sms_cost: number;
+  stripe_price_id: string;
+}
+export interface SmsPurchaseRequest extends Pick<SmsPrice, 'stripe_price_id'> {
+  garage_id: number;
+  amount: number;
+  type: 'SMS';
+  provider: 'STRIPE';
+}
+
+/** Accounting, calendar and message credits. */
+export abstract class Integrations extends BackendService {
+  /** The linked accounting service; empty when there is none. */
+  getIntegrationProvider(garage_id: number, provider: AccountingProvider | 'GOOGLE') {
+    return this.get<{ provider?: string }>(PROVIDERS, { garage_id, provider });
+  }
+  /** These three answer the address of a page that asks for the owner's consent. */
+  integrateQuickbook(garage_id: number) {
+    return this.get<string>('oms/integrate', { garage_id }, asText);
+  }
+  connectXeroWithVM(garage_id: number) {
+    return this.get<string>('oms/xero/generate', { garage_id }, asText);
+  }
+  integrateGmailCalender(user_id: number) {
+    return this.get<string>('oms/integrate/google', { user_id });
+  }
+
+  getTallyExport(garage_id: number, from: string, to: string, type: TallyExportType) {
+    const [date_from, date_to] = this.daysInUtc(from, to);
+    return this.post<TallyExport>(EXPORTS[type], {}, { garage_id, date_from, date_to });
+  }
+  getTallyReports(from: string, to: string, garage_id: number, page: number, type: TallyExportType) {
+    const [date_from, date_to] = this.daysInUtc(from, to);
+    return this.get<Page<TallyExport, 'tally_results'>>(`${TALLY}/history`, { garage_id, date_from, date_to, page, type });
+  }
+
+  /** Fails for a country without a price. */
+  getSmsPriceByCountryId(countryCode: string) {
+    return this.get<SmsPrice>(`${CREDITS}/sms_price`, { countryCode });
+  }
+  /** Answers what the checkout is started with. */
+  initiateStripePaymentTransaction(request: SmsPurchaseRequest) {
+    return this.post<{ vm_reference_number: string }>(`${CREDITS}/sms_purchase/initiate_stripe_payment`, request);
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class IntegrationService extends offers(Integrations) {}

@@ -1,0 +1,191 @@
+import { Injectable } from '@angular/core';
+import { chosen, whenSet } from '../app/core/address';
+import { garageNow } from '../app/core/dates';
+import { BackendService, offers } from './backend-service';
+import { Payments } from './payments';
+import type { Page } from './paging';
+import type { ExpenseStatus } from './words';
+
+const EXPENSES = 'oms/expense';
+const HEADS = 'oms/expense/head';
+const OUTGOING_PAYMENTS = 'oms/outgoing_payment';
+const LEDGERS = 'oms/ledger';
+const MOVEMENTS = 'oms/ledger_transaction';
+
+export interface ExpenseEntry {
+  expense_id?: number;
+  garage_id: number;
+  /** With tax. */
+  amount: number;
+  paid_amount: number;
+  /** The head's name; "PART PURCHASE" for purchases of parts. */
+  expense_head: string;
+  garage_vendor_id?: number;
+  vendor_name?: string;
+  purchase_order_id?: number;
+  /** The repair order that the money was spent for. */
+  ro_external_order_id?: string | null;
+  status?: ExpenseStatus;
+  expense_date: string;
+  tax_category_id?: number | null;
+  tax_amount?: number;
+  comment?: string;
+  reference_id?: string;
+  reference_number?: string;
+  /** Addresses of pictures, joined by ",". */
+  ref_image_link?: string;
+  pdf_link?: string;
+  payment_mode?: string;
+  payment_reference_number?: string;
+  payment_date?: string;
+}
+export interface ExpenseFilter {
+  date_from?: string;
+  date_to?: string;
+  vendor_ids?: readonly number[];
+  page_number?: number;
+  expense_status?: ExpenseStatus;
+  purchase_order_id?: number;
+  ro_external_order_id?: string;
+  /** Purchases of parts alone, or all others. */
+  part_purchase?: boolean;
+}
+export interface ExpenseHead {
+  expense_head_id?: number;
+  expense_head_name: string;
+  garage_id: number;
+  /** Given by the backend: can't be renamed. */
+  generic: boolean;
+}
+/** Money that the garage pays; negative when it comes back. */
+export interface OutgoingPayment {
+  expense_id: number;
+  user_id: number;
+  /** In the garage's currency. */
+  amount: number;
+  /** The name of a payment method, or "CREDIT_POINT". */
+  payment_channel: string;
+  transaction_status: 'SUCCESS';
+  /** The day; it is sent with the present time. */
+  transaction_date: string;
+  reference_number?: string;
+  currency_code?: string;
+  currency_value?: number;
+  exchange_rate?: number;
+}
+
+export interface Ledger {
+  ledger_id?: number;
+  garage_id?: number;
+  ledger_type: 'CASH' | 'BANK' | 'LOYALTY_POINT';
+  /** The balance. */
+  available_credits: number;
+  comment?: string;
+}
+export type LedgerDirection = 'CREDIT' | 'DEBIT';
+export type ContraChannel = 'CASH_TO_BANK' | 'BANK_TO_CASH';
+export interface LedgerTransaction {
+  ledger_id: number;
+  amount: number;
+  transaction_date: string;
+  transaction_type: LedgerDirection;
+  transaction_channel: string;
+  /** The job card number behind it. */
+  ro_external_id?: string;
+  comment?: string;
+  created_by_name?: string;
+}
+export interface LedgerFilter {
+  from?: string;
+  to?: string;
+  type?: LedgerDirection;
+  comment?: string;
+}
+export interface LedgerContraTransfer {
+  from_ledger_id: number;
+  to_ledger_id: number;
+  amount: number;
+  comment?: string;
+  transaction_channel: ContraChannel;
+}
+
+export abstract class Ledgers extends BackendService {
+  addExpences(expense: ExpenseEntry) {
+    return this.post<ExpenseEntry>(EXPENSES, this.inUtc(expense, 'expense_date'));
+  }
+  updateExpence(expenseId: number, expense: ExpenseEntry) {
+    return this.put<ExpenseEntry>(`${EXPENSES}/${expenseId}`, this.inUtc(expense, 'expense_date'));
+  }
+  deleteExpense(expenseId: number) {
+    return this.delete<object>(`${EXPENSES}/${expenseId}`);
+  }
+  /** Expenses as they are stored, with a raised `paid_amount`: the rise is booked as a payment. */
+  updateExpenseInBulk(expenses: readonly ExpenseEntry[]) {
+    const sent = expenses.map((expense) => this.inUtc(expense, 'payment_date'));
+    return this.put<ExpenseEntry[]>(`${EXPENSES}/all`, sent);
+  }
+  /** By whole days in UTC, not the garage's. */
+  getGarageExpensesV2(garage_id: number, filter: ExpenseFilter) {
+    const [date_from, date_to] = this.daysInUtc(filter.date_from, filter.date_to).map((time) => time?.slice(0, 10));
+    const query = { garage_id, date_from, date_to, ...chosen(filter, 'vendor_ids', 'page_number', 'expense_status') };
+    return this.get<Page<ExpenseEntry, 'expenses'>>(`${EXPENSES}/v2`, query);
+  }
+  getGarageExpensesV3(garage_id: number, filter: ExpenseFilter) {
+    const [date_from, date_to] = this.daysInUtc(filter.date_from, filter.date_to);
+    return this.get<Page<ExpenseEntry, 'expenses'>>(`${EXPENSES}/v3`, {
+      ...{ garage_id, part_purchase: filter.part_purchase, page_number: filter.page_number, date_from, date_to },
+      ...chosen(filter, 'vendor_ids', 'expense_status', 'purchase_order_id', 'ro_external_order_id'),
+    });
+  }
+  getExpenseSummary(part_purchase: boolean, from?: string, to?: string) {
+    const [date_from, date_to] = this.daysInUtc(from, to);
+    const query = { garage_id: this.garageId, part_purchase, date_from, date_to };
+    return this.get<{ total_paid: number; total_due: number }>(`${EXPENSES}/summary`, query);
+  }
+
+  getExpenseHeadV2(garage_id: number, page_number = 0, search_string?: string) {
+    const query = { garage_id, page_number: whenSet(page_number), search_string: whenSet(search_string) };
+    return this.get<Page<ExpenseHead>>(`${HEADS}/v2`, query);
+  }
+  createExpenseHead(head: ExpenseHead) {
+    return this.post<ExpenseHead>(HEADS, head);
+  }
+  updateExpenseHead(head: ExpenseHead, headId: number) {
+    return this.put<ExpenseHead>(`${HEADS}/${headId}/garage/${head.garage_id}`, head);
+  }
+
+  getOutgoingPayment(expense_id: number, user_id: number) {
+    return this.get<OutgoingPayment[]>(OUTGOING_PAYMENTS, { expense_id, user_id });
+  }
+  addOutgoingPayment(payments: readonly OutgoingPayment[]) {
+    const timeOfDay = garageNow(this.zone).slice(10);
+    const timed = payments.map((payment) => ({
+      ...payment,
+      transaction_date: this.utc(payment.transaction_date.slice(0, 10) + timeOfDay),
+    }));
+    return this.post<OutgoingPayment[]>(`${OUTGOING_PAYMENTS}/v2`, timed);
+  }
+
+  getDailyBook(garage_id = this.garageId) {
+    return this.get<Ledger[]>(LEDGERS, { garage_id });
+  }
+  createDailyBook(ledger: Ledger) {
+    return this.post<Ledger>(LEDGERS, ledger);
+  }
+  /** A new balance is booked as a movement. */
+  updateDailyBook(ledger: Ledger, ledgerId: number) {
+    return this.put<Ledger>(`${LEDGERS}/${ledgerId}`, ledger);
+  }
+  getDailyBookTransaction(ledger_id: number, page_number: number, filter: LedgerFilter = {}) {
+    const [from, to] = this.daysInUtc(filter.from, filter.to);
+    const query = { ledger_id, page_number, from, to, ...chosen(filter, 'type', 'comment') };
+    return this.get<Page<LedgerTransaction, 'ledger_transactions'>>(MOVEMENTS, query);
+  }
+  /** Answers both ledgers. */
+  ledgerContraTransfer(transfer: LedgerContraTransfer) {
+    return this.post<Ledger[]>(`${MOVEMENTS}/contra`, transfer);
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class FinanceService extends offers(Payments, Ledgers) {}

@@ -1,0 +1,117 @@
+import { Injectable } from '@angular/core';
+import { chosen } from '../app/core/address';
+import { BackendService, offers } from './backend-service';
+import type { Page } from './paging';
+import type { PartType, PurchaseOrderStatus } from './words';
+import type { GarageVendor } from './vendors';
+
+const PURCHASE_ORDERS = 'oms/purchase_order';
+
+export interface PurchaseOrderItem {
+  part_id: number;
+  part_name: string;
+  part_number?: string;
+  part_display_name?: string;
+  type?: PartType;
+  unit?: string;
+  garage_id?: number;
+  quantity: number;
+  /** Of one unit, with tax. */
+  purchase_price: number;
+  /** The price without tax, whatever the name says. */
+  purchase_price_tax?: number;
+  /** Percent. */
+  purchase_price_tax_value?: number | null;
+  purchase_tax_category_id?: number | null;
+  /** The selling side. */
+  mrp?: number;
+  tax_category_id?: number;
+  /** The price comes from the vendor's own list. */
+  vendor_specific?: boolean;
+  image_link?: string;
+}
+export interface PurchaseOrderForm {
+  garage_id: number;
+  vendor_id: number;
+  comment?: string;
+  total_amount: number;
+  items: PurchaseOrderItem[];
+}
+/** The repair order that the parts are bought for is named once and for all. */
+export interface CreatePurchaseOrderRequest extends PurchaseOrderForm {
+  order_id?: number;
+  external_order_id?: string;
+  vehicle_name?: string;
+  registration_number?: string;
+  vin_number?: string;
+}
+export interface PurchaseOrder extends CreatePurchaseOrderRequest {
+  purchase_order_id: number;
+  purchase_reference_number?: string;
+  garage_vendor?: GarageVendor;
+  date: string;
+  status: PurchaseOrderStatus;
+  approved_by?: number;
+  approved_by_name?: string;
+  /** Why it was rejected. */
+  approval_comment?: string;
+  /** Address of the document. */
+  vendor_invoice_link?: string;
+  /** Set when another system knows the order: then it can't be deleted. */
+  external_id?: string;
+  /** The symbol. */
+  currency?: string;
+  conversion_rate?: number;
+  send_email?: boolean;
+}
+export interface PurchaseOrderDecision {
+  status: PurchaseOrderStatus;
+  approved_by: number;
+  approved_by_name?: string;
+  approval_comment?: string;
+}
+export interface PurchaseOrderFilter {
+  status?: PurchaseOrderStatus;
+  vendor_id?: number | readonly number[];
+  statuses?: readonly PurchaseOrderStatus[];
+}
+/** An earlier purchase of a part. */
+export interface PartPurchaseHistoryEntry {
+  purchase_date: string;
+  purchase_price: number;
+  purchase_quantity: number;
+  modified_by_type: string;
+  vendor_name?: string;
+}
+
+export abstract class PurchaseOrders extends BackendService {
+  getAllPurchaseOrders(garage_id: number, page: number, filter: PurchaseOrderFilter = {}) {
+    const query = { garage_id, page, ...chosen(filter, 'status', 'vendor_id', 'statuses') };
+    return this.get<Page<PurchaseOrder, 'purchase_order_responses'>>(`${PURCHASE_ORDERS}/v3`, query);
+  }
+  /** Approved ones are open for stock-in. */
+  getAllOpenPurchaseOrders(garage_id: number, status: 'APPROVED' | 'COMPLETED' = 'APPROVED') {
+    return this.get<PurchaseOrder[]>(`${PURCHASE_ORDERS}/v2`, { status, garage_id });
+  }
+  getPurchaseOrderById(purchaseOrderId: number) {
+    return this.get<PurchaseOrder>(`${PURCHASE_ORDERS}/${purchaseOrderId}`);
+  }
+  createPurchaseOrder(order: CreatePurchaseOrderRequest, is_notification_required: boolean) {
+    return this.post<PurchaseOrder>(PURCHASE_ORDERS, order, { is_notification_required });
+  }
+  editPurchaseOrder(order: PurchaseOrderForm, purchaseOrderId: number) {
+    return this.put<PurchaseOrder>(`${PURCHASE_ORDERS}/${purchaseOrderId}`, order);
+  }
+  updatePurchaseOrderByPOId(purchaseOrderId: number, decision: PurchaseOrderDecision, is_notification_required: boolean) {
+    return this.put<PurchaseOrder>(`${PURCHASE_ORDERS}/status/${purchaseOrderId}`, decision, { is_notification_required });
+  }
+  deletePurchaseOrder(purchaseOrderId: number) {
+    return this.delete<object>(`${PURCHASE_ORDERS}/${purchaseOrderId}`);
+  }
+  getStockPurchase(partId: number) {
+    return this.get<PartPurchaseHistoryEntry[]>(`oms/stock_purchase/part/${partId}`);
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class PurchaseOrderService extends offers(PurchaseOrders) {}

@@ -1,0 +1,149 @@
+import { Injectable } from '@angular/core';
+import { chosen, whenSet } from '../app/core/address';
+import type { Garage } from '../app/core/records';
+import { BackendService, offers } from './backend-service';
+import type { PartRecord } from './catalogue';
+import type { Page } from './paging';
+import type { OrderStatus, PartStockStatus, PartType } from './words';
+
+const STOCK = 'oms/stock';
+const MOVEMENTS = 'oms/stock_outflow';
+
+interface StockEntry {
+  part_id: number;
+  garage_id: number;
+  active?: boolean;
+  /** Where it lies. */
+  rack_id?: string;
+  /** At most. */
+  capacity?: number | null;
+  /** At least. */
+  alert_threshold?: number | null;
+  running_stock?: number;
+  /** From whom it is bought. */
+  vendor_id?: number;
+}
+/** The stock of one part in one garage. */
+export interface StockMaster extends StockEntry {
+  stock_master_id: number;
+  part: PartRecord;
+}
+/** The prices go to the part. */
+export interface StockItemRequest extends StockEntry {
+  type: PartType;
+  mrp?: number;
+  purchase_price?: number;
+  average_purchase_price?: number;
+  sku?: string;
+  unit?: string;
+  non_spare_name?: string | null;
+  size?: string | null;
+  pattern?: string | null;
+  manufacturing_year?: string | null;
+  expire_year?: string | null;
+}
+/** The sorts may stand together. */
+export interface StockFilter {
+  is_below_threshold?: boolean;
+  page_number?: number;
+  model_ids?: readonly number[];
+  brand_ids?: readonly number[];
+  search_string?: string;
+  include_generic_parts?: boolean;
+  part_ids?: readonly number[];
+  vendor_id?: number;
+  is_out_of_stock?: boolean;
+  inventory_sort_by?: 'LAST_USED_DATE' | 'INVENTORY_COUNT';
+  descending?: boolean;
+  category_name?: string;
+  manufacturer_ids?: readonly number[];
+}
+export interface InventorySummary {
+  total_parts: number;
+  total_stock_quantity: number;
+  /** With tax. */
+  total_stock_value: number;
+  /** Taken for orders that have no invoice yet. */
+  total_non_invoiced_stock_quantity: number;
+  total_non_invoiced_stock_price: number;
+}
+/** One movement of a part. */
+export interface StockHistoryEntry {
+  date: string;
+  stock_flow: 'STOCK_IN' | 'STOCK_OUT';
+  quantity: number;
+  modified_by_type: 'MANUAL' | 'SYSTEM' | 'STOCK_AUDIT' | 'INTERBRANCH_STOCK_TRANSFER' | 'CSV_UPLOAD' | 'CREDIT_NOTE' | 'ORDER_RETURN';
+  /** Of the order that it was taken for. */
+  reference_number?: string;
+  order_status?: OrderStatus;
+  created_by_name?: string;
+  branch_name?: string;
+  vendor_name?: string;
+  purchase_price?: number;
+}
+/** A part that was handed out for an order. */
+export interface StockOutflowEntry {
+  part_id: number;
+  issuer_name?: string;
+  comment?: string;
+  part_stock_status: PartStockStatus;
+}
+/** Somebody asked for a part that wasn't there. */
+export interface LostSale {
+  garage_id: number;
+  part_id?: number;
+  part_name: string;
+  customer_name?: string;
+  mobile_number?: string;
+  reason: string;
+}
+export interface BranchStockSummary {
+  garage: Garage;
+  stock_master_response: StockMaster;
+}
+
+export abstract class Stock extends BackendService {
+  getStockMasterV2(garage_id: number, filter: StockFilter) {
+    const { inventory_sort_by, descending = false, manufacturer_ids } = filter;
+    return this.get<Page<StockMaster, 'stock_master_response_list'>>(`${STOCK}/v2`, {
+      garage_id,
+      ...chosen(filter, 'is_below_threshold', 'page_number', 'model_ids', 'brand_ids', 'search_string', 'include_generic_parts'),
+      ...chosen(filter, 'part_ids', 'vendor_id', 'is_out_of_stock'),
+      ...(inventory_sort_by && { inventory_sort_by, sort_isDescending: descending }),
+      category_name: whenSet(filter.category_name),
+      ...(manufacturer_ids?.length && { is_manufacturer: true, manufacturer_ids }),
+    });
+  }
+  getGarageStockInfo(garage_id: number, is_below_threshold = false, part_ids: readonly number[] = []) {
+    return this.get<StockMaster[]>(STOCK, { garage_id, is_below_threshold, part_ids: whenSet(part_ids) });
+  }
+  getInventorySummary(garage_id = this.garageId) {
+    return this.get<InventorySummary>(`${STOCK}/summary`, { garage_id });
+  }
+  getPartsNotInStock(garage_id: number, page_number: number, search_string?: string) {
+    const query = { garage_id, page_number, search_string: whenSet(search_string) };
+    return this.get<Page<PartRecord, 'part_response_list'>>(`${STOCK}/not_available/part`, query);
+  }
+  /** What the other branches of the group hold of a part. */
+  getStockSummaryForGroup(garageId: number, groupId: number, part_id: number) {
+    return this.get<BranchStockSummary[]>(`${STOCK}/garage/${garageId}/group/${groupId}`, { part_id });
+  }
+  createStock(item: StockItemRequest) {
+    return this.post<StockMaster>(STOCK, item);
+  }
+  updateStock(stockMasterId: number, item: StockItemRequest) {
+    return this.put<StockMaster>(`${STOCK}/${stockMasterId}`, item);
+  }
+  getPartStockHistory(part_id: number) {
+    return this.get<StockHistoryEntry[]>(`${MOVEMENTS}/history`, { part_id });
+  }
+  getStockOutFlow(order_id: number) {
+    return this.get<StockOutflowEntry[]>(`${MOVEMENTS}/order_history`, { order_id });
+  }
+  createLostSale(lost: LostSale) {
+    return this.post<LostSale>('oms/lost_sale', lost);
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class InventoryService extends offers(Stock) {}

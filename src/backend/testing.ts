@@ -1,0 +1,19 @@
+import { vi } from 'vitest';
+import type { Garage } from '../app/core/records';
+
+/** The services without Angular and without a backend. Import them after this file, with `await import(…)`. */
+vi.mock('@angular/core', () => ({
+  Injectable: () => (type: unknown) => type,
+  inject: ({ name }: { name: string }) => (name === 'HttpService' ? { request, silent: request } : { get: (key: string) => session[key] }),
+}));
+vi.mock('../app/core/http', () => ({ HttpService: class HttpService {} }));
+vi.mock('../app/core/session', () => ({ StorageService: class StorageService {} }));
+
+export const garage: Garage = { garage_id: 3, garage_name: 'Ours', type: 'CAR', time_zone: 'Asia/Kolkata' };
+const session: Record<string, unknown> = {
+  GARAGE_INFO: garage,
+  GARAGE_USER_INFO: { user_id: 7, display_name: 'Asha' },
+  SYSTEM_COUNTRY: { country_code: 'IN' },
+};
+/** Takes what is sent: verb, address and body. */
+export const request = vi.fn<(verb: string, address: string, body?: unknown) => Promise<unknown>>();

@@ -1,0 +1,145 @@
+import { Injectable } from '@angular/core';
+import { chosen, whenSet } from '../app/core/address';
+import { BackendService, offers } from './backend-service';
+import type { PartRecord } from './catalogue';
+import type { Page } from './paging';
+import type { StockMaster } from './stock';
+
+const VENDORS = 'oms/garage_vendor';
+const PRICES = 'oms/vendor_price';
+const CREDIT_NOTES = 'oms/vendor_credit_note';
+
+export interface CreateVendorRequest {
+  garage_id: number;
+  vendor_name: string;
+  email?: string;
+  phone?: string;
+  address?: string;
+  street?: string;
+  additional_street?: string;
+  building_number?: string;
+  additional_number?: string;
+  neighbourhood?: string;
+  city?: string;
+  state?: string;
+  /** The postal code. */
+  pin?: string;
+  country_code?: string;
+  pan?: string;
+  tax_number?: string;
+  group_tax_number?: string;
+}
+export interface GarageVendor extends CreateVendorRequest {
+  /** Other records call it `vendor_id`. */
+  garage_vendor_id: number;
+  /** What the vendor owes the garage for returned parts. */
+  credit_amount?: number;
+}
+export interface VendorDue {
+  garage_vendor_id: number;
+  vendor_name: string;
+  total_due_amount: number;
+}
+
+/** An agreed purchase price. */
+export interface VendorPrice {
+  vendor_price_id: number;
+  part_id: number;
+  vendor_id: number;
+  purchase_price: number;
+  part_response: PartRecord;
+  stock_master_response?: StockMaster;
+}
+export interface VendorPriceRequest {
+  garage_ids: number[];
+  vendor_price_dto: Pick<VendorPrice, 'part_id' | 'vendor_id' | 'purchase_price'>[];
+}
+export interface VendorPriceFilter {
+  part_name?: string;
+  category_name?: string;
+}
+
+/** Parts that go back to their vendor. */
+export interface VendorCreditNote {
+  items: VendorCreditNoteItem[];
+  garage_id: number;
+  purchase_order_id: number;
+  vendor_id: number;
+  expense_id: number;
+  /** With tax. */
+  total_amount: number;
+  tax_amount: number;
+  created_at?: string;
+  /** The note's number. */
+  external_id?: string;
+  pdf?: string;
+}
+export interface VendorCreditNoteItem {
+  part_id: number;
+  part_name: string;
+  part_number?: string;
+  /** Of one unit, with tax. */
+  purchase_price: number;
+  mrp_per_quantity?: number;
+  tax_category_id?: number;
+  /** What goes back. */
+  purchase_quantity: number;
+  total_amount_return: number;
+  total_tax: number;
+}
+export interface CreditNoteFilter {
+  vendor_id?: number;
+  purchase_order_id?: number;
+  page_number?: number;
+}
+/** How much of a part was bought with a purchase order, and how much of it went back. */
+export interface PartReturnCount {
+  part_id: number;
+  total: number;
+  returned: number;
+}
+
+export abstract class Vendors extends BackendService {
+  getAllGaragePartVendors(garage_id = this.garageId) {
+    return this.get<GarageVendor[]>(VENDORS, { garage_id });
+  }
+  getGarageVendorsV2(garage_id: number, vendor_name: string | undefined, page_number = 0, vendor_ids: readonly number[] = []) {
+    const query = { garage_id, page_number, vendor_name: whenSet(vendor_name), vendor_ids: whenSet(vendor_ids) };
+    return this.get<Page<GarageVendor, 'garage_vendors'>>(`${VENDORS}/v2`, query);
+  }
+  createGarageVendor(vendor: CreateVendorRequest) {
+    return this.post<GarageVendor>(VENDORS, vendor);
+  }
+  updateGarageVendor(vendor: CreateVendorRequest, vendorId: number) {
+    return this.put<GarageVendor>(`${VENDORS}/${vendorId}`, vendor);
+  }
+  /** Vendors who get nothing are left out. */
+  getVendorTotalDue(garage_id: number, page_number: number) {
+    return this.get<Page<VendorDue, 'vendor_due_responses'>>('oms/expense/vendor/due', { garage_id, page_number });
+  }
+
+  getVendorPricingV2(garage_id: number, vendor_id: number, page_number = 0, filter: VendorPriceFilter = {}) {
+    const query = { garage_id, vendor_id, page_number, ...chosen(filter, 'part_name', 'category_name') };
+    return this.get<Page<VendorPrice>>(PRICES, query);
+  }
+  CreateVendorPrice(prices: VendorPriceRequest) {
+    return this.post<VendorPrice[]>(PRICES, prices);
+  }
+  deleteCustomVendorParts(vendorPriceId: number) {
+    return this.delete<object>(`${PRICES}/${vendorPriceId}`);
+  }
+
+  getVendorCreditNote(garage_id: number, filter: CreditNoteFilter) {
+    const query = { garage_id, ...chosen(filter, 'vendor_id', 'purchase_order_id', 'page_number') };
+    return this.get<Page<VendorCreditNote>>(CREDIT_NOTES, query);
+  }
+  createReturnVendorMemo(note: VendorCreditNote) {
+    return this.post<VendorCreditNote>(CREDIT_NOTES, note);
+  }
+  getVendorPartReturnQuantity(garage_id: number, purchase_order_id: number) {
+    return this.get<{ item_count: PartReturnCount[] }>(`${CREDIT_NOTES}/return_quantity`, { garage_id, purchase_order_id });
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class VendorService extends offers(Vendors) {}
