@@ -1,5 +1,6 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS, VIEW_ORDER } from '../../app/core/roles';
+import type { Appointment } from '../../backend/appointments';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -7,7 +8,7 @@ declare module '../../app/core/page-table' {
     CustomerBookAppointmentPage: object;
     CalendarPage: object;
     /** One appointment of the calendar, or those that an order intake has found. */
-    AppointmentCalendarModalPage: { appointmentDetails?: object; appointments?: object[]; source?: 'create-customer' };
+    AppointmentCalendarModalPage: { appointmentDetails?: Appointment; appointments?: Appointment[]; source?: 'create-customer' };
     CancelledAppointmentsPage: {
       customer_id?: number;
       isAllappointments?: boolean;

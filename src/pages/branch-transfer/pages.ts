@@ -1,31 +1,20 @@
 import type { PageTable } from '../../app/core/page-table';
 import { STOCK_READERS } from '../../app/core/roles';
-import type { TransferStatus } from '../../backend/words';
+import type { BranchStockSummary } from '../../backend/stock';
+import type { StoredStockInRequest, StoredStockOutRequest } from '../../backend/transfers';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     InterBranchStockTransferPage: object;
     /** What this branch asks of another; without parameters a new request. */
-    CreateInterBranchTransferRequestPage: {
-      pageStatus?: TransferStatus;
-      garage_id?: number;
-      stockinParts?: object[];
-      stockinPartIds?: number[];
-      stockinRequest?: object;
-    };
-    /** What this branch gives to another. */
-    CreateInterBranchDeliveryRequestPage: {
-      pageType: 'CREATE' | 'EDIT' | 'NON_EDITABLE';
-      stockoutRequestData?: object;
-      partsArrayFromIbtStockTransfer?: object[];
-      isStatusTransit?: boolean;
-      isStatusCancelled?: boolean;
-    };
+    CreateInterBranchTransferRequestPage: { stockinRequest?: StoredStockInRequest };
+    /** What this branch gives to another; without parameters a delivery that nobody asked for. */
+    CreateInterBranchDeliveryRequestPage: { stockoutRequestData?: StoredStockOutRequest };
     ViewBranchStocksNewPage: { part_id: number | null };
     ViewBranchStocksPage: { part_id: number | null };
     /** One part of another branch, added to a request that is being written or asked for alone. */
-    ListBranchIbtRequestPage: { stockSummaryGroup: object };
-    CreateSelectedpartInterbranchtransferRequestPage: { stockSummaryGroup: object; garageName: string };
+    ListBranchIbtRequestPage: { stockSummaryGroup: BranchStockSummary };
+    CreateSelectedpartInterbranchtransferRequestPage: { stockSummaryGroup: BranchStockSummary };
   }
 }
 

@@ -1,15 +1,16 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
+import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     GarageItemsNewPage: object;
-    NewAddPartPage: { mode: 'CREATE' | 'EDIT'; part_data?: object; isAddStockScreen?: boolean };
-    AddNewServicePage: { mode: 'CREATE' | 'EDIT'; service_data?: object };
+    NewAddPartPage: { mode: 'CREATE' | 'EDIT'; part_data?: PartRecord; isAddStockScreen?: boolean };
+    AddNewServicePage: { mode: 'CREATE' | 'EDIT'; service_data?: ServiceMaster };
     MasterServicesPartsHistoryPage: { item_id: number; item_type: ItemType; item_name: string };
     GarageItemsPage: object;
-    AddPartModalPage: { mode: 'CREATE' | 'EDIT'; part_data?: object };
+    AddPartModalPage: { mode: 'CREATE' | 'EDIT'; part_data?: PartRecord };
   }
 }
 

@@ -1,24 +1,15 @@
 import type { PageTable } from '../../app/core/page-table';
 import { INVOICE_EDITORS } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
-import type { Order, OrderReturn, PartBreakupItem, ServiceBreakupItem } from '../../backend/orders';
+import type { Order, OrderReturn } from '../../backend/orders';
 import type { UserCar } from '../../backend/vehicles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     InventoryCounterSalePage: { customer_data?: CustomerData; vehicle_data?: UserCar };
     /** The returns of one order; a new one must know what came back before. */
-    PartReturnPage: { orderData: Order; parts?: PartBreakupItem[]; service?: ServiceBreakupItem[] };
-    SalesOrderReturnPage: {
-      orderData: Order;
-      partsMap?: PartBreakupItem[];
-      serviceMap?: ServiceBreakupItem[];
-      partQtyMap: Map<number, number>;
-      serviceQtyMap: Map<number, number>;
-      totalPartQty: number;
-      totalServiceQty: number;
-      isRetrunedData: boolean;
-    };
+    PartReturnPage: { orderData: Order };
+    SalesOrderReturnPage: { orderData: Order; partQtyMap: Map<number, number>; serviceQtyMap: Map<number, number> };
     ShowSaleOrderPage: { orderData: OrderReturn };
   }
 }

@@ -1,16 +1,19 @@
 import type { PageTable } from '../../app/core/page-table';
 import { FEEDBACK_MANGEMENT, GARAGE_OWNER, INVOICE_EDITORS, LOYALTY_MODULE, REMINDER_MANAGEMENT } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
+import type { DiscountCode } from '../../backend/discounts';
+import type { ReminderResponse } from '../../backend/engagement';
 import type { Page } from '../../backend/paging';
 import type { QrCode } from '../../backend/vehicles';
+import type { DiscountCodeType } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     ViewDiscountCodesPage: object;
-    DiscountCodeMasterPage: { editDiscountMetadata?: object };
-    ConsumptionDetailsPage: { discountCode: object };
+    DiscountCodeMasterPage: { editDiscountMetadata?: { discount_code_id: number; type: DiscountCodeType } };
+    ConsumptionDetailsPage: { discountCode: DiscountCode };
     ReminderScreen: { customerId?: number; customerData?: CustomerData };
-    CreateReminderPage: { mode: 'CREATE' | 'EDIT'; customer_data?: CustomerData; reminder_data?: object };
+    CreateReminderPage: { mode: 'CREATE' | 'EDIT'; customer_data?: CustomerData; reminder_data?: ReminderResponse };
     GarageFeedbacksPage: object;
     GenerateQrPage: object;
     AttachQrPage: { qrPaginatedData: Page<QrCode, 'qr_codes'> };

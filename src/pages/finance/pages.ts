@@ -1,15 +1,17 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ACCOUNTANTS } from '../../app/core/roles';
+import type { ExpenseEntry } from '../../backend/ledgers';
 import type { Order } from '../../backend/orders';
+import type { GarageVendor } from '../../backend/vendors';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     Finance: object;
     AccountBookPage: object;
-    AddNewExpanse: { mode?: 'EDIT'; expense_data?: object; order_data?: Order };
-    AddPartExpensePage: { mode?: 'EDIT'; expense_data?: object; order_data?: Order };
-    OutgoingPaymentPage: { expenseData: object; vendorDetails?: object; isExpenseScreen?: boolean; screenMode?: string };
-    ExpenseViewPage: { expenseData: object[] };
+    AddNewExpanse: { mode?: 'EDIT'; expense_data?: ExpenseEntry; order_data?: Order };
+    AddPartExpensePage: { mode?: 'EDIT'; expense_data?: ExpenseEntry; order_data?: Order };
+    OutgoingPaymentPage: { expenseData: ExpenseEntry; vendorDetails?: GarageVendor; isExpenseScreen?: boolean };
+    ExpenseViewPage: { expenseData: ExpenseEntry[] };
     ExpenseLabelMasterPage: object;
     ExchangeMasterPage: object;
   }

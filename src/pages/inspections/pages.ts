@@ -1,60 +1,51 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
-import type { ChecklistType, InspectionStatus } from '../../backend/words';
+import type { Appointment } from '../../backend/appointments';
+import type { Checklist, HealthCard } from '../../backend/checklists';
 import type { CustomerData } from '../../backend/customers';
-import type { Order, PartBreakupItem, ServiceBreakupItem } from '../../backend/orders';
+import type { Inspection } from '../../backend/inspections';
+import type { Order } from '../../backend/orders';
 import type { UserCar } from '../../backend/vehicles';
+import type { ChecklistType, InspectionStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     InspectionsPage: object;
     CancelledInspectionPage: { status: InspectionStatus };
-    /** Comes from the intake of a new order or from an order that exists. */
+    /** For what the intake has taken down, or for an order that exists. */
     ChooseInspectionPage: {
       userInfo: CustomerData;
-      vehicleInfo?: UserCar;
-      user_vehicle?: UserCar;
+      vehicleInfo: UserCar;
       fuelLevel?: number;
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
-      isCreateInspection?: boolean;
       order?: Order;
-      userId?: number;
-      vehicleId?: number;
-      orderId?: number;
-      parts?: PartBreakupItem[];
-      service?: ServiceBreakupItem[];
     };
     InspectionSheetPage: {
       mode: 'CREATE' | 'EDIT';
       screenMode?: 'CREATE' | 'EDIT';
       screenStatus?: InspectionStatus;
       /** The checklist of a new inspection, or the stored inspection. */
-      inspectionSheet?: object;
-      inspection?: object;
+      inspectionSheet?: Checklist;
+      inspection?: Inspection;
       userInfo?: CustomerData;
       vehicleInfo?: UserCar;
       fuelLevel?: number;
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
-      appointmentData?: object;
+      appointmentData?: Appointment;
       order?: Order;
       order_created?: boolean;
       isCreateInspection?: boolean;
       editButton?: boolean;
       showAddtoRepair?: boolean;
-      userId?: number;
-      vehicleId?: number;
-      orderId?: number;
-      parts?: PartBreakupItem[];
-      service?: ServiceBreakupItem[];
     };
-    HealthcardPage: { order: Order; healthCardResponse?: object };
-    CheckSheetPage: { type: ChecklistType; order: Order; checksheet?: object };
+    HealthcardPage: { order: Order; healthCardResponse?: HealthCard };
+    CheckSheetPage: { type: ChecklistType; order: Order; checksheet?: HealthCard };
     MyGarageCustomizationPage: object;
-    AddNewChecklistPage: { checkList: object };
+    AddNewChecklistPage: { checkList: Checklist };
     ImageSignaturePage: object;
   }
 }

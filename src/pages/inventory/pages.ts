@@ -1,5 +1,7 @@
 import type { PageKey, PageTable } from '../../app/core/page-table';
 import { PARTS_APPROVAL, STOCK_AUDIT, STOCK_KEEPERS, STOCK_READERS } from '../../app/core/roles';
+import type { PartRecord } from '../../backend/catalogue';
+import type { StockMaster } from '../../backend/stock';
 import type { PurchaseOrderStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
@@ -15,11 +17,11 @@ declare module '../../app/core/page-table' {
       page?: PageKey;
       status?: PurchaseOrderStatus;
     };
-    InventoryNewStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data: object; selected_part?: object; from_stock_audit?: boolean };
-    InventoryEditStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: object; selected_part?: object };
+    InventoryNewStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data: StockMaster; selected_part?: PartRecord; from_stock_audit?: boolean };
+    InventoryEditStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: StockMaster; selected_part?: PartRecord };
     InventoryAlertsNewPage: object;
     InventoryPage: object;
-    InventoryAddStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: object; selected_part?: object; from_stock_audit?: boolean };
+    InventoryAddStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: StockMaster; selected_part?: PartRecord; from_stock_audit?: boolean };
     InventoryAlertsPage: object;
     PartInquiryPage: object;
   }

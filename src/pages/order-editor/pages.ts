@@ -1,10 +1,13 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS } from '../../app/core/roles';
-import type { OrderMode } from '../../backend/words';
+import type { BookedPart } from '../../backend/appointments';
+import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
 import type { CustomerData } from '../../backend/customers';
 import type { Invoice } from '../../backend/invoices';
 import type { Order } from '../../backend/orders';
+import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
+import type { OrderMode } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -30,14 +33,14 @@ declare module '../../app/core/page-table' {
       part_inclusive?: boolean;
       /** What an appointment brings along. */
       appointment_id?: number;
-      package?: object[];
-      extra_services?: object[];
-      other_parts?: object[] | null;
-      other_parts_json?: { id: number; quantity: number }[] | null;
+      package?: ServicePackage[];
+      extra_services?: ServiceMaster[];
+      other_parts?: PartRecord[] | null;
+      other_parts_json?: BookedPart[] | null;
       /** What an inspection brings along. */
       inspectionId?: number;
-      inspectionServices?: object[];
-      inspectionParts?: object[];
+      inspectionServices?: ServiceMaster[];
+      inspectionParts?: PartRecord[];
     };
   }
 }

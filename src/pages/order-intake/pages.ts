@@ -1,8 +1,11 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
-import type { AppointmentStatus } from '../../backend/words';
+import type { BookedPart } from '../../backend/appointments';
+import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
 import type { CustomerData } from '../../backend/customers';
+import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
+import type { AppointmentStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -12,10 +15,10 @@ declare module '../../app/core/page-table' {
       vehicle_data?: UserCar;
       appointment_id?: number;
       appointment_status?: AppointmentStatus;
-      packages?: object[];
-      extra_services?: object[];
-      other_parts?: object[] | null;
-      other_parts_json?: { id: number; quantity: number }[] | null;
+      packages?: ServicePackage[];
+      extra_services?: ServiceMaster[];
+      other_parts?: PartRecord[] | null;
+      other_parts_json?: BookedPart[] | null;
       discountCodeId?: number;
       comment?: string;
     };

@@ -5,7 +5,11 @@ import type { OrderStatus } from '../../backend/words';
 declare module '../../app/core/page-table' {
   interface PageParams {
     /** The list opens on this status group. */
-    RepairOrder: { status?: OrderStatus | OrderStatus[]; ordersDueAmount?: object; order_id?: number };
+    RepairOrder: {
+      status?: OrderStatus | OrderStatus[];
+      ordersDueAmount?: { total_due: number; credit_total_due: number };
+      order_id?: number;
+    };
     OrderSearchPage: object;
   }
 }

@@ -1,6 +1,7 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
+import type { AmcPackage } from '../../backend/packages';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -8,7 +9,7 @@ declare module '../../app/core/page-table' {
     /** Maintenance contracts that can be sold for a vehicle. */
     MaintenanceContractPage: { customer_id: number; user_car_id: number };
     ContractViewDetailsPage: { contract_id: number };
-    CreateContractPage: { customer_id: number; user_car_id: number; mode?: 'EDIT'; existingContract?: object };
+    CreateContractPage: { customer_id: number; user_car_id: number; mode?: 'EDIT'; existingContract?: AmcPackage };
     /** A contract that was sold, with the orders made under it. */
     MaintenanceDetailsPage: { contract_id: number; customer_id: number; user_car_id: number; type?: 'maintaindetailpage' };
     AmcHistoryComponent: {

@@ -1,26 +1,28 @@
 import type { PageTable } from '../../app/core/page-table';
 import { EDIT_INVENTORY, GARAGE_OWNER, PARTS_APPROVAL, STOCK_KEEPERS } from '../../app/core/roles';
-import type { PurchaseOrderStatus } from '../../backend/words';
+import type { PartRecord } from '../../backend/catalogue';
 import type { TaxCategory } from '../../backend/lists';
 import type { Order } from '../../backend/orders';
+import type { PurchaseOrder } from '../../backend/purchase-orders';
+import type { PurchaseOrderStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    PurchaseOrderApprovalNewPage: { isFilterComponent?: boolean; filter_data?: object; status?: PurchaseOrderStatus };
+    PurchaseOrderApprovalNewPage: { status?: PurchaseOrderStatus; vendorId?: number };
     CreatePurchaseOrderPage: {
       mode?: 'Edit';
       allTax?: TaxCategory[];
-      purchaseOrder?: object;
-      partMap?: object;
+      purchaseOrder?: PurchaseOrder;
+      partMap?: Map<number, PartRecord>;
       /** What a new order starts with. */
-      purchase_data?: object[];
+      purchase_data?: (PartRecord & { quantity: number })[];
       order_data?: Order;
       isOrderDetailPage?: boolean;
     };
     PartApprovalNewPage: object;
     PurchaseOrderApprovalPage: object;
-    InventoryPurchaseOrderPage: { type?: 'create' | 'orders'; purchase_data?: object[]; order_data?: Order };
-    EditPurchaseOrderPage: { purchaseOrder: object };
+    InventoryPurchaseOrderPage: { type?: 'create' | 'orders'; purchase_data?: (PartRecord & { quantity: number })[]; order_data?: Order };
+    EditPurchaseOrderPage: { purchaseOrder: PurchaseOrder };
     PartApprovalPage: object;
   }
 }

@@ -1,11 +1,12 @@
 import type { PageTable } from '../../app/core/page-table';
 import { GARAGE_OWNER, STOCK_AUDIT, STOCK_READERS } from '../../app/core/roles';
+import type { StockAudit } from '../../backend/audits';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     StockAuditPage: object;
     CreateStockAuditPage: object;
-    EditStockAuditPage: { data: object; pageMode: 'View' | 'Edit' };
+    EditStockAuditPage: { data: StockAudit; pageMode: 'View' | 'Edit' };
   }
 }
 

@@ -1,13 +1,20 @@
 import type { PageTable } from '../../app/core/page-table';
 import { STOCK_KEEPERS } from '../../app/core/roles';
 import type { TaxCategory } from '../../backend/lists';
+import type { PurchaseOrder } from '../../backend/purchase-orders';
+import type { StockPurchase } from '../../backend/stock-in';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     /** A free stock-in, one against a purchase order, or the correction of a stored one. */
-    InventoryStockInNewPage: { purchaseOrder?: object; purchaseOrderId?: number; allTax?: TaxCategory[]; accountStockinEdit?: boolean };
+    InventoryStockInNewPage: {
+      purchaseOrder?: PurchaseOrder;
+      purchaseOrderId?: number;
+      allTax?: TaxCategory[];
+      accountStockinEdit?: boolean;
+    };
     StokinListPage: object;
-    StockPurchaseHistoryPage: { purchaseOrderData: object; po_id?: string | number; ref_no?: string };
+    StockPurchaseHistoryPage: { purchaseOrderData: PurchaseOrder | StockPurchase; po_id?: string | number; ref_no?: string };
     InventoryStockInPage: { purchaseOrderId?: number; showWarning?: boolean };
   }
 }

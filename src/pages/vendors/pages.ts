@@ -1,17 +1,24 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ACCOUNTANTS, GARAGE_OWNER, VENDOR_MANAGEMENT } from '../../app/core/roles';
+import type { ExpenseEntry } from '../../backend/ledgers';
+import type { GarageVendor, VendorCreditNote, VendorDue } from '../../backend/vendors';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     MyVendorsPage: { isAddVendor?: boolean };
-    VendorPurchaseDetailsPage: { vendor_data: object };
+    VendorPurchaseDetailsPage: { vendor_data: GarageVendor };
     VendorPricingPage: { vendorId: number };
     VendorDueAmountPage: object;
-    ClearDuesPage: { vendorDetails: object; isVendorScreen?: boolean };
-    ReturnPaymentPage: { expenseData: object; totalAmount: number };
+    ClearDuesPage: { vendorDetails: VendorDue; isVendorScreen?: boolean };
+    ReturnPaymentPage: { expenseData: ExpenseEntry; totalAmount: number };
     /** The credit notes of one purchase. */
-    ExpenseVendorMemoPage: { purchase_order_id?: number; expense_data?: object | object[]; isStockHistory?: boolean };
-    VendorPartReturnPage: { mode?: 'CREATE' | 'MODE_VIEW'; purchase_order_id: number; vendor_credit_note?: object; screen?: boolean };
+    ExpenseVendorMemoPage: { purchase_order_id?: number; expense_data?: ExpenseEntry | ExpenseEntry[]; isStockHistory?: boolean };
+    VendorPartReturnPage: {
+      mode?: 'CREATE' | 'MODE_VIEW';
+      purchase_order_id: number;
+      vendor_credit_note?: VendorCreditNote;
+      screen?: boolean;
+    };
     VendorRefundHistoryPage: { vendor_id: number };
   }
 }
