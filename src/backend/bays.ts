@@ -3,6 +3,7 @@ import { piece, whenSet } from '../app/core/address';
 import type { Weekday } from './appointments';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
+import type { JobCardNumber } from './words';
 
 const BAYS = 'token/bay';
 const SHIFT_MASTERS = 'oms/master/shift';
@@ -19,7 +20,7 @@ export interface BayRequest {
 }
 export interface Bay extends BayRequest {
   bay_id: number;
-  current_job_card_number?: string;
+  current_job_card_number?: JobCardNumber;
 }
 export interface BayFilter {
   busy?: boolean;
@@ -30,11 +31,11 @@ export interface BaySwitchRequest {
   bay_id: number;
   old_bay_id: number;
   order_id: number;
-  job_card_number: string;
+  job_card_number: JobCardNumber;
 }
 /** One stay of an order in a bay. */
 export interface BayUsage {
-  job_card_number: string;
+  job_card_number: JobCardNumber;
   status: 'IN_PROGRESS' | 'COMPLETED';
   check_in_time: string;
   check_out_time?: string;
@@ -120,7 +121,7 @@ export abstract class Bays extends BackendService {
   updateBay(bay: BayRequest, bayId: number) {
     return this.put<Bay>(`${BAYS}/${bayId}`, bay);
   }
-  manualAssignBay(bayId: number, orderId: number, jobCardNumber: string) {
+  manualAssignBay(bayId: number, orderId: number, jobCardNumber: JobCardNumber) {
     return this.post<object>(`${BAYS}/assign/${bayId}/${orderId}/${piece(jobCardNumber)}`, {});
   }
   switchBay(change: BaySwitchRequest) {

@@ -4,7 +4,7 @@ import type { Weekday } from './appointments';
 import { BackendService } from './backend-service';
 import type { PartBreakupItem, ServiceBreakupItem } from './orders';
 import type { Page } from './paging';
-import type { DiscountCodeType, DiscountType, ItemType } from './words';
+import type { DiscountCodeType, DiscountType, ItemType, JobCardNumber } from './words';
 
 const CODES = 'coupon/discount_code';
 const PROMOTIONS = 'coupon/discount_code/v1';
@@ -106,7 +106,7 @@ export interface PromotionSuggestionQuery {
 }
 /** One use of a code. */
 export interface CodeConsumption {
-  external_order_id: string;
+  external_order_id: JobCardNumber;
   customer_name?: string;
   discount_amount?: number;
   cashback_amount?: number;
@@ -125,7 +125,7 @@ export interface LoyaltyTransaction {
   loyalty_id: number;
   transaction_type: LoyaltyDirection;
   balance_used: number;
-  external_order_id?: string;
+  external_order_id?: JobCardNumber;
   vehicle_id?: number;
   created_at: string;
 }

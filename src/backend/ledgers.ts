@@ -4,7 +4,7 @@ import { garageNow } from '../app/core/dates';
 import { BackendService, offers } from './backend-service';
 import { Payments } from './payments';
 import type { Page } from './paging';
-import type { ExpenseStatus } from './words';
+import type { ExpenseStatus, JobCardNumber } from './words';
 
 const EXPENSES = 'oms/expense';
 const HEADS = 'oms/expense/head';
@@ -24,7 +24,7 @@ export interface ExpenseEntry {
   vendor_name?: string;
   purchase_order_id?: number;
   /** The repair order that the money was spent for. */
-  ro_external_order_id?: string | null;
+  ro_external_order_id?: JobCardNumber | null;
   status?: ExpenseStatus;
   expense_date: string;
   tax_category_id?: number | null;
@@ -46,7 +46,7 @@ export interface ExpenseFilter {
   page_number?: number;
   expense_status?: ExpenseStatus;
   purchase_order_id?: number;
-  ro_external_order_id?: string;
+  ro_external_order_id?: JobCardNumber;
   /** Purchases of parts alone, or all others. */
   part_purchase?: boolean;
 }
@@ -91,7 +91,7 @@ export interface LedgerTransaction {
   transaction_type: LedgerDirection;
   transaction_channel: string;
   /** The job card number behind it. */
-  ro_external_id?: string;
+  ro_external_id?: JobCardNumber;
   comment?: string;
   created_by_name?: string;
 }

@@ -7,7 +7,7 @@ import type { GarageTag, TaxCategory } from './lists';
 import type { Page } from './paging';
 import type { StoredPayment } from './payments';
 import type { UserCar } from './vehicles';
-import type { OrderStatus, OrderType, PartStockStatus } from './words';
+import type { JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './words';
 
 const ORDERS = 'oms/order';
 const SEARCH = 'oms/order/search';
@@ -108,8 +108,7 @@ export interface OrderRequest extends OrderBase {
 /** An order as the backend keeps it. */
 export interface Order extends OrderBase {
   order_id: number;
-  /** The job card number: what people call the order by. */
-  external_order_id: string;
+  external_order_id: JobCardNumber;
   obfuscated_order_id?: string;
   order_status: OrderStatus;
   /** The name of one of the garage's own. */
@@ -196,7 +195,7 @@ export interface OrderQuery {
   amc_package_id?: number;
 }
 export interface OrderHistoryQuery {
-  external_order_id?: string;
+  external_order_id?: JobCardNumber;
   invoice_id?: string;
   date_from?: string;
   date_to?: string;
@@ -221,7 +220,7 @@ export interface CancelReason {
 /** Sold items that came back. */
 export interface OrderReturnRequest {
   parent_order_id: number;
-  external_order_id: string;
+  external_order_id: JobCardNumber;
   garage_id: number;
   customer_id: number;
   user_car_id?: number;

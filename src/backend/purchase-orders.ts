@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { chosen } from '../app/core/address';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
-import type { PartType, PurchaseOrderStatus } from './words';
+import type { JobCardNumber, PartType, PurchaseOrderStatus } from './words';
 import type { GarageVendor } from './vendors';
 
 const PURCHASE_ORDERS = 'oms/purchase_order';
@@ -40,7 +40,7 @@ export interface PurchaseOrderForm {
 /** The repair order that the parts are bought for is named once and for all. */
 export interface CreatePurchaseOrderRequest extends PurchaseOrderForm {
   order_id?: number;
-  external_order_id?: string;
+  external_order_id?: JobCardNumber;
   vehicle_name?: string;
   registration_number?: string;
   vin_number?: string;

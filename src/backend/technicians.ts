@@ -4,7 +4,7 @@ import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
-import type { ClockInType, ItemType, PartStockStatus, WorkStatus } from './words';
+import type { ClockInType, ItemType, JobCardNumber, PartStockStatus, WorkStatus } from './words';
 
 const ASSIGNMENTS = 'oms/assignment';
 const LOGS = 'oms/activity_log';
@@ -33,7 +33,7 @@ export interface PartAssignment extends AssignedItem {
 /** An order with what is to be done on it. */
 export interface TechnicianAssignment {
   order_id: number;
-  external_order_id: string;
+  external_order_id: JobCardNumber;
   created_at: string;
   user_info_response?: CustomerData;
   user_vehicle_info_response?: UserCar;
@@ -89,7 +89,7 @@ export interface ActivityLog extends Work {
   id: number;
   service_id?: number;
   service_name?: string;
-  external_order_id?: string;
+  external_order_id?: JobCardNumber;
   vehicle_name?: string;
   reg_number?: string;
   start_time: string;
@@ -104,7 +104,7 @@ export interface TechnicianWorkSummary {
 export interface CurrentActivitySummary {
   user_id: number;
   service_name?: string;
-  external_order_id?: string;
+  external_order_id?: JobCardNumber;
   start_time?: string;
   /** As "H:MM". */
   time_spent_today: string;
@@ -124,7 +124,7 @@ export interface WorkLogGroup {
   end_time?: string;
   vehicle_name?: string;
   reg_number?: string;
-  external_order_id?: string;
+  external_order_id?: JobCardNumber;
 }
 
 type Assignments = Page<TechnicianAssignment, 'technician_assignments'>;

@@ -15,6 +15,8 @@ export type OrderStatus =
   | 'CANCELLED'
   | 'ESCALATED'
   | 'RECEIVED';
+/** What people call an order by: digits, as a number or as text. Compare it as text. */
+export type JobCardNumber = number | string;
 export type OrderType = 'REPAIR_ORDER' | 'COUNTER_SALE' | 'AMC';
 /** What the order editor is opened for. */
 export type OrderMode = 'CREATE' | 'EDIT' | 'EDIT_ESTIMATE' | 'PREPARE_INVOICE';
