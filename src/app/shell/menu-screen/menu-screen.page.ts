@@ -5,9 +5,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import type { ShiftStatus } from '../../../backend/bays';
+import { BayService, type ShiftStatus } from '../../../backend/bays';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { ShiftService } from '../../../backend/shift.service';
+
 import { AccountService } from '../../../domain/account/account.service';
 import { AnalyticsService } from '../../core/analytics';
 import { guard } from '../../core/busy';
@@ -33,7 +33,7 @@ const CONTACTS = supportContacts();
 })
 export default class MenuScreenPage {
   private readonly properties = inject(GaragePropertyService);
-  private readonly shifts = inject(ShiftService);
+  private readonly shifts = inject(BayService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
