@@ -1,7 +1,7 @@
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
-import { among, search, tenOf, textFit } from './engine/filters';
+import { among, search, tenOf, textFit, where } from './engine/filters';
 import { asText, kind, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { tag } from './lists';
 import { creditUsed, order } from './orders';
@@ -59,23 +59,22 @@ const matching = (key: string) => (call: Call) => {
   for (const { user_id, reg_number } of sought ? search(userCar)(call) : [])
     byPlate.set(user_id, Math.max(byPlate.get(user_id) ?? 0, textFit(sought!, [reg_number])));
   return search(customer, {
-    [key]:
-      (given) =>
-      ({ user_id, display_name, mobile_number }) =>
-        Math.max(textFit(given, [display_name, mobile_number]), byPlate.get(user_id) ?? 0),
+    [key]: where(({ user_id, display_name, mobile_number }, given) =>
+      Math.max(textFit(given, [display_name, mobile_number]), byPlate.get(user_id) ?? 0),
+    ),
     customer_id: among('user_id'),
     phone: among('mobile_number'),
     tag_ids: among('tag_id'),
-    statuses:
-      (statuses) =>
-      ({ user_id }) =>
-        call.store.all(order, { customer_id: user_id }).some((one) => statuses.split(',').includes(one.order_status ?? '')),
+    statuses: (_given, asked) => {
+      const served = new Set(search(order, { statuses: among('order_status') })(asked).map(({ customer_id }) => customer_id));
+      return ({ user_id }) => served.has(user_id);
+    },
   })(call);
 };
 
 // the number is asked for without the phone code that the stored one begins with
 const byNumber = search(customer, {
-  mobile_number: (given) => (one) => asText(one.mobile_number).endsWith(digits(given).replace(/^0+/, '') || 'none'),
+  mobile_number: where((one, given) => asText(one.mobile_number).endsWith(digits(given).replace(/^0+/, '') || 'none')),
 });
 
 const customerTags = (call: Call) => search(tag)(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');

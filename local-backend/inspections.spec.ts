@@ -15,7 +15,8 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   const { body: checklists } = await ask<Checklist[]>('GET oms/checklist/v2?garage_id=1&checklist_type=INSPECTION', undefined, headers);
   const sections = checklists[0]!.check_list_group_list;
   const inspection_groups = sections.map(({ id, group_name, check_list_task_list }) => ({
-    ...{ group_name, inspection_group_id: id },
+    group_name,
+    inspection_group_id: id,
     inspection_task_requests: check_list_task_list.map(({ task_desc, data_type }) => ({ task_desc, data_type, value: 'green' })),
   }));
   const { body: made } = await ask<Inspection>('POST oms/inspection', { garage_id: 1, status: 'DRAFT', inspection_groups }, headers);
@@ -33,7 +34,8 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   expect(updated.inspection_groups[1]!.inspection_tasks).toHaveLength(4);
   const { is_approved, ...shown } = item;
   expect(updated.inspection_groups[1]!.inspection_tasks[2]).toMatchObject({
-    ...{ task_desc: 'Exhaust', value: 'red' },
+    task_desc: 'Exhaust',
+    value: 'red',
     inspection_task_item_maps: [{ ...shown, approved: is_approved }],
   });
 

@@ -1,7 +1,7 @@
 import { acrossGroup, changes, creates, deletes, list, open, type Requests } from './engine/answers';
 import { add, type Call, change, find } from './engine/call';
 import { Refusal } from './engine/errors';
-import { oldestFirst, search } from './engine/filters';
+import { oldestFirst, search, where } from './engine/filters';
 import { flag, kind, listOf, number, read, record, text, texts, type RecordOf } from './engine/records';
 import { countries, currencies, languages, timeZones } from './world';
 
@@ -51,10 +51,7 @@ export const lists = (): Requests => ({
   'GET oms/tax_category': list(
     oldestFirst(
       search(taxCategory, {
-        all:
-          (all) =>
-          ({ active }) =>
-            all === 'true' || active !== false,
+        all: where(({ active }, all) => all === 'true' || active !== false),
       }),
     ),
     taxView,

@@ -1,8 +1,8 @@
 import { customer, customerView } from './customers';
 import { acrossGroup, changes, creates, list, nothing, page, unavailable, type Requests } from './engine/answers';
 import { change, find, garageOf, idList, zoneOf, type Call } from './engine/call';
-import { among, holds, search, type Filter, type Filters } from './engine/filters';
-import { anything, flag, flags, kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from './engine/records';
+import { among, holds, search, where, type Filter, type Filters } from './engine/filters';
+import { anything, flags, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
 import { bound, localToUtc, utcNow } from './engine/times';
 import { garage } from './garages';
 import { invoice } from './invoices';
@@ -12,7 +12,9 @@ import { payment } from './payments';
 import { userCar } from './vehicles';
 
 const taxCategory = record({
-  ...{ tax_category_id: number, tax_name: text, total_value: number },
+  tax_category_id: number,
+  tax_name: text,
+  total_value: number,
   tax_component_list: listOf(record({ tax_component_id: number, tax_component_name: text, value: number })),
 });
 const line = {
@@ -30,8 +32,8 @@ export const order = kind(
   {
     ...texts('order_type discount_code garage_recommendation comments'),
     ...numbers('customer_id user_car_id appointment_id inspection_id labour_estimate parts_estimate total_invoice_amount'),
-    ...numbers('odometer_reading fuel_tank_value discount_code_id customer_amc_package_id'),
-    ...flags('amc_invoice item_wise_discount'),
+    ...numbers('odometer_reading fuel_tank_value discount_code_id customer_amc_package_id insurance_company_id'),
+    ...flags('amc_invoice item_wise_discount split_bill_enabled'),
     ...times('order_fulfilment_date estimated_delivery_time purchase_date'),
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
@@ -39,7 +41,7 @@ export const order = kind(
     tag_ids: listOf(number),
     pre_service_images: listOf(text),
     post_service_images: listOf(text),
-    ...{ insurance_company_id: number, split_bill_enabled: flag, order_properties: listOf(record({ key: text, value: text })) },
+    order_properties: listOf(record({ key: text, value: text })),
   },
   {
     ...texts('order_status order_sub_status obfuscated_order_id cancel_reason estimate_invoice_link'),
@@ -102,10 +104,7 @@ const filters: Filters<Order> = {
   statuses: among('order_status'),
   date_from: created('start'),
   date_to: created('end'),
-  tag_ids:
-    (given) =>
-    ({ tag_ids = [] }) =>
-      idList(given).some((id) => tag_ids.includes(id)),
+  tag_ids: where(({ tag_ids = [] }, given) => idList(given).some((id) => tag_ids.includes(id))),
   user_id: among('customer_id'),
   order_id: among('order_id'),
   order_type: among('order_type'),
@@ -113,15 +112,11 @@ const filters: Filters<Order> = {
   garage_user_ids: among('created_by'),
   insurance_company_id: among('insurance_company_id'),
   amc_package_id: among('customer_amc_package_id'),
-  is_credit_order:
-    (given) =>
-    ({ credit_order }) =>
-      (credit_order === 1) === (given === 'true'),
-  part_approval:
-    (given) =>
-    ({ parts_break_up = [] }) =>
-      given !== 'true' || parts_break_up.some(({ part_stock_status }) => part_stock_status),
+  is_credit_order: where(({ credit_order }, given) => (credit_order === 1) === (given === 'true')),
+  part_approval: where(({ parts_break_up = [] }, given) => given !== 'true' || parts_break_up.some((line) => line.part_stock_status)),
 };
+
+const found = search(order, filters);
 
 const SORT_KEYS: Record<string, keyof Order> = {
   orderId: 'external_order_id',
@@ -132,12 +127,12 @@ const SORT_KEYS: Record<string, keyof Order> = {
 };
 
 function sortedOrders(call: Call): Order[] {
-  const found = search(order, filters)(call);
+  const all = found(call);
   const key = SORT_KEYS[call.query['sort_by'] ?? ''];
-  if (!key) return found;
+  if (!key) return all;
   const direction = call.query['reverse_order'] === 'true' ? -1 : 1;
   const rank = (a: Order, b: Order) => ((a[key] ?? '') < (b[key] ?? '') ? -1 : Number(a[key] !== b[key]));
-  return found.sort((a, b) => direction * rank(a, b));
+  return all.sort((a, b) => direction * rank(a, b));
 }
 
 const byNumber = search(order, {
@@ -150,10 +145,7 @@ const byNumber = search(order, {
 /** A vehicle's orders at all branches; those of the others name their garage. */
 function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] {
   const { reg_number, ...query } = call.query;
-  return search(
-    order,
-    filters,
-  )({ ...call, query, garage_ids: call.reach })
+  return found({ ...call, query, garage_ids: call.reach })
     .filter(({ user_car_id }) => !reg_number || (user_car_id && call.store.get(userCar, user_car_id)?.reg_number === reg_number))
     .map((one) =>
       one.garage_id === call.garage_ids[0] ? one : { ...one, garage_name: call.store.get(garage, one.garage_id!)?.garage_name },
@@ -162,10 +154,7 @@ function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] {
 
 const BEFORE_READY = ['CREATED', 'IN_PROGRESS'];
 const late = (call: Call) =>
-  search(
-    order,
-    filters,
-  )(call).filter(
+  found(call).filter(
     ({ order_status = '', estimated_delivery_time: promised }) => BEFORE_READY.includes(order_status) && promised && promised < utcNow(),
   );
 
@@ -183,6 +172,10 @@ function totalDue(call: Call) {
 }
 
 const bySequence = (call: Call) => search(subStatus)(call).sort((a, b) => (a.sequence_number ?? 0) - (b.sequence_number ?? 0));
+function mergedActions(call: Call) {
+  const { type_dto = [] } = read({ type_dto: listOf(record(texts('type type_id'))) }, call.body);
+  return search(action)(call).filter((entry) => type_dto.some(({ type, type_id }) => type === entry.type && type_id === entry.type_id));
+}
 const actionView = ({ created_at, ...entry }: RecordOf<typeof action>) => ({ ...entry, date: created_at });
 
 export const orders = (): Requests => ({
@@ -230,5 +223,5 @@ export const orders = (): Requests => ({
 
   'POST activity/user_activity/GLOBAL': creates(action, actionView),
   'GET activity/user_activity/GLOBAL': list(search(action, { type: among('type'), type_id: among('type_id') }), actionView),
-  'POST activity/user_activity/list': unavailable,
+  'POST activity/user_activity/list': list(mergedActions, actionView),
 });

@@ -72,8 +72,12 @@ function createModel(call: Call) {
 function searchEntry({ user_car_id, reg_number, display_name, user_id }: UserCar, { store }: Call) {
   const owner = store.get(customer, user_id!);
   return {
-    ...{ user_car_id, reg_number, vehicle_display_name: display_name, user_id },
-    ...{ user_display_name: owner?.display_name, user_phone: owner?.mobile_number },
+    user_car_id,
+    reg_number,
+    vehicle_display_name: display_name,
+    user_id,
+    user_display_name: owner?.display_name,
+    user_phone: owner?.mobile_number,
   };
 }
 
@@ -137,7 +141,8 @@ export const vehicles = (): Requests => ({
   'GET user/vehicle/class/model': list(
     (call) => classes(call),
     ({ car_class_id, ...rest }, call) => ({
-      ...{ car_class_id, ...rest },
+      car_class_id,
+      ...rest,
       model_ids: models(call, { vehicle_class_id: car_class_id }).map(({ model_id }) => model_id),
     }),
   ),

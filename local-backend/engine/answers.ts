@@ -45,7 +45,12 @@ export const page =
     const total_pages = Math.ceil(all.length / size);
     return {
       [name]: all.slice(number * size, (number + 1) * size).map((record) => view(record, call)),
-      ...{ number, size, first: number === 0, last: number + 1 >= total_pages, total_pages, total_elements: all.length },
+      number,
+      size,
+      first: number === 0,
+      last: number + 1 >= total_pages,
+      total_pages,
+      total_elements: all.length,
     };
   };
 

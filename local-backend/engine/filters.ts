@@ -6,6 +6,13 @@ import { bound } from './times';
 export type Filter<T> = (given: string, call: Call) => (record: T) => boolean | number;
 export type Filters<T> = Record<string, Filter<T>>;
 
+/** Any test of a record against the text given. */
+export const where =
+  <T>(fits: (record: T, given: string) => boolean | number): Filter<T> =>
+  (given) =>
+  (record) =>
+    fits(record, given);
+
 /** The member is one of the joined values. */
 export const among =
   <T>(member: keyof T): Filter<T> =>

@@ -32,6 +32,7 @@ export function createServer({ dataFile, appFolder, forTests, print }: Settings)
   });
   const own = new Store(dataFile);
   if (own.isEmpty()) own.atOnce(() => own.takeOver(sampleData()));
+  app.addHook('onClose', () => own.close());
   const spaces = new Spaces();
   const storeOf = ({ headers }: FastifyRequest) =>
     forTests && headers['x-test-space'] ? spaces.open(String(headers['x-test-space'])) : own;

@@ -21,6 +21,7 @@ export class Store {
   constructor(file: string) {
     this.db = new Database(file);
     this.db.exec(`
+      pragma journal_mode = wal;
       create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);
       create index if not exists record_kind on record (kind, garage_id);
       create index if not exists record_order on record (kind, doc ->> '$.order_id');

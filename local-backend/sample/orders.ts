@@ -20,7 +20,7 @@ const FIRST_NUMBER = 10401;
 export function addOrders(
   staff: Call[],
   luck: Chance,
-  at: Masters & { vehicles: UserCar[] },
+  choice: Masters & { vehicles: UserCar[] },
   { orders, days }: { orders: number; days: number },
 ) {
   const statuses = Object.entries(STATUSES).flatMap(([status, share]) =>
@@ -30,7 +30,9 @@ export function addOrders(
   const times = statuses.map((_, index) => openingTime(call, luck, days * (index / statuses.length) ** 2)).sort();
   statuses
     .reverse()
-    .forEach((status, index) => addOrder(luck.pick(staff), luck, at, { status, created_at: times[index]!, number: FIRST_NUMBER + index }));
+    .forEach((status, index) =>
+      addOrder(luck.pick(staff), luck, choice, { status, created_at: times[index]!, number: FIRST_NUMBER + index }),
+    );
 }
 
 /** Some time while the garage was open, so many days ago. */
@@ -43,16 +45,18 @@ function openingTime(call: Call, luck: Chance, daysAgo: number): string {
 }
 
 const later = (time: string, hours: number) => dayjs.utc(time).add(hours, 'hour').format('YYYY-MM-DDTHH:mm:ss');
+/** So many hours after another, but not in the future. */
+const since = (time: string, hours: number) => (later(time, hours) < utcNow() ? later(time, hours) : utcNow());
 
 function addOrder(
   call: Call,
   luck: Chance,
-  at: Masters & { vehicles: UserCar[] },
+  choice: Masters & { vehicles: UserCar[] },
   { status, created_at, number }: { status: string; created_at: string; number: number },
 ) {
-  const vehicle = luck.pick(at.vehicles);
-  const services_break_up = luck.some(at.services, luck.number(1, 3)).map((one) => serviceLine(call, luck, one, status));
-  const parts_break_up = luck.some(at.parts, luck.number(0, 4)).map((one) => partLine(call, luck, one, status));
+  const vehicle = luck.pick(choice.vehicles);
+  const services_break_up = luck.some(choice.services, luck.number(1, 3)).map((one) => serviceLine(call, luck, one, status));
+  const parts_break_up = luck.some(choice.parts, luck.number(0, 4)).map((one) => partLine(call, luck, one, status));
   const [services, parts] = [totals(services_break_up), totals(parts_break_up)];
   const billed = BILLED.includes(status);
   // a bill states the discount apart from its total
@@ -61,9 +65,19 @@ function addOrder(
   const credit_order = Number(luck.percent(12));
 
   const created = add(call, order, {
-    ...{ order_type: 'REPAIR_ORDER', order_status: status, external_order_id: number, obfuscated_order_id: luck.code('????????????') },
-    ...{ customer_id: vehicle.user_id, user_car_id: vehicle.user_car_id, services_break_up, parts_break_up, created_at, credit_order },
-    ...{ labour_estimate: round(services.net), parts_estimate: round(parts.net), total_invoice_amount: total },
+    order_type: 'REPAIR_ORDER',
+    order_status: status,
+    external_order_id: number,
+    obfuscated_order_id: luck.code('????????????'),
+    customer_id: vehicle.user_id,
+    user_car_id: vehicle.user_car_id,
+    services_break_up,
+    parts_break_up,
+    created_at,
+    credit_order,
+    labour_estimate: round(services.net),
+    parts_estimate: round(parts.net),
+    total_invoice_amount: total,
     estimated_delivery_time: later(created_at, luck.number(6, 72)),
     order_fulfilment_date: created_at,
     odometer_reading: vehicle.odometer,
@@ -71,13 +85,13 @@ function addOrder(
     comments: luck.some(REQUESTS, luck.number(1, 2)).join(','),
     ...(status === 'IN_PROGRESS' && luck.percent(40) && { order_sub_status: luck.pick(['Waiting for parts', 'Test drive']) }),
     ...(status === 'CANCELLED' && { cancel_reason: 'Customer changed the plan' }),
-    ...(status === 'COMPLETED' && { completed_at: later(created_at, 30) }),
+    ...(status === 'COMPLETED' && { completed_at: since(created_at, 30) }),
   });
   const steps = status === 'CANCELLED' ? ['CREATED', status] : Object.keys(STATUSES).filter((step) => step !== 'CANCELLED');
   steps
     .slice(0, steps.indexOf(status) + 1)
     .forEach((order_status, index) =>
-      add(call, orderStep, { order_id: created.order_id, order_status, created_at: later(created_at, index * 5) }),
+      add(call, orderStep, { order_id: created.order_id, order_status, created_at: since(created_at, index * 5) }),
     );
   const bill = billed ? addInvoice(call, created, round(services.tax + parts.tax)) : undefined;
   change(call, order, created, { invoice_id: bill, estimate_invoice_link: printOrder(call, 'Estimate', created) });
@@ -116,7 +130,7 @@ function serviceLine(call: Call, luck: Chance, one: Service, status: string) {
 
 function addInvoice(call: Call, one: Order, gst_amount: number): number {
   const { order_id, total_invoice_amount: total, services_break_up: labour_list, parts_break_up: parts_list, created_at = utcNow() } = one;
-  const at = later(created_at, 20) < utcNow() ? later(created_at, 20) : utcNow();
+  const at = since(created_at, 20);
   const values = { order_id, total, discount: 0, adjustment: 0, gst_amount, labour_list, parts_list, invoice_date: at, created_at: at };
   return add(call, invoice, { ...values, invoice_type: 'CUSTOMER', invoice_link: printOrder(call, 'Invoice', one) }).invoice_id;
 }
@@ -125,10 +139,15 @@ function addPayment(call: Call, luck: Chance, one: Order, share: number): void {
   if (!share) return;
   const { total_invoice_amount = 0, services_break_up = [], parts_break_up = [] } = one;
   const toPay = total_invoice_amount - discountOf(total_invoice_amount, [...services_break_up, ...parts_break_up]);
-  const at = later(one.created_at!, 21) < utcNow() ? later(one.created_at!, 21) : utcNow();
+  const at = since(one.created_at!, 21);
   add(call, payment, {
-    ...{ order_id: one.order_id, user_id: one.customer_id, amount: round(toPay * share) },
-    ...{ payment_channel: luck.pick(['CASH', 'DEBIT_CARD', 'BANK_TRANSFER']), transaction_status: 'SUCCESS' },
-    ...{ transaction_date: at, created_at: at, uuid: luck.code('################') },
+    order_id: one.order_id,
+    user_id: one.customer_id,
+    amount: round(toPay * share),
+    payment_channel: luck.pick(['CASH', 'DEBIT_CARD', 'BANK_TRANSFER']),
+    transaction_status: 'SUCCESS',
+    transaction_date: at,
+    created_at: at,
+    uuid: luck.code('################'),
   });
 }

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import type { customerView } from './customers';
+import { startForTest } from './engine/testing';
+
+type Customer = ReturnType<typeof customerView>;
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
+
+test('a new customer is found by name, number and plate, and keeps what a later form leaves out', async () => {
+  const address = { address_line1: '1 Main Road', city: 'Mysuru', map_url: 'https://maps.example/1' };
+  const given = { garage_id: 1, display_name: 'Zubin Mistry', mobile_number: '919811122233', email: 'z@example.com', address };
+  const { user_id } = (await ask<Customer>('POST customer/customer/', given, headers)).body;
+  await ask(`POST customer/customer/${user_id}/user_car`, { garage_id: 1, reg_number: 'KA09ZZ0042' }, headers);
+
+  for (const text of ['zubin', '9811122233', 'zz0042']) {
+    const found = await get<Customer[]>(`customer/customer/search/v3?search_string=${text}&garage_id=1&page=0`);
+    expect(found, text).toMatchObject([{ user_id, reg_number: 'KA09ZZ0042' }]);
+  }
+  expect(await get(`customer/customer/search/mobile_number?garage_id=1&mobile_number=09811122233`)).toMatchObject({
+    customer_list: [{ user_id }],
+  });
+  expect(await get<Customer[]>(`customer/customer/search/v3?search_string=zubin&garage_id=1&statuses=CREATED`)).toEqual([]);
+
+  const form = { display_name: null, primary_email: 'new@example.com', address: { address_line1: '2 Main Road', city: null } };
+  const { body } = await ask<Customer>(`PUT customer/customer/${user_id}`, form, headers);
+  expect(body).toMatchObject({ display_name: 'Zubin Mistry', email: 'new@example.com', mobile_number: given.mobile_number });
+  expect(body.customer_details.customer_address).toEqual({ ...address, address_line1: '2 Main Road' });
+});
+
+test('a vehicle takes its orders along to the new owner', async () => {
+  interface Orders {
+    orders: { customer_id: number; user_car_id: number; order_id: number }[];
+  }
+  const [{ customer_id, user_car_id, order_id } = { customer_id: 0, user_car_id: 0, order_id: 0 }] = (
+    await get<Orders>('oms/order/search/v3?garage_id=1')
+  ).orders;
+  const others = (await get<{ customer_list: Customer[] }>('customer/customer/search/v2?garage_id=1')).customer_list;
+  const { user_id } = others.find((one) => one.user_id !== customer_id)!;
+  await ask(`PUT customer/customer/user_car/${user_car_id}/owner?to_customer_id=${user_id}`, {}, headers);
+  const { orders } = await get<Orders>(`oms/order/search/v3?garage_id=1&user_id=${user_id}`);
+  expect(orders.map((one) => one.order_id)).toContain(order_id);
+  expect(await get<unknown[]>(`customer/customer/${user_id}/user_car`)).toContainEqual(expect.objectContaining({ user_car_id }));
+});
