@@ -5,6 +5,7 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { PAGES } from './app/core/page-table';
 import './app/shell/icons';
+import { addKits } from './app/shell/kits/kits';
 import { pages } from './app/shell/pages';
 import { RootComponent } from './app/shell/root.component';
 import { routes } from './app/shell/routes';
@@ -24,4 +25,7 @@ void bootstrapApplication(RootComponent, {
     provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' })),
     provideAppInitializer(() => inject(StartService).prepare()),
   ],
+}).then(async (app) => {
+  await app.whenStable();
+  await addKits(app.injector);
 });

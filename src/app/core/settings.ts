@@ -11,6 +11,7 @@ export const settings = {
   TRACKER_ID: '',
   CHAT_SITE_ID: '',
   PIXEL_ID: '',
+  SURVEY_SCRIPT_URL: '',
   SURVEY_WRITE_KEY: '',
   SUPPORT_PHONE: '',
   PRODUCT_UPDATES_URL: '',

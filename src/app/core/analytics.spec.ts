@@ -1,0 +1,19 @@
+import { expect, it, vi } from 'vitest';
+import { AnalyticsService } from './analytics';
+
+it('tells every kit, also when one fails or comes late', () => {
+  const warning = vi.spyOn(console, 'warn').mockReturnValue();
+  const analytics = new AnalyticsService();
+  const heard: string[] = [];
+  analytics.add({
+    view: () => {
+      throw new Error('blocked');
+    },
+  });
+  analytics.add({ view: (title) => heard.push(`first ${title}`), event: (category, action) => heard.push(`${action} on ${category}`) });
+  analytics.trackView('RepairOrder');
+  analytics.add({ view: (title) => heard.push(`late ${title}`) });
+  analytics.trackEvent('Click', 'onCreateOrder');
+  expect(heard).toEqual(['first RepairOrder', 'late RepairOrder', 'Click on onCreateOrder']);
+  expect(warning).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,19 @@
+const loading = new Map<string, Promise<void>>();
+
+/** Fetches the script of an outside service, once however many ask. After a failure the next one tries again. */
+export function loadScript(address: string): Promise<void> {
+  const known = loading.get(address);
+  if (known) return known;
+  const script = Object.assign(document.createElement('script'), { src: address, async: true });
+  const loaded = new Promise<void>((done, fail) => {
+    script.onload = () => done();
+    script.onerror = () => {
+      loading.delete(address);
+      script.remove();
+      fail(new Error(`${address} can't be loaded`));
+    };
+  });
+  loading.set(address, loaded);
+  document.head.append(script);
+  return loaded;
+}
