@@ -6,7 +6,7 @@ import type { CustomerData } from './customers';
 import type { ServicePackage } from './packages';
 import type { Page } from './paging';
 import type { UserCar } from './vehicles';
-import type { AppointmentStatus } from './words';
+import type { AppointmentStatus, Weekday } from './words';
 
 const APPOINTMENTS = 'oms/appointment';
 const SLOTS = 'oms/time_slot';
@@ -70,7 +70,6 @@ export interface AppointmentFilter {
   user_id?: number;
 }
 
-export type Weekday = 'MONDAY' | 'TUESDAY' | 'WEDNESDAY' | 'THURSDAY' | 'FRIDAY' | 'SATURDAY' | 'SUNDAY';
 /** When the garage takes bookings. Times are its own, "HH:mm:ss". */
 export interface TimeSlot {
   time_slot_id?: number;

@@ -1,9 +1,8 @@
 import { Injectable } from '@angular/core';
 import { piece, whenSet } from '../app/core/address';
-import type { Weekday } from './appointments';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
-import type { JobCardNumber } from './words';
+import type { JobCardNumber, Weekday } from './words';
 
 const BAYS = 'token/bay';
 const SHIFT_MASTERS = 'oms/master/shift';

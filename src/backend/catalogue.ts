@@ -10,9 +10,9 @@ const SERVICES = 'oms/service';
 const CATEGORIES = 'oms/component_category';
 const MANUFACTURERS = 'oms/manufacturer';
 
-/** A brand or one of its models that an item fits. */
+/** What an item fits: one model, or every model of a brand. */
 export interface Fitment {
-  brand_id?: number;
+  brand_id: number;
   model_id?: number;
 }
 

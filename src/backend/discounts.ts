@@ -1,10 +1,9 @@
 import { Injectable } from '@angular/core';
 import { chosen, whenSet } from '../app/core/address';
-import type { Weekday } from './appointments';
 import { BackendService } from './backend-service';
 import type { PartBreakupItem, ServiceBreakupItem } from './orders';
 import type { Page } from './paging';
-import type { DiscountCodeType, DiscountType, ItemType, JobCardNumber } from './words';
+import type { DiscountCodeType, DiscountType, ItemType, JobCardNumber, Weekday } from './words';
 
 const CODES = 'coupon/discount_code';
 const PROMOTIONS = 'coupon/discount_code/v1';

@@ -21,10 +21,10 @@ interface PackageBase {
   /** Shown to customers. */
   publish: boolean;
   active: boolean;
-  /** For every vehicle; otherwise for a class or for `vehicles`. */
+  /** For every vehicle; otherwise for those of `vehicles`, which are models alone where a class was chosen. */
   generic: boolean;
   vehicle_class_id?: number;
-  vehicles: Fitment[];
+  vehicles: (Fitment | { model_id: number })[];
   services_json: ServiceBreakupItem[];
   parts_json: PartBreakupItem[];
   discount?: number;

@@ -1,5 +1,6 @@
 import { text } from '../../app/core/translation';
 import type { GaragePropertyItem } from '../../backend/garages';
+import type { Weekday } from '../../backend/words';
 
 /** The garage property that holds the days on which a garage works. */
 export const WORKING_DAYS = 'workingDays';
@@ -13,8 +14,7 @@ export const WEEKDAYS = [
   text('FRIDAY'),
   text('SATURDAY'),
   text('SUNDAY'),
-] as const;
-export type Weekday = (typeof WEEKDAYS)[number];
+] as const satisfies Weekday[];
 
 /** Undefined while the garage has never chosen any: it then takes bookings by the hour, on every day. */
 export function readWorkingDays(stored: readonly Pick<GaragePropertyItem, 'property_value'>[]): Weekday[] | undefined {

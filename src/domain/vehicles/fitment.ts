@@ -1,8 +1,5 @@
-/** What a part, service or package fits: one model, or every model of a brand. */
-export interface Fitment {
-  brand_id: number;
-  model_id?: number;
-}
+import type { Fitment } from '../../backend/catalogue';
+
 export type ChosenModel = Required<Fitment>;
 
 /** The list that is stored: a chosen brand stands alone only when none of its models was chosen. */
