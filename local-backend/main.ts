@@ -6,7 +6,10 @@ import { people } from './sample/people';
 const { PORT = '8100', HOST = 'localhost', DATA_FILE = 'data/velmora.db', APP_DIR = 'dist/app', TEST_SWITCHES } = process.env;
 
 if (DATA_FILE !== ':memory:') mkdirSync(dirname(DATA_FILE), { recursive: true });
-const app = createServer({ dataFile: DATA_FILE, appFolder: APP_DIR, forTests: TEST_SWITCHES === '1', print: console.log });
+const forTests = TEST_SWITCHES === '1';
+// tests find the codes in the outbox
+const print = forTests ? () => undefined : console.log;
+const app = createServer({ dataFile: DATA_FILE, appFolder: APP_DIR, forTests, print });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close());
 await app.listen({ port: Number(PORT), host: HOST });
 console.log(`Velmora runs on http://localhost:${PORT} (sign in with India, ${people.rajesh.mobile_number})`);
