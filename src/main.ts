@@ -1,8 +1,9 @@
-import { inject, provideAppInitializer, provideBrowserGlobalErrorListeners } from '@angular/core';
+import { ErrorHandler, inject, provideAppInitializer, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, RouteReuseStrategy, withRouterConfig } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
+import { FaultHandler } from './app/core/errors';
 import { PAGES } from './app/core/page-table';
 import './app/shell/icons';
 import { addKits } from './app/shell/kits/kits';
@@ -14,6 +15,7 @@ import { StartService } from './app/shell/start.service';
 void bootstrapApplication(RootComponent, {
   providers: [
     provideBrowserGlobalErrorListeners(),
+    { provide: ErrorHandler, useClass: FaultHandler },
     provideIonicAngular({
       mode: 'md',
       backButtonIcon: 'arrow-back',

@@ -1,4 +1,5 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
+import { ReportedError } from './busy';
 import { errorText, SESSION_EXPIRED } from './error-text';
 import { NavigationService } from './navigation';
 import { StorageService } from './session';
@@ -19,5 +20,12 @@ export class ErrorHandlerService {
     if (!expired) return;
     this.storage.clearAll();
     await this.injector.get(NavigationService).setRoot('GlobalSigninPage');
+  }
+}
+
+/** Writes down what went wrong unforeseen. What the user was told about is none of that. */
+export class FaultHandler extends ErrorHandler {
+  override handleError(error: unknown): void {
+    if (!(error instanceof ReportedError)) super.handleError(error);
   }
 }

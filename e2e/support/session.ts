@@ -1,0 +1,53 @@
+import type { APIRequestContext, BrowserContext } from '@playwright/test';
+import { people, type Person } from '../../local-backend/sample/people';
+import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from '../../src/app/core/records';
+
+export const phoneCode = ({ country_phone_code = '91' }: Person) => country_phone_code;
+
+/** The latest one-time code that was sent to the person. */
+export async function lastCode(request: APIRequestContext, { mobile_number }: Person): Promise<string> {
+  // newest first
+  const outbox = (await (await request.get('/api/_test/outbox')).json()) as { type: string; to: string; data: string }[];
+  const message = outbox.find(({ type, to }) => type === 'CODE' && to === mobile_number);
+  if (!message) throw new Error(`No code was sent to ${mobile_number}`);
+  return message.data;
+}
+
+/** Signs in without the screens: pages opened from now on in this context find the session stored. */
+export async function storeSession(
+  context: BrowserContext,
+  person: Person = people.anita,
+  language_code: Language['language_code'] = 'en',
+): Promise<void> {
+  const { request } = context;
+  let headers = {};
+  let origin = '';
+  const send = async <T>(method: 'GET' | 'POST', path: string, data?: object) => {
+    const answer = await request.fetch(`/api/${path}`, { method, data, headers });
+    if (!answer.ok()) throw new Error(`${method} ${path}: ${await answer.text()}`);
+    ({ origin } = new URL(answer.url()));
+    return (await answer.json()) as T;
+  };
+
+  const { mobile_number } = person;
+  const number = { mobile_number, country_phone_code: phoneCode(person) };
+  await send('POST', 'auth/g/otp', { ...number, user_type: 'GARAGE_OWNER' });
+  const signedIn = await send<AuthInfo>('POST', `auth/g/otp/${mobile_number}`, { ...number, otp: await lastCode(request, person) });
+  const auth = { ...signedIn, access_token: `Bearer ${signedIn.access_token}`, phone: mobile_number };
+  headers = { authorization: auth.access_token };
+
+  const user = await send<GarageUser>('GET', `customer/garage/user?user_id=${auth.user_id}`);
+  const garage = await send<Garage>('GET', `customer/garage/${String(user.garage_id).split(',')[0]}`);
+  const currencies = await send<Currency[]>('GET', 'currency/all');
+  const languages = await send<Language[]>('GET', 'language/all');
+  const session = {
+    AUTH_INFO: auth,
+    GARAGE_USER_INFO: user,
+    GARAGE_INFO: garage,
+    SYSTEM_COUNTRY: await send<Country>('GET', `country?country_code=${garage.country_code}`),
+    SYSTEM_CURRENCY: currencies.find((currency) => currency.currency_code === garage.currency_code),
+    SYSTEM_LANGUAGE: languages.find((language) => language.language_code === language_code),
+  };
+  const localStorage = Object.entries(session).map(([key, value]) => ({ name: `vm.${key}`, value: JSON.stringify(value) }));
+  await context.setStorageState({ cookies: [], origins: [{ origin, localStorage }] });
+}

@@ -1,0 +1,75 @@
+import { test as base, expect, type BrowserContext, type Page } from '@playwright/test';
+import { people, type Person } from '../../local-backend/sample/people';
+import { lastCode, phoneCode, storeSession } from './session';
+
+export { expect, lastCode, people };
+
+/** Contexts in which the backend was told to fail. */
+const failing = new WeakSet<BrowserContext>();
+
+export const test = base.extend<{ faults: string[] }>({
+  // each test works in its own copy of the sample data
+  extraHTTPHeaders: async ({}, use, { testId, retry, repeatEachIndex }) => use({ 'x-test-space': `${testId}-${retry}-${repeatEachIndex}` }),
+
+  /** What went wrong in the page unseen. A test that provokes it takes it out: `faults.splice(0)`. */
+  faults: [
+    async ({ context }, use) => {
+      const faults: string[] = [];
+      context.on('weberror', (event) => faults.push(String(event.error().stack ?? event.error())));
+      context.on('console', (message) => {
+        if (message.type() === 'error' && !isRefusal(context, message.text(), message.location().url)) faults.push(message.text());
+      });
+      await use(faults);
+      expect(faults, 'errors in the page').toEqual([]);
+    },
+    { auto: true },
+  ],
+});
+
+/** The browser logs every answer that isn't a success. Refusals belong to the app's life, a failing backend only where it was asked to. */
+function isRefusal(context: BrowserContext, text: string, url: string): boolean {
+  if (!text.startsWith('Failed to load resource') || !new URL(url).pathname.startsWith('/api/')) return false;
+  return failing.has(context) || /status of 4(?!04)/.test(text);
+}
+
+/** Opens the app with a session at hand, for journeys that begin behind the sign-in. */
+export async function openAs(page: Page, person: Person = people.anita, address = '/'): Promise<void> {
+  await storeSession(page.context(), person);
+  await page.goto(address);
+}
+
+/** Goes through the sign-in until the code is asked for. */
+export async function requestCode(page: Page, person: Person): Promise<void> {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Get started' }).click();
+  await page.getByRole('button', { name: 'Country' }).click();
+  await page.getByRole('radio', { name: `(+${phoneCode(person)})` }).click();
+  await page.getByLabel('Mobile number').fill(person.mobile_number);
+  const sent = page.waitForResponse('**/api/auth/g/otp');
+  await page.getByRole('button', { name: 'Next' }).click();
+  await sent;
+}
+
+/** Signs in as people do. Most journeys begin behind the sign-in, with `openAs`. */
+export async function signIn(page: Page, person: Person): Promise<void> {
+  await requestCode(page, person);
+  await page.getByLabel('Enter verification code').fill(await lastCode(page.request, person));
+  await page.getByRole('button', { name: 'Submit' }).click();
+}
+
+export interface Failure {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  /** Begins after "/api/". */
+  path: string;
+  /** Without one the answer only comes late. */
+  status?: number;
+  message?: string;
+  delay_ms?: number;
+  times?: number;
+}
+
+/** The backend answers the next matching requests with a failure, or late. */
+export async function failNext(page: Page, failure: Failure): Promise<void> {
+  failing.add(page.context());
+  await page.request.post('/api/_test/fail', { data: failure });
+}

@@ -1,0 +1,33 @@
+import { chromium } from '@playwright/test';
+import { readdirSync } from 'node:fs';
+import type { Measure, Result } from './bench/measure';
+import { findChromium } from './lib/prepare.mjs';
+import { freePort, startNode } from './lib/processes.mjs';
+import { serve } from './lib/serve.mjs';
+
+const MEASURES = new URL('bench/', import.meta.url);
+
+export default async function bench() {
+  // The floor: an empty app of the same framework. Nothing that we build can be faster.
+  const build = await startNode(['../../../node_modules/@angular/cli/bin/ng.js', 'build'], { cwd: 'scripts/bench/floor', quiet: true })
+    .ended;
+  if (build.code) throw new Error(build.output);
+
+  const start = async (env: Record<string, string>) =>
+    (await serve(await freePort(), { env: { DATA_FILE: ':memory:', TEST_SWITCHES: '1', ...env }, quiet: true })).address;
+  const [app, floor] = await Promise.all([start({}), start({ APP_DIR: '.cache/bench/floor' })]);
+  const browser = await chromium.launch({ executablePath: findChromium() });
+
+  const results: Result[] = [];
+  for (const file of readdirSync(MEASURES).filter((name) => name.endsWith('.measure.ts'))) {
+    const { default: measure } = (await import(new URL(file, MEASURES).href)) as { default: Measure };
+    results.push(...(await measure({ browser, app, floor })));
+  }
+  await browser.close();
+
+  for (const { name, value, limit, unit } of results) {
+    const write = (amount: number) => `${amount.toFixed(unit === 'ms' ? 0 : 1)} ${unit}`.padStart(10);
+    console.log(name.padEnd(40), write(value), ' limit', write(limit), value <= limit ? ' ok' : ' too slow');
+  }
+  return results.every(({ value, limit }) => value <= limit) ? 0 : 1;
+}

@@ -1,0 +1,38 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+
+const SOURCE = 'src';
+const TRANSLATING = /\b(?:t|text|presentToast|alert|confirm|choose|enter)\(/g;
+const TOKEN = /'((?:\\.|[^'\\])*)'|"((?:\\.|[^"\\])*)"|`([^`$]*)`|[(){},]/g;
+
+/** The texts written out in calls that translate, also both branches of a choice. Questions have several texts. */
+function textsIn(source: string): string[] {
+  const texts: string[] = [];
+  for (const { index, 0: call } of source.matchAll(TRANSLATING)) {
+    let depth = 0;
+    TOKEN.lastIndex = index + call.length;
+    for (let token = TOKEN.exec(source); token; token = TOKEN.exec(source)) {
+      const text = token[1] ?? token[2] ?? token[3];
+      if (token[0] === '(') depth++;
+      else if (token[0] === ')' && !depth--) break;
+      else if (!depth && (token[0] === '{' || (token[0] === ',' && !/alert|confirm|choose/.test(call)))) break;
+      const isCompared = /[!=]==?\s*$/.test(source.slice(0, token.index));
+      if (text && !depth && !isCompared) texts.push(text.replace(/\\(.)/g, '$1'));
+    }
+  }
+  return texts;
+}
+
+const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' }).filter((name) => /(?<!\.spec)\.ts$|\.html$/.test(name));
+const texts = [...new Set(files.flatMap((name) => textsIn(readFileSync(`${SOURCE}/${name}`, 'utf8'))))].sort();
+const placeholders = (text: string) =>
+  [...text.matchAll(/\{\{\s*(\w+)\s*\}\}/g)]
+    .map(([, name]) => name)
+    .sort()
+    .join();
+
+test.each(['ar', 'sp'])('%s.json has every text, with its placeholders', (code) => {
+  const table = JSON.parse(readFileSync(`${SOURCE}/assets/language/${code}.json`, 'utf8')) as Record<string, string>;
+  expect(texts.filter((text) => !table[text])).toEqual([]);
+  expect(Object.keys(table).filter((text) => placeholders(text) !== placeholders(table[text]!))).toEqual([]);
+});
