@@ -29,7 +29,7 @@ export default defineConfig({
   webServer: {
     command: 'node scripts/run.mjs start',
     url: baseURL,
-    env: { PORT: port, DATA_FILE: ':memory:' },
+    env: { PORT: port, DATA_FILE: ':memory:', TEST_SWITCHES: '1' },
     timeout: 120_000,
   },
 });

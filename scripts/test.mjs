@@ -32,7 +32,8 @@ export async function test() {
   return failed || !passed ? 1 : 0;
 }
 
-const tool = (file, ...args) => startNode([`node_modules/${file}`, ...args], { quiet: true }).ended;
+const env = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' };
+const tool = (file, ...args) => startNode([`node_modules/${file}`, ...args], { env, quiet: true }).ended;
 const read = (report) => (existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {});
 
 /** A step that fails without naming a failed test counts as one failure itself. */

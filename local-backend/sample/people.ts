@@ -3,6 +3,7 @@ import type { Branch } from './garages';
 
 export interface Person extends Omit<Partial<GarageUser>, 'garages'> {
   display_name: string;
+  mobile_number: string;
   garages: Branch[];
 }
 

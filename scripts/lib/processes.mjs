@@ -4,14 +4,16 @@ import { createServer } from 'node:net';
 const running = new Set();
 
 /** Starts a program. `ended` gives its exit code and, when it is quiet, all that it printed. */
-export function start(command, args, { env = {}, quiet = false } = {}) {
+export function start(command, args, { env = {}, cwd, quiet = false } = {}) {
   const child = spawn(command, args, {
+    cwd,
     env: { ...process.env, ...env },
     stdio: quiet ? ['ignore', 'pipe', 'pipe'] : ['ignore', 'inherit', 'inherit'],
   });
   running.add(child);
   let output = '';
   for (const stream of [child.stdout, child.stderr]) stream?.setEncoding('utf8').on('data', (text) => (output += text));
+  /** @type {Promise<{ code: number, output: string }>} */
   const ended = new Promise((resolve) => {
     child.once('error', (error) => resolve({ code: 1, output: String(error) }));
     child.once('close', (code) => resolve({ code: code ?? 1, output }));
