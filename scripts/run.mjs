@@ -9,9 +9,7 @@ const commands = {
     stopOnSignal(0);
     await installPackages();
     await buildOrFail();
-    const service = await serve(await choosePort());
-    console.log(`\nVelmora runs at ${service.address}\n`);
-    return (await service.ended).code;
+    return (await (await serve(await choosePort())).ended).code;
   },
 
   async dev() {
@@ -30,6 +28,9 @@ const commands = {
     await installChromium();
     return test();
   },
+
+  bench: () => inBrowser('./bench.ts'),
+  shots: (args) => inBrowser('./shots.ts', args),
 };
 
 async function buildOrFail() {
@@ -37,11 +38,20 @@ async function buildOrFail() {
   if (code) throw new Error(output);
 }
 
-const [command, ...args] = process.argv.slice(2);
-try {
-  process.exitCode = await commands[command](args);
-} catch (error) {
-  console.error(error.message);
-  process.exitCode = 1;
+async function inBrowser(script, args) {
+  stopOnSignal(130);
+  await installPackages();
+  await installChromium();
+  await buildOrFail();
+  const { register } = await import('tsx/esm/api');
+  register();
+  return (await import(script)).default(args);
 }
+
+const [command, ...args] = process.argv.slice(2);
+const code = await commands[command](args).catch((error) => {
+  console.error(error.message);
+  return 1;
+});
 await stopAll();
+process.exit(code);
