@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest';
+import { installSource } from './install-source';
+
+it.each([
+  [
+    { campaign: 'spring', media_source: 'ads', af_status: 'Non-organic', iscache: true },
+    'spring,ads,Non-organic',
+    { Campaign: 'spring', Is_catch: 'true' },
+  ],
+  [{ af_status: 'Organic', af_message: 'organic install' }, 'Organic', { AF_status: 'Organic', af_message: 'organic install' }],
+  [{ clicks: 3 }, '', {}],
+])('reads %j', (data, remark, shown) => expect(installSource(JSON.stringify({ data }))).toMatchObject({ remark, shown }));
+
+it.each([null, '', 'null', '{}', '<html>'])('bears %j', (text) => expect(installSource(text)).toEqual({ remark: '', shown: {} }));
