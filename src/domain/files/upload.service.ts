@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { isHandheld } from '../../app/core/device';
 import { LoaderService } from '../../app/core/loader';
+import { text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
 import { offers } from '../../backend/backend-service';
 import { Files, type FileUploadRequest } from '../../backend/files';
@@ -57,10 +58,10 @@ export class UploadService extends offers(Files) {
   private async chooseSource(multiple: boolean): Promise<File[]> {
     let chosen = Promise.resolve<File[]>([]);
     await this.util.actions(
-      'Select Image Source',
+      text('Select Image Source'),
       [
-        { text: 'Load from Library', icon: 'image', atOnce: true, run: () => (chosen = chooseFiles({ accept: TYPES, multiple })) },
-        { text: 'Use Camera', icon: 'camera', atOnce: true, run: () => (chosen = chooseFiles({ accept: 'image/*', camera: true })) },
+        { text: text('Load from Library'), icon: 'image', atOnce: true, run: () => (chosen = chooseFiles({ accept: TYPES, multiple })) },
+        { text: text('Use Camera'), icon: 'camera', atOnce: true, run: () => (chosen = chooseFiles({ accept: 'image/*', camera: true })) },
       ],
       'Cancel',
     );
