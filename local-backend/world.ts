@@ -45,7 +45,7 @@ export const languages = [
   { language_id: 3, language_name: 'Arabic', language_code: 'ar', display_name: 'عربى' },
 ];
 
-// browsers still report some of these by their former names, which the platform's own list holds
+// the platform's own list holds some of these by their former names
 const RENAMED = [
   'America/Argentina/Buenos_Aires',
   'Asia/Ho_Chi_Minh',
@@ -62,12 +62,16 @@ const offsetOf = (zone: string) =>
     .find(({ type }) => type === 'timeZoneName')!
     .value.replace(/^GMT$/, 'GMT+00:00');
 
+const platformName = (zone: string) => new Intl.DateTimeFormat('en', { timeZone: zone }).resolvedOptions().timeZone;
+
 let zones: { time_zone: string; value: string }[] | undefined;
 // worked out at the first question, since it takes a moment
-export const timeZones = () =>
-  (zones ??= [...new Set([...Intl.supportedValuesOf('timeZone'), ...RENAMED])]
-    .sort()
-    .map((value) => ({ time_zone: `${value.replaceAll('_', ' ')} (${offsetOf(value)})`, value })));
+export const timeZones = () => {
+  if (zones) return zones;
+  const former = RENAMED.map(platformName);
+  const names = [...Intl.supportedValuesOf('timeZone').filter((zone) => !former.includes(zone)), ...RENAMED].sort();
+  return (zones = names.map((value) => ({ time_zone: `${value.replaceAll('_', ' ')} (${offsetOf(value)})`, value })));
+};
 
 export const insurers = ['Bajaj Allianz', 'HDFC ERGO', 'ICICI Lombard', 'New India Assurance', 'Tata AIG', 'Malath', 'Tawuniya'].map(
   (insurance_company_name, index) => ({ id: index + 1, insurance_company_name }),
