@@ -11,7 +11,7 @@ export const garage = kind(
   'garage',
   'garage_id',
   {
-    ...texts('garage_name owner_name type mobile_number email website logo_url address street additional_street'),
+    ...texts('uuid garage_name owner_name type mobile_number email website logo_url address street additional_street'),
     ...texts('building_number additional_number neighbourhood city state pin geo_coordinates google_mybusiness_link'),
     ...texts('country_code currency_code language_code time_zone remark tax_number group_tax_number estimate_terms'),
     ...texts('invoice_terms st st_number vat vat_number'),
@@ -40,9 +40,13 @@ const ownNames = kind('set of own names', 'id', {
 });
 
 function createGarage(call: Call) {
+  const given = garage.read(call.body);
+  // whoever never got the answer asks again
+  const known = given.uuid && call.store.all(garage, { uuid: given.uuid, created_by: call.user.user_id })[0];
+  if (known) return known;
   const standard = { inventory_enabled: true, part_issuance_enabled: false, active: true };
   const founder = { created_at: utcNow(), created_by: call.user.user_id, created_by_name: call.user.display_name };
-  const created = call.store.add(garage, { ...standard, ...founder, ...garage.read(call.body) });
+  const created = call.store.add(garage, { ...standard, ...founder, ...given });
   // a garage founded by itself is a group of one
   const registered = change(call, garage, created, { garage_group_id: created.garage_id });
   equip({ ...call, garage_ids: [registered.garage_id], reach: [registered.garage_id] }, registered);

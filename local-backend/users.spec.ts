@@ -24,12 +24,14 @@ test('a code by mail goes to the address of the account only', async () => {
   expect((await ask(request + 'Rajesh@shreeganeshmotors.example')).status).toBe(200);
 });
 
-test('someone new founds a garage and owns it, however often the sign-up is sent', async () => {
+test('someone new founds one garage and owns it, however often it is sent', async () => {
   const founder = await signIn({ mobile_number: '9000000001' }, 'founder');
   expect(founder.created).toBe(true);
   expect((await signIn({ mobile_number: '09000000001' }, 'founder')).created).toBe(false);
 
-  const founded = await ask<{ garage_id: number }>('POST customer/garage/', { garage_name: 'New', country_code: 'IN' }, founder.headers);
+  const profile = { uuid: 'a1', garage_name: 'New', country_code: 'IN' };
+  const founded = await ask<{ garage_id: number }>('POST customer/garage/', profile, founder.headers);
+  expect((await ask('POST customer/garage/', profile, founder.headers)).body).toMatchObject({ garage_id: founded.body.garage_id });
   const signUp = { garage_id: founded.body.garage_id, user_id: founder.user_id, user_type: 'GARAGE_OWNER' };
   const stranger = await signIn({ mobile_number: '9000000002' }, 'founder');
   expect((await ask('POST user_token/sign_up', signUp, stranger.headers)).status).toBe(400);

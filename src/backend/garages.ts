@@ -4,8 +4,8 @@ import { BackendService } from './backend-service';
 const GARAGES = 'customer/garage/';
 const CUSTOM_NAMES = 'customer/custom_garage_properties';
 
-/** What registers a garage. */
-export type GarageProfileRequest = Partial<Omit<Garage, 'garage_id'>> & { remark?: string };
+/** What registers a garage. The `uuid` stays the same for every try, so that none makes a second garage. */
+export type GarageProfileRequest = Partial<Omit<Garage, 'garage_id'>> & { uuid?: string; remark?: string };
 
 export interface ExtraInformation {
   garage_id: number;
