@@ -33,7 +33,7 @@ export class NavigationService {
 
   /** Goes through the browser's history, which keeps the parameters of the page below. */
   pop(): void {
-    if ((history.state as { root?: boolean } | null)?.root) return;
+    if (this.isRoot) return;
     this.popping = true;
     const { navigation } = window as { navigation?: { canGoBack: boolean } }; // missing in older browsers
     if (navigation?.canGoBack ?? history.length > 1) this.stack.back();
@@ -43,6 +43,11 @@ export class NavigationService {
   /** Unwinds to a page below, whatever was opened above it. */
   async backTo(key: PageKey): Promise<void> {
     await this.stack.navigateBack(this.address(key));
+  }
+
+  /** Nothing lies below the page. */
+  get isRoot(): boolean {
+    return !!(history.state as { root?: boolean } | null)?.root;
   }
 
   /** Menus leave out what can't be opened yet. */

@@ -44,7 +44,7 @@ export class HeaderComponent {
 
   readonly headerTitle = input('');
   readonly subtitle = input<string>();
-  readonly isBackButton = input(true);
+  readonly isBackButton = input(this.isDialog || !this.navigation.isRoot);
   /** What the way back does; a page that asks first gives its own. */
   readonly leave = input<() => void>(() => (this.modal ? void this.modal.dismiss() : this.navigation.pop()));
 }
