@@ -9,6 +9,13 @@ export interface Choice<T> {
   value: T;
 }
 
+/** A line to type into; text unless said. */
+export interface Entry {
+  placeholder: string;
+  type?: AlertInput['type'];
+  value?: string | number;
+}
+
 export interface SheetAction {
   text: string;
   icon: string;
@@ -83,17 +90,13 @@ export class UtilService {
   }
 
   /** One line of text. Undefined when cancelled. */
-  async enter(header: string, field: { type: AlertInput['type']; placeholder: string }, confirm = 'Ok'): Promise<string | undefined> {
+  async enter(header: string, field: Entry, confirm = 'Ok'): Promise<string | undefined> {
     return (await this.fill(header, { text: field }, confirm))?.text;
   }
 
   /** A few short texts at once, by name. Undefined when cancelled. */
-  async fill<K extends string>(
-    header: string,
-    fields: Record<K, { type: AlertInput['type']; placeholder: string }>,
-    confirm = 'Ok',
-  ): Promise<Record<K, string> | undefined> {
-    const inputs = Object.entries<AlertInput>(fields).map(([name, input]) => ({ ...input, name, placeholder: t(input.placeholder!) }));
+  async fill<K extends string>(header: string, fields: Record<K, Entry>, confirm = 'Ok'): Promise<Record<K, string> | undefined> {
+    const inputs = Object.entries<Entry>(fields).map(([name, field]) => ({ ...field, name, placeholder: t(field.placeholder) }));
     return this.ask<Record<K, string>>(header, inputs, confirm);
   }
 
