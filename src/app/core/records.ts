@@ -51,9 +51,11 @@ export interface Garage {
   head_office?: boolean;
   is_tax_applicable?: boolean;
   tax_number?: string;
+  group_tax_number?: string;
   part_issuance_enabled?: boolean;
   part_issuance_enabled_date?: string;
   inventory_enabled?: boolean;
+  active?: boolean;
   mobile_number?: string;
   email?: string;
   website?: string;
@@ -63,9 +65,12 @@ export interface Garage {
   additional_street?: string;
   additional_number?: string;
   building_number?: string;
-  district?: string;
-  pincode?: string;
+  neighbourhood?: string;
   city?: string;
+  state?: string;
+  /** The postal code. */
+  pin?: string;
+  google_mybusiness_link?: string;
   /** Latitude and longitude joined by ",". */
   geo_coordinates?: string;
   estimate_terms?: string;

@@ -42,7 +42,7 @@ export default class MenuScreenPage {
   readonly t = t;
 
   readonly garage = signal(this.storage.get('GARAGE_INFO'));
-  readonly place = computed(() => [this.garage()?.district, this.garage()?.city].filter(Boolean).join(', '));
+  readonly place = computed(() => [this.garage()?.neighbourhood, this.garage()?.city].filter(Boolean).join(', '));
   readonly exportsToTally = signal(false);
   /** Undefined while there is no shift card. */
   readonly shift = signal<ShiftStatus | undefined>(undefined);
