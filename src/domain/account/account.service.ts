@@ -31,9 +31,9 @@ export class AccountService {
     ]);
     const code = garage.currency_code ?? '';
     const currency = currencies.find(({ currency_code }) => currency_code === code) ?? { currency_code: code, currency_symbol: code };
-    this.storage.set('SYSTEM_CURRENCY', currency);
-    if (country?.country_code) this.storage.set('SYSTEM_COUNTRY', country);
-    await this.storage.set('GARAGE_INFO', garage).stored;
+    const written = [this.storage.set('SYSTEM_CURRENCY', currency), this.storage.set('GARAGE_INFO', garage)];
+    if (country?.country_code) written.push(this.storage.set('SYSTEM_COUNTRY', country));
+    await Promise.all(written.map(({ stored }) => stored));
     this.storage.claimDrafts(`${this.storage.get('GARAGE_USER_INFO')?.user_id}/${garage.garage_id}`);
   }
 
@@ -46,7 +46,12 @@ export class AccountService {
   }
 
   async changeGarage(): Promise<void> {
-    await this.navigation.push('ChooseGaragePage', { garage_ids: this.garageIds });
+    await this.navigation.push('ChooseGaragePage');
+  }
+
+  /** Saves the garage that the session works in. */
+  async updateGarage({ garage_id, created_at, updated_at, created_by, updated_by, ...profile }: Garage): Promise<void> {
+    await this.enterGarage(await this.backend.updateGarage(profile, garage_id));
   }
 
   /** Accounts of earlier versions hold joint roles; their single ones count from now on. */

@@ -5,8 +5,9 @@ declare module '../../app/core/page-table' {
   interface PageParams {
     IntroPage: object;
     GlobalSigninPage: object;
-    ChooseGaragePage: { garage_ids: string[] };
-    GlobalGarageRegisterPage: { email?: string; isEdit?: boolean };
+    ChooseGaragePage: object;
+    /** Edits the garage of the session; registers one when there is none. */
+    GlobalGarageRegisterPage: { email?: string };
     GlobalGarageDetailedInfoPage: { isEditTax?: boolean };
     ExtraInformationPage: object;
   }
@@ -15,8 +16,12 @@ declare module '../../app/core/page-table' {
 export const signinPages = {
   IntroPage: { path: 'intro', open: true, load: () => import('./intro/intro.page') },
   GlobalSigninPage: { path: 'sign-in', open: true, load: () => import('./global-signin/global-signin.page') },
-  ChooseGaragePage: { path: 'choose-garage' },
-  GlobalGarageRegisterPage: { path: 'register-garage' },
-  GlobalGarageDetailedInfoPage: { path: 'tax-set-up', roles: [GARAGE_OWNER] },
-  ExtraInformationPage: { path: 'extra-information' },
+  ChooseGaragePage: { path: 'choose-garage', load: () => import('./choose-garage/choose-garage.page') },
+  GlobalGarageRegisterPage: { path: 'register-garage', load: () => import('./global-garage-register/global-garage-register.page') },
+  GlobalGarageDetailedInfoPage: {
+    path: 'tax-set-up',
+    roles: [GARAGE_OWNER],
+    load: () => import('./global-garage-detailed-info/global-garage-detailed-info.page'),
+  },
+  ExtraInformationPage: { path: 'extra-information', load: () => import('./extra-information/extra-information.page') },
 } satisfies Partial<PageTable>;

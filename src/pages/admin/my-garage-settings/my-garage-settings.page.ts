@@ -69,6 +69,6 @@ export default class MyGarageSettingsPage {
     if (chosen && garage) this.keep(await this.backend.updateGarage({ language_code: chosen.language_code }, garage.garage_id));
   });
 
-  editGarage = guard(() => this.navigation.push('GlobalGarageRegisterPage', { isEdit: true }));
+  editGarage = guard(() => this.navigation.push('GlobalGarageRegisterPage'));
   editTax = guard(() => this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true }));
 }

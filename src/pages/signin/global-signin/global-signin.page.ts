@@ -111,6 +111,7 @@ export default class GlobalSigninPage {
     const language = this.account.language;
     this.storage.clearAll();
     this.storage.set('SYSTEM_LANGUAGE', language);
+    this.storage.set('SYSTEM_COUNTRY', this.country()!);
     this.storage.set('AUTH_INFO', { access_token: `Bearer ${access_token}`, created, user_id, phone });
     await this.goOn(await this.backend.getGarageUserByUserId(user_id), created);
   });
@@ -125,7 +126,7 @@ export default class GlobalSigninPage {
     await this.account.applyLanguageOf(user);
     const ids = this.account.garageIds;
     if (isNew || !ids.length) return this.navigation.setRoot('GlobalGarageRegisterPage', { email: user.email });
-    if (ids.length > 1) return this.navigation.setRoot('ChooseGaragePage', { garage_ids: ids });
+    if (ids.length > 1) return this.navigation.setRoot('ChooseGaragePage');
     await this.account.enterGarage(await this.backend.getGarageByGarageId(Number(ids[0])));
     await this.navigation.setRoot('TabsPage');
   }

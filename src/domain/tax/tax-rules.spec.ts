@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { componentRefusal, lacksComponent } from './tax-rules';
+
+it.each([
+  ['CGST', '9', undefined],
+  ['Zero-rated', '0', undefined],
+  ['All', '100', undefined],
+  ['', '9', 'Name and value should not be empty'],
+  ['CGST', ' ', 'Name and value should not be empty'],
+  ['CGST', '-1', 'Tax Cannot be a negative quantity'],
+  ['CGST', '1800', 'Tax should be a number from 0 to 100'],
+  ['CGST', 'nine', 'Tax should be a number from 0 to 100'],
+])('answers a component "%s" of "%s" %%: %s', (name, value, refusal) => expect(componentRefusal({ name, value })).toBe(refusal));
+
+it('misses a component only in active categories', () => {
+  const category = (active: boolean, ...values: number[]) => ({
+    tax_category_id: 1,
+    tax_name: 'VAT',
+    total_value: 0,
+    active,
+    tax_component_list: values.map((value) => ({ tax_component_name: 'VAT', value })),
+  });
+  expect(lacksComponent([category(false), category(true, 5)])).toBe(false);
+  expect(lacksComponent([category(true, 5), category(true)])).toBe(true);
+});

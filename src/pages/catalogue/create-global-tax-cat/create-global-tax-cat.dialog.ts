@@ -1,0 +1,70 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { TaxCategory } from '../../../backend/lists';
+import { StartBackendService } from '../../../backend/start.service';
+import { percentRefusal } from '../../../domain/tax/tax-rules';
+
+/** A tax category starts with one component, which holds its whole percentage. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle],
+  template: `
+    <app-header [headerTitle]="t('Tax category')" />
+    <ion-input [label]="t('Category Name') + ' *'" labelPlacement="stacked" [(ngModel)]="name" />
+    @if (category) {
+      <ion-item
+        ><ion-toggle [(ngModel)]="active">{{ t('Active') }}</ion-toggle></ion-item
+      >
+    } @else {
+      <ion-input [label]="t('Tax %') + ' *'" labelPlacement="stacked" type="number" inputmode="decimal" [(ngModel)]="percent" />
+    }
+    <div class="vm-foot">
+      <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('save') }}</ion-button>
+    </div>
+  `,
+})
+export default class CreateGlobalTaxCatDialog {
+  private readonly backend = inject(StartBackendService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ category_data?: TaxCategory }, TaxCategory>();
+  readonly t = t;
+
+  readonly category = this.page.params.category_data;
+  readonly name = signal(this.category?.tax_name ?? '');
+  readonly active = signal(this.category?.active ?? true);
+  readonly percent = signal<number | null>(null);
+
+  save = guard(async () => {
+    const tax_name = this.name().trim();
+    if (!tax_name) return this.util.presentToast('Please enter name');
+    const saved = this.category ? await this.update(this.category, tax_name) : await this.create(tax_name);
+    if (saved) this.page.close(saved);
+  });
+
+  private async create(tax_name: string): Promise<TaxCategory | undefined> {
+    const value = this.percent();
+    const refusal = value ? percentRefusal(value) : 'Please enter tax %';
+    if (refusal) return void this.util.presentToast(refusal);
+    const tax_components = [{ tax_component_name: tax_name, value: value! }];
+    const garage_id = this.storage.get('GARAGE_INFO')?.garage_id;
+    const created = await this.backend.createTaxCategory({ tax_name, tax_components, garage_id, active: true });
+    await this.util.presentToast('Tax category created successfully', 'done');
+    return created;
+  }
+
+  private async update({ tax_category_id, hsn_or_sac }: TaxCategory, tax_name: string): Promise<TaxCategory> {
+    const updated = await this.backend.updateTaxCategory(tax_category_id, { tax_name, active: this.active(), hsn_or_sac });
+    await this.util.presentToast('Tax category updated Successfully', 'done');
+    return updated;
+  }
+}

@@ -1,0 +1,78 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { guard } from '../../../app/core/busy';
+import type { Garage } from '../../../app/core/records';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { StartBackendService } from '../../../backend/start.service';
+import { AccountService } from '../../../domain/account/account.service';
+import './icons';
+
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonItem, IonLabel, IonSpinner],
+  template: `
+    <app-header [headerTitle]="t('Choose Garage')" />
+    <ion-content>
+      @if (garages().length) {
+        <ion-card>
+          @for (garage of garages(); track garage.garage_id) {
+            <ion-item button [detail]="false" (click)="onGarageSelected(garage)" [disabled]="onGarageSelected.busy()">
+              <ion-icon slot="start" name="garage" />
+              <ion-label class="ion-text-wrap">
+                <b
+                  ><bdi>{{ garage.garage_name }}</bdi></b
+                >
+                <p>
+                  <bdi>{{ garage.owner_name }}</bdi>
+                  @if (garage.address) {
+                    (<ion-icon name="map-marker" /> <bdi>{{ garage.address }}</bdi>)
+                  }
+                </p>
+              </ion-label>
+              <ion-icon slot="end" name="chevron-forward" />
+            </ion-item>
+          }
+        </ion-card>
+      } @else if (load.busy()) {
+        <div class="vm-state" role="status"><ion-spinner />{{ t('Loading...') }}</div>
+      } @else {
+        <div class="vm-state" role="alert">
+          <ion-icon name="garage" />
+          <b>{{ t('No garage could be loaded') }}</b>
+          <ion-button fill="outline" (click)="load()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>
+        </div>
+      }
+    </ion-content>
+  `,
+})
+export default class ChooseGaragePage {
+  private readonly backend = inject(StartBackendService);
+  private readonly account = inject(AccountService);
+  readonly t = t;
+
+  /** In the order of their arrival, so that no row moves away under the finger. */
+  readonly garages = signal<Garage[]>([]);
+
+  constructor() {
+    void this.load();
+  }
+
+  load = guard(() => Promise.allSettled(this.account.garageIds.map((id) => this.show(Number(id)))));
+
+  private async show(id: number): Promise<void> {
+    const garage = await this.backend.getGarageByGarageId(id);
+    this.garages.update((garages) => [...garages, garage]);
+  }
+
+  /** The app starts afresh: everything that was read belongs to the former garage. */
+  onGarageSelected = guard(async (garage: Garage) => {
+    await this.account.enterGarage(garage);
+    location.replace(document.baseURI);
+  });
+}

@@ -1,0 +1,58 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { StartBackendService } from '../../../backend/start.service';
+import './icons';
+import { BUSINESSES, USES, VOLUMES } from './questions';
+
+/** Three questions to a new garage, one after another, before its first day. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, IonButton, IonCard, IonCheckbox, IonContent],
+    ...[IonFooter, IonIcon, IonItem, IonRadio, IonRadioGroup],
+  ],
+  templateUrl: './extra-information.page.html',
+})
+export default class ExtraInformationPage {
+  private readonly backend = inject(StartBackendService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  readonly t = t;
+  readonly businesses = BUSINESSES;
+  readonly volumes = VOLUMES;
+  readonly uses = USES;
+
+  readonly step = signal(0);
+  readonly business = signal('');
+  readonly volume = signal('');
+  /** In the order of their ticking. */
+  readonly chosenUses = signal<string[]>([]);
+  readonly hasAnswer = computed(() => !![this.business(), this.volume(), this.chosenUses().length][this.step()]);
+
+  tick(use: string, on: boolean): void {
+    this.chosenUses.update((chosen) => (on ? [...chosen, use] : chosen.filter((one) => one !== use)));
+  }
+
+  finish = guard(async () => {
+    await this.backend.questionInfo({
+      garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
+      question_one: this.business(),
+      question_two: this.volume(),
+      question_three: this.chosenUses().join(','),
+    });
+    await this.navigation.setRoot('TabsPage');
+  });
+}

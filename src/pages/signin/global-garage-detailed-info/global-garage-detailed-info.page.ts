@@ -1,0 +1,141 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { TaxCategory, TaxComponent } from '../../../backend/lists';
+import { StartBackendService } from '../../../backend/start.service';
+import { AccountService } from '../../../domain/account/account.service';
+import { componentRefusal, lacksComponent } from '../../../domain/tax/tax-rules';
+import { taxCategoryForm } from '../../catalogue/dialogs';
+import './icons';
+
+/** Whether the garage charges tax, under which number, and its rates. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonSpinner, IonToggle],
+  ],
+  templateUrl: './global-garage-detailed-info.page.html',
+})
+export default class GlobalGarageDetailedInfoPage {
+  private readonly backend = inject(StartBackendService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly account = inject(AccountService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<PageParams['GlobalGarageDetailedInfoPage']>();
+  readonly t = t;
+
+  /** Opened from the settings, not on the way of a new garage. */
+  readonly isEditTax = !!this.page.params.isEditTax;
+  readonly isSaudi = this.storage.get('SYSTEM_COUNTRY')?.country_code === 'SA';
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly isTaxApplicable = signal(this.isSaudi || !!this.garage.is_tax_applicable);
+  readonly taxNumber = signal(this.garage.tax_number ?? '');
+  readonly groupTaxNumber = signal(this.garage.group_tax_number ?? '');
+
+  /** Active or not. Undefined until they are there. */
+  readonly categories = signal<TaxCategory[] | undefined>(undefined);
+  /** What was refused or couldn't be saved stands in its dialog again. */
+  private readonly unsaved = new WeakMap<TaxCategory | TaxComponent, Record<'name' | 'value' | 'description', string>>();
+
+  constructor() {
+    void this.getAllCategories();
+  }
+
+  getAllCategories = guard(async () => {
+    this.categories.set(await this.backend.getGarageTaxCategories(this.garage.garage_id, true));
+  });
+
+  onCreateNewCategoryClick = guard(async () => {
+    if (await this.dialogs.open(taxCategoryForm, {})) await this.getAllCategories();
+  });
+
+  onEditCategoryClick = guard(async (category_data: TaxCategory) => {
+    if (await this.dialogs.open(taxCategoryForm, { category_data })) await this.getAllCategories();
+  });
+
+  onCreateComponentClick = guard(async (category: TaxCategory) => {
+    const entered = await this.enterComponent('Create Component', category);
+    if (!entered) return;
+    const component = await this.backend.createTaxComponent(category.tax_category_id, entered);
+    this.unsaved.delete(category);
+    this.categories.update((all) =>
+      all?.map((one) => (one === category ? { ...one, tax_component_list: [...one.tax_component_list, component] } : one)),
+    );
+    await this.util.presentToast('Tax component created successfully', 'done');
+  });
+
+  onEditTaxComponentClick = guard(async (category: TaxCategory, component: TaxComponent) => {
+    const entered = await this.enterComponent('Edit Component', component, component);
+    if (!entered) return;
+    await this.backend.updateTaxComponent(category.tax_category_id, component.tax_component_id!, entered);
+    this.unsaved.delete(component);
+    await this.util.presentToast('Tax component updated successfully', 'done');
+    await this.getAllCategories();
+  });
+
+  onDeleteComponentClick = guard(async ({ tax_component_id }: TaxComponent) => {
+    if (!(await this.util.confirm('Are you sure?', 'Do you agree to delete this tax component?', 'yes', 'no', true))) return;
+    await this.backend.deleteTaxComponent(tax_component_id!);
+    await this.util.presentToast('Component deleted successfully', 'done');
+    await this.getAllCategories();
+  });
+
+  private async enterComponent(
+    header: string,
+    subject: TaxCategory | TaxComponent,
+    stored?: TaxComponent,
+  ): Promise<TaxComponent | undefined> {
+    const typed = this.unsaved.get(subject);
+    const entered = await this.util.fill(
+      header,
+      {
+        name: { placeholder: text('Name*'), value: typed?.name ?? stored?.tax_component_name },
+        value: { placeholder: text('Tax % value*'), type: 'number', value: typed?.value ?? stored?.value },
+        description: { placeholder: text('Enter description'), value: typed?.description ?? stored?.description },
+      },
+      'Add',
+    );
+    if (!entered) {
+      this.unsaved.delete(subject);
+      return undefined;
+    }
+    this.unsaved.set(subject, entered);
+    const refusal = componentRefusal(entered);
+    if (refusal) {
+      await this.util.presentToast(refusal);
+      return undefined;
+    }
+    return { tax_component_name: entered.name.trim(), value: Number(entered.value), description: entered.description };
+  }
+
+  save = guard(async () => {
+    const is_tax_applicable = this.isTaxApplicable();
+    const tax_number = this.taxNumber().trim();
+    if (is_tax_applicable && !tax_number) return this.util.presentToast('Please enter Tax Registration Number');
+    if (is_tax_applicable && this.garage.active && lacksComponent(this.categories() ?? [])) {
+      return this.util.presentToast('Please add tax component');
+    }
+    await this.account.updateGarage({ ...this.garage, is_tax_applicable, tax_number, group_tax_number: this.groupTaxNumber() });
+    await this.util.presentToast('Garage info updated succesfully', 'done');
+    await (this.isEditTax ? this.navigation.setRoot('TabsPage') : this.navigation.push('ExtraInformationPage'));
+  });
+}

@@ -1,0 +1,74 @@
+import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { t } from '../../../app/core/translation';
+import { CheckDirective } from '../../../app/shared/check.directive';
+import { GarageForm } from './garage-form';
+
+/** How the garage is reached, and the clock and money that it works with. */
+@Component({
+  selector: 'app-contact-card',
+  imports: [CheckDirective, FormsModule, IonCard, IonIcon, IonInput, IonSelect, IonSelectOption],
+  template: `
+    <ion-card>
+      <ion-input
+        labelPlacement="stacked"
+        [label]="t('Garage Contact No') + '(+' + (form.country()?.phone_code ?? '') + ') *'"
+        type="tel"
+        inputmode="numeric"
+        autocomplete="tel-national"
+        maxlength="15"
+        [ngModel]="form.profile().mobile_number"
+        (ngModelChange)="form.set({ mobile_number: $event })"
+      />
+      <ion-input
+        labelPlacement="stacked"
+        [label]="t('Email') + ' *'"
+        type="email"
+        autocomplete="email"
+        [check]="form.isEmail"
+        [errorText]="t('Please enter a valid Email')"
+        [ngModel]="form.profile().email"
+        (ngModelChange)="form.set({ email: $event })"
+      />
+      @if (form.garage) {
+        <button class="vm-pick" (click)="form.chooseCountry()" [disabled]="form.chooseCountry.busy()">
+          <span class="vm-fact"
+            ><small>{{ t('Country') }}</small
+            >{{ form.country()?.country_name ?? t('Select Country') }}</span
+          >
+          <ion-icon name="chevron-forward" />
+        </button>
+      }
+      <button class="vm-pick" (click)="form.chooseTimeZone()" [disabled]="form.chooseTimeZone.busy()">
+        <span class="vm-fact"
+          ><small>{{ t('Select timezone') }}</small
+          >{{ form.timeZone() }}</span
+        >
+        <ion-icon name="chevron-forward" />
+      </button>
+      <ion-select
+        labelPlacement="stacked"
+        [label]="t('Currency')"
+        interface="popover"
+        toggleIcon="chevron-down"
+        [ngModel]="form.currencyCode()"
+        (ngModelChange)="form.set({ currency_code: $event })"
+      >
+        @for (currency of form.currencies(); track currency.currency_code) {
+          <ion-select-option [value]="currency.currency_code"
+            >{{ currency.currency_code }} {{ currency.currency_symbol }}&lrm;</ion-select-option
+          >
+        }
+      </ion-select>
+    </ion-card>
+  `,
+})
+export class ContactCardComponent {
+  readonly form = inject(GarageForm);
+  readonly t = t;
+}

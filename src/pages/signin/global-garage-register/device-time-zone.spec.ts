@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { deviceTimeZone } from './device-time-zone';
+
+const zones = ['Asia/Kolkata', 'Mars/Olympus', 'Europe/Kyiv', 'Europe/London'].map((value) => ({ time_zone: value, value }));
+
+it.each([
+  ['Asia/Calcutta', 'Asia/Kolkata'],
+  ['Europe/Kiev', 'Europe/Kyiv'],
+  ['Europe/London', 'Europe/London'],
+  ['Asia/Tokyo', undefined],
+])('finds a device in %s as %s', (device, found) => expect(deviceTimeZone(zones, device)).toBe(found));

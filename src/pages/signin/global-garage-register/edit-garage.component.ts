@@ -1,0 +1,83 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { AccountService } from '../../../domain/account/account.service';
+import { AddressPartsComponent } from './address-parts.component';
+import { ContactCardComponent } from './contact-card.component';
+import { GarageForm } from './garage-form';
+import { GarageLogoComponent } from './garage-logo.component';
+import { GarageTypeComponent } from './garage-type.component';
+import { ProfileFieldComponent } from './profile-field.component';
+
+/** The profile of the garage that the session works in. */
+@Component({
+  selector: 'app-edit-garage',
+  imports: [
+    ...[AddressPartsComponent, ContactCardComponent, GarageLogoComponent, GarageTypeComponent, ProfileFieldComponent, HeaderComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter],
+  ],
+  template: `
+    <app-header [headerTitle]="t('Garage profile')" />
+    <ion-content>
+      <app-garage-type />
+      <ion-card>
+        <app-profile-field name="garage_name" [label]="t('Garage name')" required />
+        <app-profile-field name="owner_name" [label]="t('Owner name')" required />
+      </ion-card>
+      <app-contact-card />
+      <div class="vm-bar">
+        <ion-button fill="clear" size="small" (click)="editTax()">{{ t('Tax settings') }}</ion-button>
+        <ion-button
+          class="vm-end"
+          fill="clear"
+          size="small"
+          [attr.aria-expanded]="isAdditional()"
+          (click)="isAdditional.set(!isAdditional())"
+        >
+          {{ t('Additional Info.') }}
+        </ion-button>
+      </div>
+      @if (isAdditional()) {
+        <ion-card><app-profile-field name="address" [label]="t('Address')" /></ion-card>
+        <app-address-parts />
+        <ion-card>
+          <app-profile-field name="google_mybusiness_link" [label]="t('Google My Business Link')" type="url" />
+          <app-garage-logo />
+        </ion-card>
+      }
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="!form.hasNames() || !form.hasContact() || save.busy()">
+          {{ t('save') }}
+        </ion-button>
+      </div>
+    </ion-footer>
+  `,
+  styles: ':host { display: contents }',
+})
+export class EditGarageComponent {
+  private readonly navigation = inject(NavigationService);
+  private readonly account = inject(AccountService);
+  private readonly util = inject(UtilService);
+  readonly form = inject(GarageForm);
+  readonly t = t;
+
+  readonly isAdditional = signal(false);
+
+  editTax = guard(() => this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true }));
+
+  save = guard(async () => {
+    if (this.form.lacksAddress()) return;
+    await this.account.updateGarage({ ...this.form.garage!, ...this.form.request() });
+    await this.navigation.setRoot('TabsPage');
+    await this.util.presentToast('garage info updated successfully', 'done');
+  });
+}

@@ -1,0 +1,108 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import type { Currency } from '../../../app/core/records';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { UtilService } from '../../../app/core/util';
+import { validateEmailAddress } from '../../../app/core/validation';
+import type { GarageProfileRequest } from '../../../backend/garages';
+import { StartBackendService } from '../../../backend/start.service';
+import { UploadService } from '../../../domain/files/upload.service';
+import { countryPicker } from '../../customers/dialogs';
+import { timezonePicker } from '../dialogs';
+import { isSaudiArabia, lacksAddressPart } from './address-parts';
+import { deviceTimeZone } from './device-time-zone';
+
+type Given = PageParams['GlobalGarageRegisterPage'];
+
+/** The profile that is being filled, by the wizard or the edit form, and the lists that its fields choose from. */
+@Injectable()
+export class GarageForm {
+  private readonly backend = inject(StartBackendService);
+  private readonly storage = inject(StorageService);
+  private readonly dialogs = inject(DialogService);
+  private readonly uploads = inject(UploadService);
+  private readonly util = inject(UtilService);
+
+  /** The garage that is edited; none yet while one is registered. */
+  readonly garage = this.storage.get('GARAGE_INFO');
+  readonly profile = signal<GarageProfileRequest>(
+    this.garage ? { time_zone: 'Europe/London', ...this.garage } : { email: pageRef<Given>().params.email },
+  );
+
+  private readonly timeZones = new SideList(() => this.backend.getTimezone());
+  private readonly countries = new SideList(() => this.backend.getCountryData());
+  private readonly allCurrencies = new SideList(() => this.backend.getAllCurrencies());
+
+  private readonly systemCountry = this.storage.get('SYSTEM_COUNTRY') ?? undefined;
+  readonly country = computed(() => {
+    const code = this.profile().country_code;
+    return !code || code === this.systemCountry?.country_code
+      ? this.systemCountry
+      : this.countries.items().find(({ country_code }) => country_code === code);
+  });
+  readonly isSaudi = computed(() => isSaudiArabia(this.country()));
+
+  readonly currencies = computed(() => {
+    const offered = this.country()?.currencies?.length ? this.country()!.currencies! : this.allCurrencies.items();
+    const isOwn = ({ currency_code }: Currency) => currency_code === this.garage?.currency_code;
+    return offered.some(isOwn) ? offered : [...offered, ...this.allCurrencies.items().filter(isOwn)];
+  });
+  readonly currencyCode = computed(() => this.profile().currency_code ?? this.currencies()[0]?.currency_code);
+  readonly timeZone = computed(() => this.profile().time_zone ?? deviceTimeZone(this.timeZones.items()) ?? 'Europe/London');
+
+  /** An address that the garage has kept so far doesn't hold up the rest. */
+  readonly isEmail = (text: string) => text === this.garage?.email || validateEmailAddress(text);
+  readonly hasNames = computed(() => {
+    const { type, garage_name, owner_name } = this.profile();
+    return !!(type && garage_name?.trim() && owner_name?.trim());
+  });
+  readonly hasContact = computed(() => {
+    const { mobile_number, email } = this.profile();
+    return !!mobile_number && !!email && this.isEmail(email);
+  });
+
+  set(changes: GarageProfileRequest): void {
+    this.profile.update((profile) => ({ ...profile, ...changes }));
+  }
+
+  chooseCountry = guard(async () => {
+    const countries = await this.countries.get();
+    const choice = await this.dialogs.open(countryPicker, { countries, selectedCountry: this.country(), restrictCountryStorage: true });
+    if (choice) this.set({ country_code: choice.country.country_code, currency_code: undefined });
+  });
+
+  chooseTimeZone = guard(async () => {
+    const time_zone = await this.dialogs.open(timezonePicker, { allTimezone: await this.timeZones.get(), time_zone: this.timeZone() });
+    if (time_zone) this.set({ time_zone });
+  });
+
+  chooseLogo = guard(async () => {
+    const picture = await this.uploads.pickPicture();
+    const logo_url = picture && (await this.uploads.upload(picture));
+    if (logo_url) this.set({ logo_url });
+  });
+
+  /** Saudi invoices show the whole address, so that a garage there can't do without it. */
+  lacksAddress(): boolean {
+    const lacks = this.isSaudi() && lacksAddressPart(this.profile());
+    if (lacks) void this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
+    return lacks;
+  }
+
+  /** The profile as it is sent: what the form shows as chosen counts as chosen. */
+  request(): GarageProfileRequest {
+    const profile = this.profile();
+    return {
+      ...profile,
+      address: profile.address || (this.isSaudi() ? profile.street : profile.address),
+      mobile_number: profile.mobile_number?.replace(/\D/g, '').replace(/^0+/, ''),
+      country_code: this.country()?.country_code,
+      currency_code: this.currencyCode(),
+      time_zone: this.timeZone(),
+    };
+  }
+}

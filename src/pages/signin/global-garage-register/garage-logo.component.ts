@@ -1,0 +1,27 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { t } from '../../../app/core/translation';
+import { GarageForm } from './garage-form';
+
+@Component({
+  selector: 'app-garage-logo',
+  imports: [IonButton, IonIcon],
+  template: `
+    <figure>
+      @if (form.profile().logo_url; as logo) {
+        <img [src]="logo" [alt]="t('Garage logo')" />
+      } @else {
+        {{ t('No logo yet') }}
+      }
+    </figure>
+    <ion-button fill="outline" size="small" (click)="form.chooseLogo()" [disabled]="form.chooseLogo.busy()">
+      <ion-icon slot="start" name="camera" />{{ t(form.profile().logo_url ? 'Update Logo' : 'Add Logo') }}
+    </ion-button>
+  `,
+  host: { class: 'vm-frame' },
+})
+export class GarageLogoComponent {
+  readonly form = inject(GarageForm);
+  readonly t = t;
+}

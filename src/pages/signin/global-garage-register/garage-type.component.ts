@@ -1,0 +1,42 @@
+import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { t, text } from '../../../app/core/translation';
+import { GarageForm } from './garage-form';
+
+/** What the garage repairs. Parts and vehicles hang on it, so that it stays once the garage stands. */
+@Component({
+  selector: 'app-garage-type',
+  imports: [FormsModule, IonCard, IonIcon, IonItem, IonRadio, IonRadioGroup],
+  template: `
+    <ion-card>
+      <ion-radio-group
+        allowEmptySelection
+        [attr.aria-label]="t('Garage type')"
+        [ngModel]="form.profile().type"
+        (ngModelChange)="form.set({ type: $event })"
+      >
+        <div class="vm-cells" style="--cols: 2">
+          @for (type of types; track type.value) {
+            <ion-item>
+              <ion-icon slot="start" [name]="type.icon" />
+              <ion-radio [value]="type.value" [disabled]="!!form.garage?.type">{{ t(type.label) }}</ion-radio>
+            </ion-item>
+          }
+        </div>
+      </ion-radio-group>
+    </ion-card>
+  `,
+})
+export class GarageTypeComponent {
+  readonly form = inject(GarageForm);
+  readonly t = t;
+  readonly types = [
+    { value: 'BIKE', icon: 'bicycle', label: text('Bike') },
+    { value: 'CAR', icon: 'car', label: text('Car') },
+  ];
+}

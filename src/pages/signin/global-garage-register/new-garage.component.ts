@@ -1,0 +1,129 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import type { Garage } from '../../../app/core/records';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { newUuid } from '../../../app/core/uuid';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { GarageProfileRequest } from '../../../backend/garages';
+import { StartBackendService } from '../../../backend/start.service';
+import { AccountService } from '../../../domain/account/account.service';
+import { AddressPartsComponent } from './address-parts.component';
+import { ContactCardComponent } from './contact-card.component';
+import { GarageForm } from './garage-form';
+import { GarageLogoComponent } from './garage-logo.component';
+import { GarageTypeComponent } from './garage-type.component';
+import { ProfileFieldComponent } from './profile-field.component';
+
+interface GarageDraft {
+  step: number;
+  profile: GarageProfileRequest;
+  /** What the backend has done already: another try goes on behind it. */
+  created?: Garage;
+  linked?: boolean;
+}
+declare module '../../../app/core/session' {
+  interface Stored {
+    DRAFT_GARAGE: GarageDraft;
+  }
+}
+
+/** Registers the first garage of a user, in three steps. */
+@Component({
+  selector: 'app-new-garage',
+  imports: [
+    ...[AddressPartsComponent, ContactCardComponent, GarageLogoComponent, GarageTypeComponent, ProfileFieldComponent, HeaderComponent],
+    ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
+  ],
+  templateUrl: './new-garage.component.html',
+  styles: ':host { display: contents }',
+})
+export class NewGarageComponent {
+  private readonly backend = inject(StartBackendService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly analytics = inject(AnalyticsService);
+  readonly account = inject(AccountService);
+  readonly form = inject(GarageForm);
+  readonly t = t;
+  readonly steps = [text('Garage'), text('Contact'), text('Tax and logo')];
+
+  private readonly auth = this.storage.get('AUTH_INFO')!;
+  private readonly draft = this.ownDraft();
+  readonly step = signal(this.draft?.step ?? 0);
+  readonly created = signal(this.draft?.created);
+  private readonly linked = signal(this.draft?.linked);
+
+  readonly isMoreClick = signal(false);
+  readonly isTaxApplicable = computed(() => this.form.isSaudi() || !!this.form.profile().is_tax_applicable);
+  readonly isComplete = computed(() => (this.step() === 0 ? this.form.hasNames() : this.form.hasContact()));
+
+  constructor() {
+    this.form.set(this.draft?.profile ?? { uuid: newUuid(), active: true, mobile_number: this.auth.phone });
+    effect(() => {
+      const draft = { step: this.step(), profile: this.form.profile(), created: this.created(), linked: this.linked() };
+      this.storage.set('DRAFT_GARAGE', draft);
+    });
+  }
+
+  private ownDraft(): GarageDraft | null {
+    this.storage.claimDrafts(`${this.auth.user_id}/`);
+    return this.storage.get('DRAFT_GARAGE');
+  }
+
+  /** From the first step out of the registration; what was typed waits for the same user. */
+  goBack = guard(() => (this.step() === 0 || this.created() ? this.account.signOut() : this.step.update((step) => step - 1)));
+
+  changeLanguage = guard(() => this.account.changeLanguage());
+
+  next(): void {
+    if (this.step() === 0 && this.form.lacksAddress()) return;
+    this.step.update((step) => step + 1);
+  }
+
+  register = guard(async () => {
+    if (!this.created()) await this.create();
+    const garage = this.created()!;
+    if (!this.linked()) {
+      await this.backend.UserTokenSignup(garage.garage_id, this.auth.user_id);
+      this.linked.set(true);
+    }
+    await this.updateOwner(garage);
+    await this.account.enterGarage(garage);
+    await this.navigation.setRoot(garage.is_tax_applicable ? 'GlobalGarageDetailedInfoPage' : 'ExtraInformationPage');
+  });
+
+  private async create(): Promise<void> {
+    const profile = {
+      ...this.form.request(),
+      is_tax_applicable: this.isTaxApplicable(),
+      language_code: this.account.language.language_code,
+    };
+    this.created.set(await this.backend.createGlobalGarage(profile));
+    this.analytics.trackEvent('GarageRegister', 'GarageSignedUp');
+  }
+
+  private async updateOwner({ garage_id, email, owner_name }: Garage): Promise<void> {
+    const owner = await this.backend.updateGarageUser({
+      user_id: this.auth.user_id,
+      garage_id,
+      email,
+      mobile_number: this.auth.phone,
+      first_name: owner_name,
+      display_name: owner_name,
+      language_code: this.account.language.language_code,
+      country_phone_code: this.form.country()?.phone_code,
+    });
+    this.storage.set('GARAGE_USER_INFO', owner);
+  }
+}
