@@ -7,7 +7,6 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { BayService, type ShiftStatus } from '../../../backend/bays';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
-
 import { AccountService } from '../../../domain/account/account.service';
 import { AnalyticsService } from '../../core/analytics';
 import { guard } from '../../core/busy';
