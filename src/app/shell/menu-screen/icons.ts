@@ -1,7 +1,7 @@
 import bell from '@phosphor-icons/core/regular/bell-ringing.svg' with { loader: 'text' };
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import chart from '@phosphor-icons/core/regular/chart-line-up.svg' with { loader: 'text' };
-import chat from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 'text' };
+import chat from '@phosphor-icons/core/regular/chats.svg' with { loader: 'text' };
 import customers from '@phosphor-icons/core/regular/users-three.svg' with { loader: 'text' };
 import dashboard from '@phosphor-icons/core/regular/chart-bar.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
@@ -11,6 +11,7 @@ import help from '@phosphor-icons/core/regular/question.svg' with { loader: 'tex
 import hourglass from '@phosphor-icons/core/regular/hourglass-medium.svg' with { loader: 'text' };
 import link from '@phosphor-icons/core/regular/link.svg' with { loader: 'text' };
 import logOut from '@phosphor-icons/core/regular/sign-out.svg' with { loader: 'text' };
+import message from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { loader: 'text' };
 import prohibit from '@phosphor-icons/core/regular/prohibit.svg' with { loader: 'text' };
@@ -37,6 +38,7 @@ useIcons({
   hourglass,
   link,
   logOut,
+  message,
   phone,
   plugs,
   prohibit,

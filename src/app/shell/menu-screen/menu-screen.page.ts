@@ -10,6 +10,7 @@ import { GaragePropertyService } from '../../../backend/garage-property.service'
 import { AccountService } from '../../../domain/account/account.service';
 import { AnalyticsService } from '../../core/analytics';
 import { guard } from '../../core/busy';
+import { ChatService } from '../../core/chat';
 import { openLink } from '../../core/device';
 import { NavigationService } from '../../core/navigation';
 import { GARAGE_OWNER, mayOpen, SHIFT_SUPERVISOR, SHIFT_USER } from '../../core/roles';
@@ -22,8 +23,6 @@ import './icons';
 import { type MenuEntry, menuGroups } from './menu-groups';
 import { ShiftCardComponent } from './shift-card.component';
 import { supportContacts } from './support-contacts';
-
-const CONTACTS = supportContacts();
 
 /** The way to everything that has no tab of its own, and to what people do with their account. */
 @Component({
@@ -49,9 +48,10 @@ export default class MenuScreenPage {
   readonly version = settings.APP_VERSION;
   readonly updatesUrl = settings.PRODUCT_UPDATES_URL;
 
+  private readonly contacts = supportContacts(inject(ChatService));
   private readonly ownEntries: MenuEntry[] = [
     { icon: 'settings', label: text('My garage'), event: 'onMyGarageClick', open: () => this.navigation.push('MyGaragePage') },
-    ...(CONTACTS.length ? [{ icon: 'help', label: text('Support'), open: () => this.util.actions('Support', CONTACTS) }] : []),
+    ...(this.contacts.length ? [{ icon: 'help', label: text('Support'), open: () => this.util.actions('Support', this.contacts) }] : []),
     { icon: 'log-out', label: text('Log out'), open: () => this.account.signOut() },
   ];
   readonly groups = computed(() => [

@@ -1,18 +1,17 @@
+import type { ChatService } from '../../core/chat';
 import { chatLink, isPhone, openLink } from '../../core/device';
 import { settings } from '../../core/settings';
 import { text } from '../../core/translation';
 import type { SheetAction } from '../../core/util';
 
-/** The ways to reach the maker that this installation has, and this device can use. */
-export function supportContacts(): SheetAction[] {
+/** The ways to the support team that this installation has, and this device can use. */
+export function supportContacts(chat: ChatService): SheetAction[] {
   const digits = settings.SUPPORT_PHONE.replace(/\D/g, '');
-  if (!digits) return [];
-  const calls = [
-    { text: text('Call'), icon: 'phone', run: () => openLink(`tel:+${digits}`) },
-    { text: text('SMS'), icon: 'chat', run: () => openLink(`sms:+${digits}`) },
+  const contacts: (SheetAction & { if: boolean })[] = [
+    { text: text('Chat'), icon: 'chat', run: () => chat.open(), if: chat.isAvailable },
+    { text: text('Call'), icon: 'phone', run: () => openLink(`tel:+${digits}`), if: !!digits && isPhone() },
+    { text: text('SMS'), icon: 'message', run: () => openLink(`sms:+${digits}`), if: !!digits && isPhone() },
+    { text: text('WhatsApp'), icon: 'whatsapp', run: () => openLink(chatLink(digits, 'Hello')), atOnce: true, if: !!digits },
   ];
-  return [
-    ...(isPhone() ? calls : []),
-    { text: text('WhatsApp'), icon: 'whatsapp', atOnce: true, run: () => openLink(chatLink(digits, 'Hello')) },
-  ];
+  return contacts.filter((contact) => contact.if);
 }
