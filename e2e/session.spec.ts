@@ -1,0 +1,114 @@
+import type { Page } from '@playwright/test';
+import arabic from '../src/assets/language/ar.json' with { type: 'json' };
+import { storeSession } from './support/session';
+import { expect, openAs, people, test } from './support/test';
+
+const tabs = (page: Page) => page.locator('ion-tab-button').filter({ visible: true });
+const openMenu = (page: Page) => page.getByRole('tab', { name: 'More' }).click();
+
+test('people see what their roles open, also by a typed address', async ({ page }) => {
+  await openAs(page, people.george);
+  await expect(tabs(page)).toHaveText(['Home', 'Accounts', 'More']);
+  await openMenu(page);
+  await page.getByText('Vendors').click();
+  await expect(page.getByText('Access denied please contact your Garage owner')).toBeVisible();
+  await page.goto('/tabs/private/inventory/444');
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+});
+
+test('technicians have the job board in place of the tabs', async ({ page }) => {
+  await openAs(page, people.suresh, '/tabs/menu-screen');
+  await expect(page).toHaveURL(/job-board/);
+  await expect(tabs(page)).toHaveCount(0);
+});
+
+test('the chosen language is kept with the user and turns the page', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  await page.getByRole('button', { name: 'English' }).click();
+  await page.getByRole('radio', { name: 'عربى' }).click();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await expect(page.getByText(arabic['User language updated successfully'])).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+  await page.reload();
+  await expect(page.getByRole('tab', { name: arabic.More })).toBeVisible();
+});
+
+test('a session that expires in the middle of work leads to the sign-in', async ({ page }) => {
+  await openAs(page, people.anita, '/my-garage');
+  await expect(page.getByText('Own services')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  await page.request.post('/api/_test/expire');
+  await page.getByText('Garage profile').click();
+  await expect(page.getByText('Please Login')).toBeVisible();
+  await expect(page.getByLabel('Mobile number')).toBeVisible();
+  await page.goto('/my-garage');
+  await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible();
+});
+
+/** The address by which the portal hands over Imran's session. */
+async function handOver(page: Page, change: { garage_group_id?: number } = {}): Promise<string> {
+  await storeSession(page.context(), people.imran);
+  const { origins } = await page.context().storageState();
+  const stored = Object.fromEntries(origins[0]!.localStorage.map(({ name, value }) => [name, JSON.parse(value) as object]));
+  const session = { auth: stored['vm.AUTH_INFO'], garage: { ...stored['vm.GARAGE_INFO'], ...change }, user: stored['vm.GARAGE_USER_INFO'] };
+  return `/?data=${encodeURIComponent(Buffer.from(JSON.stringify(session)).toString('base64'))}`;
+}
+
+test('the portal hands a session over, and its token leaves the address at once', async ({ page }) => {
+  const address = await handOver(page);
+  const sent: string[] = [];
+  page.on('request', async (request) => {
+    if (request.url().includes('/api/')) sent.push(JSON.stringify(await request.allHeaders()) + request.url());
+  });
+  await openAs(page, people.anita, address);
+  await expect(tabs(page)).toHaveText(['Home', 'More']);
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  await page.waitForLoadState('networkidle');
+  expect(sent.length).toBeGreaterThan(0);
+  expect(sent.filter((one) => one.includes('data='))).toEqual([]);
+});
+
+test('a link from outside that holds no whole session changes nothing or ends at the sign-in', async ({ page }) => {
+  const withoutGroup = await handOver(page, { garage_group_id: 0 });
+  await openAs(page, people.anita, '/?data=bm8ganNvbg==');
+  await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
+  await page.goto(withoutGroup);
+  await expect(page.getByText('Unregistered user, Please do signup first')).toBeVisible();
+  await expect(page.getByLabel('Mobile number')).toBeVisible();
+});
+
+test('the card checkout comes back to its result, and from there home', async ({ page }) => {
+  await openAs(page, people.anita, '/?payment=cancelled');
+  await expect(page.getByText('Payment Failed')).toBeVisible();
+  await page.goto('/?payment=success');
+  await expect(page.getByText('Payment Successful !')).toBeVisible();
+  await page.getByRole('button', { name: 'Home' }).dblclick();
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  await page.goto('/');
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
+});
+
+test("the phone's Back closes the dialog, then the page, and leaves the app at the third press on a tab", async ({ page }) => {
+  // what the shell of a phone app puts into the page
+  await page.addInitScript(() => {
+    Object.assign(window, { cordova: {} });
+    Object.assign(navigator, { app: { exitApp: () => (document.title = 'left') } });
+  });
+  const back = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  await openAs(page, people.anita);
+  await openMenu(page);
+  await page.getByText('My garage').click();
+  await page.getByRole('button', { name: 'Add new service' }).click();
+  await page.getByPlaceholder('Name').fill('Wash');
+  await back();
+  await expect(page.getByPlaceholder('Name')).toHaveCount(0);
+  await back();
+  await expect(page).toHaveURL(/tabs\/menu-screen$/);
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await back();
+  await expect(page.getByText('Press back again to exit')).toBeVisible();
+  await back();
+  await expect(page).not.toHaveTitle('left');
+  await back();
+  await expect(page).toHaveTitle('left');
+});
