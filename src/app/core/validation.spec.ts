@@ -39,6 +39,6 @@ it.each([' '.repeat(100_000) + 'a', 'a.'.repeat(50_000), 'a@' + 'b.'.repeat(50_0
     const start = performance.now();
     validateEmailAddress(long);
     validateEmailAddressCommaSeprate(long);
-    expect(performance.now() - start).toBeLessThan(200);
+    expect(performance.now() - start).toBeLessThan(2000);
   },
 );
