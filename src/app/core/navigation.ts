@@ -42,7 +42,7 @@ export class NavigationService {
 
   /** Unwinds to a page below, whatever was opened above it. */
   async backTo(key: PageKey): Promise<void> {
-    await this.stack.navigateBack(this.address(key));
+    await this.stack.navigateBack(this.address(key), { replaceUrl: true });
   }
 
   /** Nothing lies below the page. */
