@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import arabic from '../src/assets/language/ar.json' with { type: 'json' };
 import { storeSession } from './support/session';
-import { expect, openAs, people, test } from './support/test';
+import { expect, failNext, openAs, people, test } from './support/test';
 
 const tabs = (page: Page) => page.locator('ion-tab-button').filter({ visible: true });
 const openMenu = (page: Page) => page.getByRole('tab', { name: 'More' }).click();
@@ -111,4 +111,24 @@ test("the phone's Back closes the dialog, then the page, and leaves the app at t
   await expect(page).not.toHaveTitle('left');
   await back();
   await expect(page).toHaveTitle('left');
+});
+
+test('the owner edits the profile, and what was typed outlives a failure', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  await page.getByText('My garage').click();
+  await page.getByText('Garage profile').click();
+  await page.getByRole('button', { name: 'Edit profile' }).click();
+  const owner = page.getByLabel('Owner name').filter({ visible: true });
+  await owner.fill('Anita <img src=x onerror=alert(1)> & Sons');
+  await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
+  await page.getByRole('button', { name: 'save' }).click();
+  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(owner).toHaveValue(/& Sons$/);
+  await page.getByRole('button', { name: 'save' }).dblclick();
+  await expect(page.getByText('garage info updated successfully')).toBeVisible();
+
+  await page.goto('/my-garage-settings');
+  await expect(page.getByText('Anita <img src=x onerror=alert(1)> & Sons')).toBeVisible();
+  const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('vm.GARAGE_INFO')!) as Record<string, unknown>);
+  expect(stored).toMatchObject({ country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' });
 });
