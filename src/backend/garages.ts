@@ -57,7 +57,7 @@ export abstract class Garages extends BackendService {
     return this.post<object>(`${GARAGES}${answers.garage_id}/extra_information`, answers);
   }
   addAppsFlyerRemark(profile: GarageProfileRequest, garageId: number) {
-    return this.put<object>(`${GARAGES}${garageId}/remark`, profile, undefined, { background: true });
+    return this.http.silent<object>('PUT', `${GARAGES}${garageId}/remark`, profile);
   }
   /** The stored ones among these; defaults aren't stored. */
   getGaragePropertyByNames(garageId: number, property_names: readonly string[]) {

@@ -6,6 +6,12 @@ export const isPhone = () => /iPhone|iPod|Android.*Mobile/i.test(navigator.userA
 /** Phones and tablets: what has a camera at hand. */
 export const isHandheld = () => isPhone() || matchMedia('(pointer: coarse)').matches;
 
+/** By the names that statistics know. */
+export function platformName(): 'iOS' | 'Android' | 'WebPortal' {
+  if (/iPhone|iPad|iPod/.test(navigator.userAgent)) return 'iOS';
+  return navigator.userAgent.includes('Android') ? 'Android' : 'WebPortal';
+}
+
 const SCHEMES = ['https:', 'http:', 'tel:', 'sms:', 'mailto:'];
 
 /** The one way out of the app. Addresses come from records, so only known schemes are followed. A picture held as data is saved. */

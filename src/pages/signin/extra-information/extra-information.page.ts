@@ -10,6 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { guard } from '../../../app/core/busy';
+import { ChatService } from '../../../app/core/chat';
 import { NavigationService } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
@@ -30,6 +31,7 @@ export default class ExtraInformationPage {
   private readonly backend = inject(StartBackendService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
+  private readonly chat = inject(ChatService);
   readonly t = t;
   readonly businesses = BUSINESSES;
   readonly volumes = VOLUMES;
@@ -47,12 +49,10 @@ export default class ExtraInformationPage {
   }
 
   finish = guard(async () => {
-    await this.backend.questionInfo({
-      garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
-      question_one: this.business(),
-      question_two: this.volume(),
-      question_three: this.chosenUses().join(','),
-    });
+    const [question_one, question_two, question_three] = [this.business(), this.volume(), this.chosenUses().join(',')];
+    this.chat.setData({ Que_one: question_one, Que_two: question_two, Que_three: question_three });
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    await this.backend.questionInfo({ garage_id, question_one, question_two, question_three });
     await this.navigation.setRoot('TabsPage');
   });
 }

@@ -9,6 +9,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
+import { ChatService } from '../../../app/core/chat';
+import { platformName } from '../../../app/core/device';
 import { NavigationService } from '../../../app/core/navigation';
 import type { Garage } from '../../../app/core/records';
 import { StorageService } from '../../../app/core/session';
@@ -18,6 +20,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import type { GarageProfileRequest } from '../../../backend/garages';
 import { StartBackendService } from '../../../backend/start.service';
 import { AccountService } from '../../../domain/account/account.service';
+import { installSource } from '../../../domain/account/install-source';
 import { AddressPartsComponent } from './address-parts.component';
 import { ContactCardComponent } from './contact-card.component';
 import { GarageForm } from './garage-form';
@@ -53,6 +56,7 @@ export class NewGarageComponent {
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
+  private readonly chat = inject(ChatService);
   readonly account = inject(AccountService);
   readonly form = inject(GarageForm);
   readonly t = t;
@@ -97,6 +101,7 @@ export class NewGarageComponent {
     if (!this.linked()) {
       await this.backend.UserTokenSignup(garage.garage_id, this.auth.user_id);
       this.linked.set(true);
+      this.reportSource(garage);
     }
     await this.updateOwner(garage);
     await this.account.enterGarage(garage);
@@ -111,6 +116,15 @@ export class NewGarageComponent {
     };
     this.created.set(await this.backend.createGlobalGarage(profile));
     this.analytics.trackEvent('GarageRegister', 'GarageSignedUp');
+    this.analytics.trackSignupEvent();
+    this.analytics.trackEvent('Registered From', platformName());
+  }
+
+  /** Phones know which campaign brought the user. */
+  private reportSource(garage: Garage): void {
+    const { remark, shown } = installSource(this.storage.get('ATTRIBUTION'));
+    if (remark) void this.backend.addAppsFlyerRemark({ ...garage, remark }, garage.garage_id);
+    this.chat.setData(shown);
   }
 
   private async updateOwner({ garage_id, email, owner_name }: Garage): Promise<void> {

@@ -1,0 +1,181 @@
+import type { Page } from '@playwright/test';
+import type { Garage } from '../src/app/core/records';
+import { expect, failNext, lastCode, openAs, people, requestCode, signIn, test } from './support/test';
+import type { Person } from '../local-backend/sample/people';
+
+const newcomer = (mobile_number: string, country_phone_code: string): Person => ({
+  display_name: 'Newcomer',
+  mobile_number,
+  country_phone_code,
+  garages: [],
+});
+const noor = newcomer('509998877', '966');
+const meera = newcomer('9900112233', '91');
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** Garages that the backend was asked to create. */
+function countCreations(page: Page): { count: number } {
+  const creations = { count: 0 };
+  page.on('request', (request) => {
+    if (request.method() === 'POST' && request.url().endsWith('/customer/garage/')) creations.count++;
+  });
+  return creations;
+}
+
+test('a Saudi garage is registered once, whatever fails on the way, and opens after the next sign-in', async ({ page }) => {
+  test.slow();
+  const creations = countCreations(page);
+  await page.goto('/');
+  await press(page, 'Get started');
+  await page.getByLabel('Mobile number').fill('0509998877');
+  await press(page, 'Next');
+  await expect(page.getByText('Please Select Country')).toBeVisible();
+  await expect(page.getByLabel('Mobile number')).toHaveValue(noor.mobile_number);
+  await requestCode(page, noor);
+  const code = await lastCode(page.request, noor);
+  await page.getByLabel('Enter verification code').fill(code === '1234' ? '4321' : '1234');
+  await press(page, 'Submit');
+  await expect(page.getByText('Invalid OTP, please enter valid otp')).toBeVisible();
+  await page.getByLabel('Enter verification code').fill(code);
+  await press(page, 'Submit');
+
+  const next = page.getByRole('button', { name: 'Next' });
+  await page.getByRole('radio', { name: 'Car' }).click();
+  await page.getByLabel('Garage name').fill('Al Waha Workshop');
+  await expect(next).toBeDisabled();
+  await page.getByLabel('Owner name').fill('Noor Al Harbi');
+  await next.click();
+  await expect(page.getByText('Fields marked * are mandatory, Please fill all mandatory fields.')).toBeVisible();
+  const address = ['Street *', 'Building Number', 'Additional Number', 'City', 'Postal Code', 'Province/State', 'District/Neighborhood'];
+  for (const part of address) await page.getByLabel(part).fill('12');
+  await next.click();
+
+  await page.getByLabel('Email').fill('noor@alwaha');
+  await expect(next).toBeDisabled();
+  await page.getByLabel('Email').blur();
+  await expect(page.getByText('Please enter a valid Email')).toBeVisible();
+  await page.getByLabel('Email').fill('noor@alwaha.sa');
+  await page.reload();
+  await expect(page.getByLabel('Email')).toHaveValue('noor@alwaha.sa');
+  await next.click();
+  await expect(page.getByRole('switch', { name: 'Tax Applicable' })).toBeChecked();
+
+  await failNext(page, { method: 'POST', path: 'user_token/sign_up', status: 500 });
+  await page.getByRole('button', { name: 'Set up tax' }).dblclick();
+  await expect(page.getByText('Your garage is registered.')).toBeVisible();
+  await page.reload();
+  await press(page, 'Set up tax');
+
+  await press(page, 'save & Continue');
+  await expect(page.getByText('Please enter Tax Registration Number')).toBeVisible();
+  expect(creations.count).toBe(1);
+  await page.getByLabel('Tax Registration Number').fill('300x');
+  await expect(page.getByLabel('Tax Registration Number')).toHaveValue('300X');
+  await press(page, 'Delete component');
+  await press(page, 'yes');
+  await expect(page.getByText('Component deleted successfully')).toBeVisible();
+  await press(page, 'save & Continue');
+  await expect(page.getByText('Please add tax component')).toBeVisible();
+  await press(page, 'Add component');
+  await page.getByPlaceholder('Name*').fill('VAT');
+  await page.getByPlaceholder('Tax % value*').fill('1500');
+  await press(page, 'Add');
+  await expect(page.getByText('Tax should be a number from 0 to 100')).toBeVisible();
+  await press(page, 'Add component');
+  await expect(page.getByPlaceholder('Name*')).toHaveValue('VAT');
+  await page.getByPlaceholder('Tax % value*').fill('15');
+  await press(page, 'Add');
+  await expect(page.getByText('Tax component created successfully')).toBeVisible();
+  await press(page, 'save & Continue');
+
+  await answerQuestions(page);
+  await expect(page.getByText('Al Waha Workshop')).toBeVisible();
+  for (const tab of ['Home', 'Inventory', 'Accounts', 'More']) await expect(page.getByRole('tab', { name: tab })).toBeVisible();
+
+  await page.getByRole('tab', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Log out' }).last().click();
+  await press(page, 'Logout');
+  await expect(page.getByLabel('Mobile number')).toBeVisible();
+  await signIn(page, noor);
+  await expect(page.getByText('Al Waha Workshop')).toBeVisible();
+});
+
+async function answerQuestions(page: Page): Promise<void> {
+  await page.getByRole('radio', { name: 'Mobile mechanic' }).click();
+  await press(page, 'Next');
+  await page.getByRole('radio', { name: 'Less then 50' }).click();
+  await page.getByRole('radio', { name: 'Above 300' }).click();
+  await press(page, 'Next');
+  await page.getByRole('checkbox', { name: 'Digital vehicle inspection' }).click();
+  await page.getByRole('checkbox', { name: 'Customer text' }).click();
+  await page.getByRole('checkbox', { name: 'Ease of business' }).click();
+  await page.getByRole('checkbox', { name: 'Customer text' }).click();
+  const sent = page.waitForRequest('**/extra_information');
+  await press(page, 'Finish');
+  expect((await sent).postDataJSON()).toMatchObject({
+    question_one: 'Mobile mechanic',
+    question_two: 'Above 300 Vehicles/Month',
+    question_three: 'Digital vehicle inspection,Ease of business management',
+  });
+}
+
+test('a garage without tax goes on to the questions, also when the answer to its registration gets lost', async ({ page, faults }) => {
+  await signIn(page, meera);
+  await page.getByRole('radio', { name: 'Bike' }).click();
+  await page.getByLabel('Garage name').fill('Lakeview Bikes');
+  await page.getByLabel('Owner name').fill('Meera Iyer');
+  await press(page, 'Next');
+  await page.getByLabel('Email').fill('meera@lakeview.in');
+  await expect(page.getByText('Asia/Kolkata')).toBeVisible();
+  await press(page, 'Next');
+
+  let created = 0;
+  await page.route(
+    '**/api/customer/garage/',
+    async (route) => {
+      created = ((await (await route.fetch()).json()) as Garage).garage_id;
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await press(page, 'Finish');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  const answer = page.waitForResponse('**/api/customer/garage/');
+  await press(page, 'Finish');
+  expect(await (await answer).json()).toMatchObject({ garage_id: created, garage_name: 'Lakeview Bikes', currency_code: 'INR' });
+
+  await answerQuestions(page);
+  await expect(page.getByText('Lakeview Bikes')).toBeVisible();
+});
+
+test('the owner of several garages chooses one, and another later', async ({ page }) => {
+  await signIn(page, people.rajesh);
+  await page.getByText('Shree Ganesh Motors Whitefield').click();
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
+  await page.getByRole('tab', { name: 'More' }).click();
+  await expect(page.getByText('Whitefield, Bengaluru')).toBeVisible();
+  await press(page, 'Change garage');
+  await page.getByText('Indiranagar').click();
+  await page.getByRole('tab', { name: 'More' }).click();
+  await expect(page.getByText('Indiranagar, Bengaluru')).toBeVisible();
+});
+
+test('the profile keeps its country and currency when its owner changes, and its text when saving fails', async ({ page }) => {
+  await openAs(page, people.anita);
+  await page.getByRole('tab', { name: 'More' }).click();
+  await page.getByText('My garage').click();
+  await page.getByText('Profile').click();
+  await press(page, 'Edit profile');
+  await page.getByLabel('Owner name').fill('Anita Desai');
+  await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
+  await press(page, 'save');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await expect(page.getByLabel('Owner name')).toHaveValue('Anita Desai');
+  const answer = page.waitForResponse((response) => response.request().method() === 'PUT');
+  await press(page, 'save');
+  expect(await (await answer).json()).toMatchObject({ owner_name: 'Anita Desai', country_code: 'IN', currency_code: 'INR' });
+  await expect(page.getByText('garage info updated successfully')).toBeVisible();
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
+});
