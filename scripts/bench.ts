@@ -7,7 +7,8 @@ import { serve } from './lib/serve.mjs';
 
 const MEASURES = new URL('bench/', import.meta.url);
 
-export default async function bench() {
+/** Runs every measure, or those named: `npm run bench -- memory`. */
+export default async function bench(names: string[]) {
   // The floor: an empty app of the same framework. Nothing that we build can be faster.
   const build = await startNode(['../../../node_modules/@angular/cli/bin/ng.js', 'build'], { cwd: 'scripts/bench/floor', quiet: true })
     .ended;
@@ -20,6 +21,7 @@ export default async function bench() {
 
   const results: Result[] = [];
   for (const file of readdirSync(MEASURES).filter((name) => name.endsWith('.measure.ts'))) {
+    if (names.length && !names.includes(file.replace('.measure.ts', ''))) continue;
     const { default: measure } = (await import(new URL(file, MEASURES).href)) as { default: Measure };
     results.push(...(await measure({ browser, app, floor })));
   }

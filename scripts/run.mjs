@@ -29,7 +29,7 @@ const commands = {
     return test();
   },
 
-  bench: () => inBrowser('./bench.ts'),
+  bench: (args) => inBrowser('./bench.ts', args),
   shots: (args) => inBrowser('./shots.ts', args),
 };
 
