@@ -4,6 +4,8 @@ import { createServer } from './engine/server';
 import { people } from './sample/people';
 
 const { PORT = '8100', HOST = 'localhost', DATA_FILE = 'data/velmora.db', APP_DIR = 'dist/app', TEST_SWITCHES } = process.env;
+// in development the app comes from a server of its own
+const { ADDRESS = `http://localhost:${PORT}` } = process.env;
 
 if (DATA_FILE !== ':memory:') mkdirSync(dirname(DATA_FILE), { recursive: true });
 const forTests = TEST_SWITCHES === '1';
@@ -12,4 +14,4 @@ const print = forTests ? () => undefined : console.log;
 const app = createServer({ dataFile: DATA_FILE, appFolder: APP_DIR, forTests, print });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void app.close());
 await app.listen({ port: Number(PORT), host: HOST });
-console.log(`Velmora runs on http://localhost:${PORT} (sign in with India, ${people.rajesh.mobile_number})`);
+console.log(`Velmora runs on ${ADDRESS} (sign in with India, ${people.rajesh.mobile_number})`);

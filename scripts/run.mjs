@@ -17,7 +17,8 @@ const commands = {
     await installPackages();
     const port = await choosePort();
     const servicePort = String(await freePort());
-    const service = startNode(['--watch', '--import', 'tsx', 'local-backend/main.ts'], { env: { PORT: servicePort } });
+    const env = { PORT: servicePort, ADDRESS: `http://localhost:${port}` };
+    const service = startNode(['--watch', '--import', 'tsx', 'local-backend/main.ts'], { env });
     const app = startNode(['node_modules/@angular/cli/bin/ng.js', 'serve', `--port=${port}`], { env: { SERVICE_PORT: servicePort } });
     return (await Promise.race([service.ended, app.ended])).code;
   },
