@@ -33,8 +33,8 @@ export const shareOf = (line: Amounts, percent: number): Amounts => ({
 
 export const customerPercentage = ({ insurance_percentage }: SplitLine) => 100 - toNumber(insurance_percentage);
 
-/** A line without a share belongs to neither side. */
-const isSplit = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
+/** A line without one belongs to neither side. */
+export const hasShare = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
 
 export function splitBill(
   services: readonly SplitLine[],
@@ -43,7 +43,7 @@ export function splitBill(
 ): SplitBill {
   const charges = toNumber(salvage) + toNumber(deductibles);
   const side = (percentOf: (line: SplitLine) => number, charged: number): SplitSide => {
-    const shares = (lines: readonly SplitLine[]) => lines.filter(isSplit).map((line) => shareOf(lineAmounts(line), percentOf(line)));
+    const shares = (lines: readonly SplitLine[]) => lines.filter(hasShare).map((line) => shareOf(lineAmounts(line), percentOf(line)));
     const totals = totalsOf(shares(services), shares(parts));
     return { ...totals, payable: round(totals.order.total + charged) };
   };

@@ -1,0 +1,127 @@
+import type { TaxCategory } from '../../backend/lists';
+import type { BreakupItem, Order, OrderRequest } from '../../backend/orders';
+import type { PartStockStatus } from '../../backend/words';
+import { followDiscount } from '../money/discount';
+import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../money/line';
+import { round, toNumber, type Amount } from '../money/rounding';
+import { hasShare } from '../money/split';
+import { taxRateOf, withTax } from '../money/tax';
+import { totalsOf } from '../money/totals';
+
+interface CartRow {
+  quantity: Amount;
+  /** Percent. */
+  discount: Amount;
+  discountValue?: Amount;
+  hasDiscountPercent?: boolean;
+  hasDiscountValue?: boolean;
+  tax_category?: TaxCategory;
+  /** The insurer's share in percent. */
+  insurance_percentage?: Amount;
+  /** What the customer reads about the item on this order. */
+  description?: string;
+  done?: boolean;
+}
+/** A service in a cart. Its master record fits as it comes from the catalogue. */
+export interface ServiceLineItem extends CartRow {
+  service: {
+    service_id: number;
+    service_display_name: string;
+    service_number?: string;
+    sac?: string;
+    hours?: number;
+    tax_category_id?: number;
+    /** The rate as entered. */
+    price?: Amount;
+  };
+}
+/** A part in a cart. */
+export interface PartLineItem extends CartRow {
+  part: {
+    part_id: number;
+    part_display_name: string;
+    part_number?: string;
+    hsn?: string;
+    unit?: string;
+    tax_category_id?: number;
+    /** The rate as entered. */
+    mrp?: Amount;
+  };
+  part_stock_status?: PartStockStatus;
+}
+
+/** An order's lines as the editor takes them. */
+export interface OrderCart {
+  selected_services: ServiceLineItem[];
+  selected_parts: PartLineItem[];
+  service_inclusive: boolean;
+  part_inclusive: boolean;
+}
+
+/** The last priced line tells how the rates of its kind were entered. */
+const isInclusive = (lines: readonly BreakupItem[], isGstActive: boolean) =>
+  isGstActive && !!lines.findLast(({ unit_price }) => unit_price)?.tax_inclusive;
+
+const enteredRate = ({ unit_price, tax_category }: BreakupItem, inclusive: boolean) =>
+  inclusive ? round(withTax(unit_price, taxRateOf(tax_category)), 4) : unit_price;
+
+const rowFields = ({ quantity = 1, discount = 0, tax_category, insurance_percentage, description, done }: BreakupItem) => ({
+  quantity,
+  discount,
+  hasDiscountPercent: discount > 0,
+  tax_category,
+  insurance_percentage,
+  description,
+  done,
+});
+
+export function cartFromOrder(order: Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>, isGstActive: boolean): OrderCart {
+  const { services_break_up: services = [], parts_break_up: parts = [] } = order;
+  const service_inclusive = isInclusive(services, isGstActive);
+  const part_inclusive = isInclusive(parts, isGstActive);
+  return {
+    selected_services: services.map((line) => {
+      const { service_id, service_name: service_display_name, service_number, sac, hours } = line;
+      const price = line.unit_price ? enteredRate(line, service_inclusive) : line.price;
+      return followDiscount({ ...rowFields(line), service: { service_id, service_display_name, service_number, sac, hours, price } });
+    }),
+    selected_parts: parts.map((line) => {
+      const { part_id, part_name: part_display_name, part_number, hsn, unit, part_stock_status } = line;
+      const part = { part_id, part_display_name, part_number, hsn, unit, mrp: enteredRate(line, part_inclusive) };
+      return followDiscount({ ...rowFields(line), part, part_stock_status });
+    }),
+    service_inclusive,
+    part_inclusive,
+  };
+}
+
+const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms): BreakupItem => ({
+  quantity: toNumber(row.quantity),
+  unit_price: unitPriceOf(row, terms),
+  price: rateOf(row) * toNumber(row.quantity),
+  discount: toNumber(row.discount),
+  tax_category: terms.isGstActive ? row.tax_category : undefined,
+  tax_inclusive: 'part' in row ? terms.partTaxInclusive : terms.serviceTaxInclusive,
+  insurance_percentage: hasShare(row) ? toNumber(row.insurance_percentage) : undefined,
+  description: row.description,
+  done: row.done,
+});
+
+/** The members of an order that its cart decides. */
+export function orderFromCart(services: readonly ServiceLineItem[], parts: readonly PartLineItem[], terms: RateTerms) {
+  const amounts = (rows: readonly (ServiceLineItem | PartLineItem)[]) => rows.map((row) => rowAmounts(row, terms));
+  const totals = totalsOf(amounts(services), amounts(parts));
+  return {
+    services_break_up: services.map((row) => {
+      const { service_id, service_display_name: service_name, service_number, sac, hours } = row.service;
+      return { service_id, service_name, service_number, sac, hours, ...lineFields(row, terms) };
+    }),
+    parts_break_up: parts.map((row) => {
+      const { part_id, part_display_name: part_name, part_number, hsn, unit } = row.part;
+      return { part_id, part_name, part_number, hsn, unit, part_stock_status: row.part_stock_status, ...lineFields(row, terms) };
+    }),
+    labour_estimate: totals.services.cost,
+    parts_estimate: totals.parts.cost,
+    total_invoice_amount: totals.order.total,
+  } satisfies Partial<OrderRequest>;
+}
