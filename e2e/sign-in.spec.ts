@@ -1,4 +1,4 @@
-import { expect, lastCode, openAs, people, requestCode, signIn, test } from './support/test';
+import { expect, lastCode, openAs, people, press, requestCode, signIn, test } from './support/test';
 
 test('the code from the message opens the garage, and the session outlives a reload', async ({ page }) => {
   await signIn(page, people.anita);
@@ -12,10 +12,10 @@ test('a wrong code is refused and can be corrected', async ({ page }) => {
   const code = await lastCode(page.request, people.anita);
   const field = page.getByLabel('Enter verification code');
   await field.fill(code === '1234' ? '4321' : '1234');
-  await page.getByRole('button', { name: 'Submit' }).click();
+  await press(page, 'Submit');
   await expect(page.getByText('Invalid OTP, please enter valid otp')).toBeVisible();
   await field.fill(code);
-  await page.getByRole('button', { name: 'Submit' }).click();
+  await press(page, 'Submit');
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
 });
 

@@ -38,15 +38,18 @@ export async function openAs(page: Page, person: Person = people.anita, address 
   await page.goto(address);
 }
 
+/** Presses the button that people see: covered pages stay in the document, with their buttons. */
+export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).click();
+
 /** Goes through the sign-in until the code is asked for. */
 export async function requestCode(page: Page, person: Person): Promise<void> {
   await page.goto('/');
-  await page.getByRole('button', { name: 'Get started' }).click();
+  await press(page, 'Get started');
   await page.getByRole('button', { name: 'Country' }).click();
   await page.getByRole('radio', { name: `(+${phoneCode(person)})` }).click();
   await page.getByLabel('Mobile number').fill(person.mobile_number);
   const sent = page.waitForResponse('**/api/auth/g/otp');
-  await page.getByRole('button', { name: 'Next' }).click();
+  await press(page, 'Next');
   await sent;
 }
 
@@ -54,12 +57,12 @@ export async function requestCode(page: Page, person: Person): Promise<void> {
 export async function signIn(page: Page, person: Person): Promise<void> {
   await requestCode(page, person);
   await page.getByLabel('Enter verification code').fill(await lastCode(page.request, person));
-  await page.getByRole('button', { name: 'Submit' }).click();
+  await press(page, 'Submit');
 }
 
 export interface Failure {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
-  /** Begins after "/api/". */
+  /** What follows "/api/", or the form in which the backend declares it: "customer/garage/:g". */
   path: string;
   /** Without one the answer only comes late. */
   status?: number;
