@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import { fixedAmountDiscount, percentOfAmount } from './discount';
 import { lineAmounts, rowAmounts, unitPriceOf, type PricedRow, type RateTerms } from './line';
 import { round } from './rounding';
-import { totalsOf } from './totals';
+import { sumAmounts, totalsOf } from './totals';
 
 /** The same carts on every run. */
 function dice(seed: number) {
@@ -65,5 +66,16 @@ it('shows the same cents for a row, for its order line and for both totals', () 
     );
     expect(lines.flat().map(({ total }) => round(total))).toEqual(rows.flat().map(({ total }) => round(total)));
     expect(totalsOf(lines[0]!, lines[1]!)).toEqual(totalsOf(rows[0]!, rows[1]!));
+  }
+});
+
+it('takes a fixed amount off any cart to the cent', () => {
+  for (const { services, parts, terms } of carts) {
+    const rows = [...services, ...parts];
+    const { price } = sumAmounts(rows.map((row) => rowAmounts(row, terms)));
+    const amount = round(price / 7);
+    const percent = percentOfAmount(amount, price);
+    const { discount } = sumAmounts(rows.map((row) => rowAmounts(fixedAmountDiscount(row, percent, terms), terms)));
+    expect(Math.abs(discount - amount)).toBeLessThan(0.011);
   }
 });
