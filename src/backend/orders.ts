@@ -102,6 +102,8 @@ interface OrderBase {
 }
 /** What creates or replaces an order. */
 export interface OrderRequest extends OrderBase {
+  /** Made once by the page: the same new order sent again is stored once. */
+  uuid?: string;
   status?: OrderStatus;
   tag_ids?: number[];
 }
