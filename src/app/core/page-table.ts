@@ -13,8 +13,8 @@ export interface PageEntry<K extends PageKey = PageKey> {
   load?: () => Promise<{ default: Type<unknown> }>;
   /** The tabs and their own pages: no visit mark in the address. */
   fixed?: true;
-  /** Can be opened without a session. */
-  open?: true;
+  /** Opens before the sign-in, or before there is a garage to work in. */
+  before?: 'sign-in' | 'garage';
 }
 export type PageTable<K extends PageKey = PageKey> = { [P in K]: PageEntry<P> };
 

@@ -12,5 +12,5 @@ declare module '../core/page-table' {
 export const framePages = {
   TabsPage: { path: 'tabs', fixed: true, load: () => import('./tabs/tabs.page') },
   MenuScreen: { path: 'tabs/menu-screen', fixed: true, load: () => import('./menu-screen/menu-screen.page') },
-  NoInternetScreenPage: { path: 'no-internet-screen', open: true, load: () => import('./no-internet/no-internet.page') },
+  NoInternetScreenPage: { path: 'no-internet-screen', before: 'sign-in', load: () => import('./no-internet/no-internet.page') },
 } satisfies Partial<PageTable>;

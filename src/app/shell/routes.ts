@@ -21,8 +21,10 @@ const allowed =
   () => {
     const router = inject(Router);
     const params = (router.currentNavigation()?.extras.state ?? {}) as object;
-    const session = pages[key].open || inject(StorageService).get('AUTH_INFO');
-    return (session && inject(NavigationService).canAccess(key, params)) || router.parseUrl('/');
+    const storage = inject(StorageService);
+    const { before } = pages[key];
+    const isReady = before === 'sign-in' || (storage.get('AUTH_INFO') && (before === 'garage' || storage.get('GARAGE_INFO')));
+    return (isReady && inject(NavigationService).canAccess(key, params)) || router.parseUrl('/');
   };
 
 /** Technicians have the job board in place of the tabs. */

@@ -63,6 +63,7 @@ export class StartService {
     const garage = this.storage.get('GARAGE_INFO');
     const user = this.storage.get('GARAGE_USER_INFO');
     if (!this.storage.get('AUTH_INFO')?.access_token || (garage && !garage.garage_id)) return this.entrance;
+    if (!garage && this.account.garageIds.length) return 'ChooseGaragePage';
     if (!garage) return user ? 'GlobalGarageRegisterPage' : 'GlobalSigninPage';
     void this.refresh(garage.garage_id);
     const { payment } = this;

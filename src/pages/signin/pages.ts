@@ -14,10 +14,14 @@ declare module '../../app/core/page-table' {
 }
 
 export const signinPages = {
-  IntroPage: { path: 'intro', open: true, load: () => import('./intro/intro.page') },
-  GlobalSigninPage: { path: 'sign-in', open: true, load: () => import('./global-signin/global-signin.page') },
-  ChooseGaragePage: { path: 'choose-garage', load: () => import('./choose-garage/choose-garage.page') },
-  GlobalGarageRegisterPage: { path: 'register-garage', load: () => import('./global-garage-register/global-garage-register.page') },
+  IntroPage: { path: 'intro', before: 'sign-in', load: () => import('./intro/intro.page') },
+  GlobalSigninPage: { path: 'sign-in', before: 'sign-in', load: () => import('./global-signin/global-signin.page') },
+  ChooseGaragePage: { path: 'choose-garage', before: 'garage', load: () => import('./choose-garage/choose-garage.page') },
+  GlobalGarageRegisterPage: {
+    path: 'register-garage',
+    before: 'garage',
+    load: () => import('./global-garage-register/global-garage-register.page'),
+  },
   GlobalGarageDetailedInfoPage: {
     path: 'tax-set-up',
     roles: [GARAGE_OWNER],
