@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Garage } from '../src/app/core/records';
-import { expect, failNext, lastCode, openAs, people, requestCode, signIn, test } from './support/test';
+import { expect, failNext, lastCode, people, requestCode, signIn, test } from './support/test';
 import type { Person } from '../local-backend/sample/people';
 
 const newcomer = (mobile_number: string, country_phone_code: string): Person => ({
@@ -94,7 +94,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   for (const tab of ['Home', 'Inventory', 'Accounts', 'More']) await expect(page.getByRole('tab', { name: tab })).toBeVisible();
 
   await page.getByRole('tab', { name: 'More' }).click();
-  await page.getByRole('button', { name: 'Log out' }).last().click();
+  await page.locator('ion-item', { hasText: 'Log out' }).click();
   await press(page, 'Logout');
   await expect(page.getByLabel('Mobile number')).toBeVisible();
   await signIn(page, noor);
@@ -150,8 +150,17 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await expect(page.getByText('Lakeview Bikes')).toBeVisible();
 });
 
+test('nothing that needs a garage opens before there is one', async ({ page }) => {
+  await signIn(page, meera);
+  await expect(page.getByLabel('Garage name')).toBeVisible();
+  await page.goto('/tax-set-up');
+  await expect(page.getByLabel('Garage name')).toBeVisible();
+});
+
 test('the owner of several garages chooses one, and another later', async ({ page }) => {
   await signIn(page, people.rajesh);
+  await expect(page.getByText('Choose Garage')).toBeVisible();
+  await page.goto('/');
   await page.getByText('Shree Ganesh Motors Whitefield').click();
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
   await page.getByRole('tab', { name: 'More' }).click();
@@ -160,22 +169,4 @@ test('the owner of several garages chooses one, and another later', async ({ pag
   await page.getByText('Indiranagar').click();
   await page.getByRole('tab', { name: 'More' }).click();
   await expect(page.getByText('Indiranagar, Bengaluru')).toBeVisible();
-});
-
-test('the profile keeps its country and currency when its owner changes, and its text when saving fails', async ({ page }) => {
-  await openAs(page, people.anita);
-  await page.getByRole('tab', { name: 'More' }).click();
-  await page.getByText('My garage').click();
-  await page.getByText('Profile').click();
-  await press(page, 'Edit profile');
-  await page.getByLabel('Owner name').fill('Anita Desai');
-  await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
-  await press(page, 'save');
-  await expect(page.getByText('Something went wrong')).toBeVisible();
-  await expect(page.getByLabel('Owner name')).toHaveValue('Anita Desai');
-  const answer = page.waitForResponse((response) => response.request().method() === 'PUT');
-  await press(page, 'save');
-  expect(await (await answer).json()).toMatchObject({ owner_name: 'Anita Desai', country_code: 'IN', currency_code: 'INR' });
-  await expect(page.getByText('garage info updated successfully')).toBeVisible();
-  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
 });

@@ -1,7 +1,5 @@
-import type { PartRecord } from '../../backend/catalogue';
 import type { TaxCategory } from '../../backend/lists';
 import type { BreakupItem, Order, OrderRequest } from '../../backend/orders';
-import type { StockMaster } from '../../backend/stock';
 import type { PartStockStatus } from '../../backend/words';
 import { followDiscount } from '../money/discount';
 import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../money/line';
@@ -37,19 +35,19 @@ export interface ServiceLineItem extends CartRow {
     price?: Amount;
   };
 }
-/** A part in a cart, with its master record as far as it is known. */
+/** A part in a cart. */
 export interface PartLineItem extends CartRow {
-  part: Omit<Partial<PartRecord>, 'mrp'> & {
+  part: {
     part_id: number;
     part_display_name: string;
+    part_number?: string;
+    hsn?: string;
+    unit?: string;
+    tax_category_id?: number;
     /** The rate as entered. */
     mrp?: Amount;
   };
   part_stock_status?: PartStockStatus;
-  /** Set by the part picker. */
-  stock_info?: StockMaster;
-  /** The purchase price is the one agreed with the vendor. */
-  vendor_specific?: boolean;
 }
 
 /** An order's lines as the editor takes them. */

@@ -7,7 +7,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
+import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { TaxCategory } from '../../../backend/lists';
@@ -53,7 +53,7 @@ export default class CreateGlobalTaxCatDialog {
 
   private async create(tax_name: string): Promise<TaxCategory | undefined> {
     const value = this.percent();
-    const refusal = value ? percentRefusal(value) : 'Please enter tax %';
+    const refusal = value ? percentRefusal(value) : text('Please enter tax %');
     if (refusal) return void this.util.presentToast(refusal);
     const tax_components = [{ tax_component_name: tax_name, value: value! }];
     const garage_id = this.storage.get('GARAGE_INFO')?.garage_id;

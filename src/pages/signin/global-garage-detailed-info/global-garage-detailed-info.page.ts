@@ -73,7 +73,7 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onCreateComponentClick = guard(async (category: TaxCategory) => {
-    const entered = await this.enterComponent('Create Component', category);
+    const entered = await this.enterComponent(text('Create Component'), category);
     if (!entered) return;
     const component = await this.backend.createTaxComponent(category.tax_category_id, entered);
     this.unsaved.delete(category);
@@ -84,7 +84,7 @@ export default class GlobalGarageDetailedInfoPage {
   });
 
   onEditTaxComponentClick = guard(async (category: TaxCategory, component: TaxComponent) => {
-    const entered = await this.enterComponent('Edit Component', component, component);
+    const entered = await this.enterComponent(text('Edit Component'), component, component);
     if (!entered) return;
     await this.backend.updateTaxComponent(category.tax_category_id, component.tax_component_id!, entered);
     this.unsaved.delete(component);
@@ -112,7 +112,7 @@ export default class GlobalGarageDetailedInfoPage {
         value: { placeholder: text('Tax % value*'), type: 'number', value: typed?.value ?? stored?.value },
         description: { placeholder: text('Enter description'), value: typed?.description ?? stored?.description },
       },
-      'Add',
+      text('Add'),
     );
     if (!entered) {
       this.unsaved.delete(subject);

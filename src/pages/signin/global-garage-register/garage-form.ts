@@ -1,7 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
-import type { Currency } from '../../../app/core/records';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -15,6 +14,7 @@ import { countryPicker } from '../../customers/dialogs';
 import { timezonePicker } from '../dialogs';
 import { isSaudiArabia, lacksAddressPart } from './address-parts';
 import { deviceTimeZone } from './device-time-zone';
+import { offeredCurrencies } from './offered-currencies';
 
 type Given = PageParams['GlobalGarageRegisterPage'];
 
@@ -46,11 +46,7 @@ export class GarageForm {
   });
   readonly isSaudi = computed(() => isSaudiArabia(this.country()));
 
-  readonly currencies = computed(() => {
-    const offered = this.country()?.currencies?.length ? this.country()!.currencies! : this.allCurrencies.items();
-    const isOwn = ({ currency_code }: Currency) => currency_code === this.garage?.currency_code;
-    return offered.some(isOwn) ? offered : [...offered, ...this.allCurrencies.items().filter(isOwn)];
-  });
+  readonly currencies = computed(() => offeredCurrencies(this.country(), this.allCurrencies.items(), this.garage?.currency_code));
   readonly currencyCode = computed(() => this.profile().currency_code ?? this.currencies()[0]?.currency_code);
   readonly timeZone = computed(() => this.profile().time_zone ?? deviceTimeZone(this.timeZones.items()) ?? 'Europe/London');
 

@@ -12,7 +12,7 @@ import { guard } from '../../../app/core/busy';
 import { ChatService } from '../../../app/core/chat';
 import { platformName } from '../../../app/core/device';
 import { NavigationService } from '../../../app/core/navigation';
-import type { Garage } from '../../../app/core/records';
+import type { Garage, GarageUser } from '../../../app/core/records';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { newUuid } from '../../../app/core/uuid';
@@ -103,8 +103,9 @@ export class NewGarageComponent {
       this.linked.set(true);
       this.reportSource(garage);
     }
-    await this.updateOwner(garage);
+    const owner = await this.updateOwner(garage);
     await this.account.enterGarage(garage);
+    this.storage.set('GARAGE_USER_INFO', owner);
     await this.navigation.setRoot(garage.is_tax_applicable ? 'GlobalGarageDetailedInfoPage' : 'ExtraInformationPage');
   });
 
@@ -127,8 +128,8 @@ export class NewGarageComponent {
     this.chat.setData(shown);
   }
 
-  private async updateOwner({ garage_id, email, owner_name }: Garage): Promise<void> {
-    const owner = await this.backend.updateGarageUser({
+  private updateOwner({ garage_id, email, owner_name }: Garage): Promise<GarageUser> {
+    return this.backend.updateGarageUser({
       user_id: this.auth.user_id,
       garage_id,
       email,
@@ -138,6 +139,5 @@ export class NewGarageComponent {
       language_code: this.account.language.language_code,
       country_phone_code: this.form.country()?.phone_code,
     });
-    this.storage.set('GARAGE_USER_INFO', owner);
   }
 }

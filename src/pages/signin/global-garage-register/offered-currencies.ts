@@ -1,0 +1,8 @@
+import type { Country, Currency } from '../../../app/core/records';
+
+/** The country's currencies, or all when it names none. The one that the garage works with is always among them. */
+export function offeredCurrencies(country: Country | undefined, all: Currency[], own?: string): Currency[] {
+  const offered = country?.currencies?.length ? country.currencies : all;
+  const isOwn = ({ currency_code }: Currency) => currency_code === own;
+  return offered.some(isOwn) ? offered : [...offered, ...all.filter(isOwn)];
+}
