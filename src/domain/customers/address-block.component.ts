@@ -1,0 +1,52 @@
+import { booleanAttribute, Component, inject, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '../../app/core/busy';
+import { t } from '../../app/core/translation';
+import { CountriesService } from './countries.service';
+import type { AddressForm } from './customer-form';
+import { ADDRESS_PARTS } from './customer-rules';
+
+/** A national address, part by part. */
+@Component({
+  selector: 'app-address-block',
+  imports: [FormsModule, IonIcon, IonInput],
+  host: { class: 'vm-fields' },
+  template: `
+    @for (part of parts; track part.name) {
+      <ion-input
+        labelPlacement="stacked"
+        [label]="t(part.label) + (required() && part.name !== 'additional_number' ? ' *' : '')"
+        [attr.data-field]="part.name"
+        [ngModel]="address()[part.name]"
+        (ngModelChange)="set(part.name, $event)"
+      />
+    }
+    <button class="vm-pick" data-field="country_code" (click)="chooseCountry()" [disabled]="chooseCountry.busy()">
+      <span class="vm-fact"
+        ><small>{{ t('Country Code') + (required() ? ' *' : '') }}</small
+        >{{ countries.byCode(address().country_code)?.country_name ?? address().country_code }}</span
+      >
+      <ion-icon name="chevron-forward" />
+    </button>
+  `,
+})
+export class AddressBlockComponent {
+  readonly countries = inject(CountriesService);
+  readonly t = t;
+  readonly parts = ADDRESS_PARTS;
+
+  readonly address = model.required<AddressForm>();
+  /** All parts but the additional number. */
+  readonly required = input(false, { transform: booleanAttribute });
+
+  set(part: keyof AddressForm, value: string): void {
+    this.address.update((address) => ({ ...address, [part]: value }));
+  }
+
+  chooseCountry = guard(async () => {
+    const country = await this.countries.choose(this.countries.byCode(this.address().country_code));
+    if (country) this.set('country_code', country.country_code);
+  });
+}

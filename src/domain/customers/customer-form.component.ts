@@ -1,0 +1,69 @@
+import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../app/core/busy';
+import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
+import { validateEmailAddressCommaSeprate } from '../../app/core/validation';
+import { CheckDirective } from '../../app/shared/check.directive';
+import { RewriteDirective } from '../../app/shared/rewrite.directive';
+import type { GarageProperties } from '../../backend/garage-properties';
+import { AddressBlockComponent } from './address-block.component';
+import { CountriesService } from './countries.service';
+import { capitalizeName, type CustomerForm, isSaudi } from './customer-form';
+import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, isMobileNumber, needsMore, standsBehindMore } from './customer-rules';
+import './icons';
+
+/** Who the customer is: the card that the intake and the customer pages share. */
+@Component({
+  selector: 'app-customer-form',
+  imports: [...[AddressBlockComponent, CheckDirective, RewriteDirective], ...[FormsModule, IonCard, IonIcon, IonInput, IonItem, IonToggle]],
+  templateUrl: './customer-form.component.html',
+})
+export class CustomerFormComponent {
+  private readonly countries = inject(CountriesService);
+  readonly systemCountry = inject(StorageService).get('SYSTEM_COUNTRY')!;
+  readonly t = t;
+
+  readonly form = model.required<CustomerForm>();
+  /** What the garage wants to know of every customer. */
+  readonly switches = input.required<GarageProperties>();
+  /** A stored customer keeps name, number and category. */
+  readonly stored = input(false);
+  /** The field that held up the form: it is shown. */
+  readonly missing = input<string>();
+
+  private readonly opened = computed(() => this.form().isBusiness || needsMore(this.switches()) || standsBehindMore(this.missing()));
+  readonly more = linkedSignal(() => this.opened());
+
+  readonly email = EMAIL;
+  readonly addressLine = ADDRESS_LINE;
+  readonly details = DETAILS;
+  readonly isSaudi = isSaudi;
+  readonly capitalizeName = capitalizeName;
+  readonly capitals = (typed: string) => typed.toUpperCase();
+  readonly asTyped = (typed: string) => typed;
+  readonly isEmailList = validateEmailAddressCommaSeprate;
+  readonly isMobileNumber = (mobile_number: string) => isMobileNumber({ ...this.form(), mobile_number }, this.systemCountry);
+  label = (field: typeof EMAIL | typeof ADDRESS_LINE | (typeof DETAILS)[number]) =>
+    t(field.label) + (isMandatory(field, this.switches()) ? ' *' : '');
+
+  set<K extends keyof CustomerForm>(name: K, value: CustomerForm[K]): void {
+    this.form.update((form) => ({ ...form, [name]: value }));
+  }
+
+  setBusiness(isBusiness: boolean): void {
+    const { address, phone_code } = this.form();
+    const country_code = isBusiness ? address.country_code || this.countries.byPhoneCode(phone_code)?.country_code : '';
+    this.form.update((form) => ({ ...form, isBusiness, address: { ...address, country_code } }));
+  }
+
+  choosePhoneCode = guard(async () => {
+    const country = await this.countries.choose(this.countries.byPhoneCode(this.form().phone_code));
+    if (country) this.set('phone_code', String(country.phone_code));
+  });
+}

@@ -1,0 +1,61 @@
+import { text } from '../../app/core/translation';
+import { validateMobileNoSA } from '../../app/core/validation';
+import type { GarageProperties, GaragePropertyMember } from '../../backend/garage-properties';
+import { type AddressForm, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
+
+interface Field<T> {
+  name: T;
+  label: string;
+  /** The garage's switch that makes it mandatory. */
+  switch?: GaragePropertyMember;
+}
+
+export const EMAIL: Field<'email'> = { name: 'email', label: text('Email'), switch: 'customer_email_required' };
+export const ADDRESS_LINE: Field<'address_line1'> = { name: 'address_line1', label: text('Address'), switch: 'customer_address_required' };
+
+/** Under the address. */
+export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organisation' | 'referrer'>[] = [
+  { name: 'gst', label: text('Tax Number'), switch: 'customer_gstin_required' },
+  { name: 'group_gst_number', label: text('Group Tax Number') },
+  { name: 'occupation', label: text('Occupation'), switch: 'occupation_required' },
+  { name: 'organisation', label: text('Organisation'), switch: 'organisation_required' },
+  { name: 'referrer', label: text('How did you come to know about us?'), switch: 'referrer_required' },
+];
+
+/** The parts of a national address. Saudi invoices to businesses need all but the additional number. */
+export const ADDRESS_PARTS: { name: Exclude<keyof AddressForm, 'country_code'>; label: string }[] = [
+  { name: 'street', label: text('Street') },
+  { name: 'additional_street', label: text('Additional Street') },
+  { name: 'building_number', label: text('Building Number') },
+  { name: 'additional_number', label: text('Additional Number') },
+  { name: 'city', label: text('City') },
+  { name: 'pincode', label: text('Postal Code') },
+  { name: 'state', label: text('Province/State') },
+  { name: 'neighbourhood', label: text('District/Neighborhood') },
+];
+
+/** The fields that stand behind "MORE". */
+const MORE = [ADDRESS_LINE, ...DETAILS];
+
+type Switches = Pick<GarageProperties, NonNullable<Field<string>['switch']>>;
+export const isMandatory = (field: Field<string>, switches: Switches) => !!field.switch && !!switches[field.switch];
+
+export const standsBehindMore = (name: string | undefined) =>
+  name === 'country_code' || [...MORE, ...ADDRESS_PARTS].some((field) => field.name === name);
+export const needsMore = (switches: Switches) => MORE.some((field) => isMandatory(field, switches));
+
+/** The first field that the garage wants filled and that is empty. */
+export const missingCustomerField = (form: CustomerForm, switches: Switches) =>
+  [EMAIL, ...MORE].find((field) => {
+    const value = field.name === 'address_line1' ? form.address.address_line1 : form[field.name];
+    return isMandatory(field, switches) && !value?.trim();
+  })?.name;
+
+export const missingAddressPart = ({ address }: CustomerForm) =>
+  [...ADDRESS_PARTS.map(({ name }) => name), 'country_code' as const].find(
+    (name) => name !== 'additional_number' && !address[name]?.trim(),
+  );
+
+/** Saudi garages check the numbers of their own country. */
+export const isMobileNumber = ({ phone_code, mobile_number }: CustomerForm, country: SystemCountry) =>
+  !isSaudi(country) || phone_code !== String(country.phone_code) || validateMobileNoSA(mobile_number);

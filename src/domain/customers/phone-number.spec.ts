@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest';
+import { withoutPhoneCode, withPhoneCode } from './phone-number';
+
+it.each([
+  ['a number as people write it', '09876 543210', '91', '919876543210'],
+  ['one that begins like its country’s code', '9123456789', '91', '919123456789'],
+  ['one with its code', '919876543210', '91', '919876543210'],
+  ['one with a plus', '+65 9123 4567', '65', '6591234567'],
+  ['one with the code of a call from abroad', '0091 9123456789', '91', '919123456789'],
+  ['one from an Arabic keyboard', '٠٥٠١٢٣٤٥٦٧', '966', '966501234567'],
+])('stores %s with its code once', (_, typed, code, stored) => {
+  expect(withPhoneCode(typed, code)).toBe(stored);
+  expect(withPhoneCode(withoutPhoneCode(stored, code), code)).toBe(stored);
+});
