@@ -75,7 +75,7 @@ export class EditGarageComponent {
   editTax = guard(() => this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true }));
 
   save = guard(async () => {
-    if (this.form.lacksAddress()) return;
+    if (this.form.lacksAddress()) return this.isAdditional.set(true);
     await this.account.updateGarage({ ...this.form.garage!, ...this.form.request() });
     await this.navigation.setRoot('TabsPage');
     await this.util.presentToast('garage info updated successfully', 'done');
