@@ -1,6 +1,6 @@
-import { add, change, find, idList, type Call } from './engine/call';
 import { changes, creates, deletes, list, page, unavailable, type Requests, type Rule, byIds } from './engine/answers';
-import { among, holds, search, type Filters } from './engine/filters';
+import { add, change, find, idList, type Call } from './engine/call';
+import { among, holds, search, where, type Filters } from './engine/filters';
 import {
   asText,
   flag,
@@ -18,6 +18,7 @@ import {
   type RecordOf,
 } from './engine/records';
 import { taxCategory, taxView } from './lists';
+import { stockOf } from './stock';
 
 const fitment = listOf(record({ brand_id: number, model_id: number }));
 export const part = kind('part', 'part_id', {
@@ -101,9 +102,21 @@ const active =
   <T extends { active?: boolean }>(rows: (call: Call) => T[]) =>
   (call: Call) =>
     rows(call).filter((one) => one.active !== false);
-const partFilters: Filters<Part> = { ...vehicleFilters, part_name: holds('part_name', 'part_number', 'part_barcode', 'sku') };
+export const partFilters: Filters<Part> = {
+  ...vehicleFilters,
+  part_name: holds('part_name', 'part_number', 'part_barcode', 'sku'),
+  manufacturer_ids: among('manufacturer_id'),
+  include_generic_parts: where(({ is_generic }, given) => given !== 'true' || is_generic !== false),
+};
 const serviceFilters: Filters<Service> = { ...vehicleFilters, service_name: holds('service_name', 'service_number') };
 const parts = active(search(part, partFilters));
+
+/** A part with what there is of it and, for a customer with an agreement, at its price. */
+function partOnOffer(one: Part, call: Call) {
+  const entry = call.query['include_stock'] === 'true' ? stockOf(call, one.part_id) : undefined;
+  return { ...partView(one, call), stock_master: entry };
+}
+
 const services = active(search(service, serviceFilters));
 
 /** Whether an active master has this name or this number already. */
@@ -163,8 +176,8 @@ function renameCategory(call: Call) {
 }
 
 export const catalogue = (): Requests => ({
-  'GET oms/part/v3': page('part_response_list', parts, partView),
-  'GET oms/part_recommendation': page('part_response_list', parts, (one, call) => ({ ...partView(one, call), count: 0 }), 100),
+  'GET oms/part/v3': page('part_response_list', parts, partOnOffer),
+  'GET oms/part_recommendation': page('part_response_list', parts, (one, call) => ({ ...partOnOffer(one, call), count: 0 }), 100),
   'GET oms/part/other/vendor': page('part_response_list', parts, partView),
   'GET oms/part': list(parts, partView),
   'GET oms/part/all': list(byIds(part, 'part_ids'), partView),

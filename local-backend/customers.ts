@@ -4,7 +4,8 @@ import { add, change, find, idList, type Call } from './engine/call';
 import { among, search, tenOf, textFit, where } from './engine/filters';
 import { asText, kind, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { tag } from './lists';
-import { creditUsed, order } from './orders';
+import { order } from './order-record';
+import { creditUsed } from './orders';
 import { userCar } from './vehicles';
 import { insurerDetails, insurers } from './world';
 
@@ -79,6 +80,8 @@ const byNumber = search(customer, {
 
 const customerTags = (call: Call) => search(tag)(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
 const creditOf = (call: Call) => call.store.all(credit, { customer_id: find(call, customer, call.query['customerId']).user_id })[0];
+
+export const hasCredit = ({ store }: Call, customer_id: number) => !!store.all(credit, { customer_id })[0]?.enabled;
 
 function setCredit(call: Call) {
   const given = credit.read(call.body);

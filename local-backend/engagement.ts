@@ -1,12 +1,14 @@
+import { round } from '../src/domain/money/rounding';
 import { customer, customerView } from './customers';
 import { list, nothing, open, page, plainText, unavailable, type Requests } from './engine/answers';
+import type { Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, since, until } from './engine/filters';
-import { utcNow } from './engine/times';
-import { round, sum } from './money';
-import { order } from './orders';
-import type { Call } from './engine/call';
 import { kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { utcNow } from './engine/times';
+import { messageText } from './messages';
+import { sum } from './money';
+import { order } from './order-record';
 
 export const message = kind('message', 'message_id', { ...texts('channel type to data'), ...numbers('customer_id') });
 
@@ -85,5 +87,7 @@ export const engagement = (): Requests => ({
   'GET oms/order_feedback/v3': page('order_feedback_map_response_list'),
   'POST oms/order_feedback': unavailable,
   'POST _test/feedback/:id': open(answerFeedback),
-  'GET oms/template/whatsapp': plainText(() => ''),
+  'GET oms/template/whatsapp': plainText((call) =>
+    messageText(call, call.query['name'] ?? '', read(numbers('customer_id vehicle_id order_id inspection_id'), call.query)),
+  ),
 });

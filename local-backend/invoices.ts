@@ -1,59 +1,127 @@
+import { round } from '../src/domain/money/rounding';
+import { splitBill } from '../src/domain/money/split';
+import { printInvoice } from './documents';
 import { list, page, unavailable, type Requests } from './engine/answers';
-import { find, garageOf, type Call } from './engine/call';
-import { anything, flags, kind, listOf, numbers, texts, times } from './engine/records';
-import { keepDocument } from './files';
-import { order, type Order } from './orders';
-import { customer } from './customers';
-import { userCar } from './vehicles';
+import { add, change, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { flag, kind, listOf, numbers, read, texts, times, type RecordOf } from './engine/records';
+import { totals } from './money';
+import { changeOrder, tellCustomer } from './order-life';
+import { sortedOrders } from './order-lists';
+import { linesOf, partLine, serviceLine, type Order } from './order-record';
+import { amountsOf, ofOrder, orderView } from './orders';
+import { awaitsParts, hasIssuedParts } from './part-issue';
 
 export const invoice = kind(
   'invoice',
   'invoice_id',
   {
     ...texts('uuid comments'),
-    ...numbers('order_id total discount gst_amount adjustment warranty_id'),
+    ...numbers('total labour_total parts_total discount gst_amount adjustment warranty_id salvage_charge claim_charge'),
     ...times('invoice_date'),
-    parts_list: listOf(anything),
-    labour_list: listOf(anything),
+    parts_list: listOf(partLine),
+    labour_list: listOf(serviceLine),
   },
-  {
-    ...texts('invoice_type invoice_link'),
-    ...numbers('salvage_charge claim_charge'),
-    ...flags('is_void'),
-  },
+  { ...numbers('order_id'), ...texts('invoice_type invoice_link'), is_void: flag },
 );
+export type Invoice = RecordOf<typeof invoice>;
 
-/** Prints an order as a document and answers its address. */
-export function printOrder(call: Call, title: 'Estimate' | 'Invoice', one: Order): string {
-  const { garage_name = '', currency_code = '' } = garageOf(call);
-  const owner = one.customer_id && call.store.get(customer, one.customer_id);
-  const car = one.user_car_id && call.store.get(userCar, one.user_car_id);
-  const parts = (one.parts_break_up ?? []).map(({ part_name, ...line }) => ({ name: part_name, ...line }));
-  const services = (one.services_break_up ?? []).map(({ service_name, ...line }) => ({ name: service_name, ...line }));
-  const money = (amount = 0) => `${currency_code} ${amount.toFixed(2)}`;
-  return keepDocument(call, `${title.toLowerCase()}-${one.external_order_id}`, `${title} ${one.external_order_id}`, [
-    garage_name,
-    owner ? `Customer: ${owner.display_name}` : '',
-    car ? `Vehicle: ${car.display_name} ${car.reg_number}` : '',
-    '',
-    ...[...services, ...parts].map(({ name, quantity, unit_price }) => `${quantity} x ${name}   ${money(unit_price)}`),
-    '',
-    `Total: ${money(one.total_invoice_amount)}`,
-  ]);
+export const invoicesOf = ({ store }: Call, { order_id }: Order) => store.all(invoice, { order_id }).filter(({ is_void }) => !is_void);
+
+/** Keeps one invoice for each side of the bill: a later one takes the place of the former. */
+function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice {
+  const { order_id, garage_id, services_break_up: labour_list, parts_break_up: parts_list } = one;
+  const known = invoicesOf(call, one).find(({ invoice_type }) => invoice_type === values.invoice_type) ?? add(call, invoice, { order_id });
+  const { invoice_id, created_at, created_by, created_by_name } = known;
+  const identity = { invoice_id, garage_id, order_id, created_at, created_by, created_by_name };
+  const bill = change(call, invoice, identity, { labour_list, parts_list, ...values });
+  return change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
 }
 
-const invoicesOf = (call: Call) =>
-  call.store.all(invoice, { order_id: find(call, order, call.query['order_id']).order_id }).filter(({ is_void }) => !is_void);
+function makeVoid(call: Call, bills: Invoice[]): void {
+  for (const bill of bills) change(call, invoice, bill, { is_void: true });
+}
+
+/** Bills the whole order to its customer. It stays due until somebody completes it, even when it was paid in advance. */
+export function billOrder(call: Call, one: Order, given: Partial<Invoice> = {}): Order {
+  const whole = { ...one, split_bill_enabled: false };
+  const { tax, total } = totals(linesOf(one));
+  const sums = { gst_amount: tax, total, ...given, discount: given.discount ?? 0, adjustment: given.adjustment ?? 0 };
+  const { invoice_id } = keepInvoice(call, whole, { ...sums, invoice_type: 'CUSTOMER' });
+  makeVoid(
+    call,
+    invoicesOf(call, one).filter((bill) => bill.invoice_id !== invoice_id),
+  );
+  const links = { invoice_id, insurance_invoice_id: undefined, split_bill_enabled: false };
+  return changeOrder(call, one, { order_status: 'PAYMENT_DUE', ...links });
+}
+
+/** Bills each side for its share; salvage and deductibles are the customer's. */
+function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Order {
+  const { salvage_charge: salvage, claim_charge: deductibles } = given;
+  const { services_break_up = [], parts_break_up = [] } = one;
+  const { customer, insurer, chargesFit } = splitBill(services_break_up, parts_break_up, { salvage, deductibles });
+  if (!chargesFit) throw new Refusal('Salvage and Deductibles cannot be greater than Total Insurance amount');
+  const [invoice_id, insurance_invoice_id] = [
+    { invoice_type: 'CUSTOMER', side: customer },
+    { invoice_type: 'INSURANCE', side: insurer },
+  ].map(({ invoice_type, side }) => {
+    const sums = { total: side.payable, gst_amount: side.order.tax, discount: 0, adjustment: 0 };
+    return keepInvoice(call, { ...one, split_bill_enabled: true }, { ...given, ...sums, invoice_type }).invoice_id;
+  });
+  const links = { invoice_id, insurance_invoice_id, split_bill_enabled: true };
+  return changeOrder(call, one, { order_status: 'PAYMENT_DUE', ...links });
+}
+
+function postInvoice(call: Call, one: Order, given: Partial<Invoice>, bill: (...given: Parameters<typeof splitOrder>) => Order): Invoice[] {
+  // whoever never got the answer sends it again
+  const isKnown = given.uuid && invoicesOf(call, one).some(({ uuid }) => uuid === given.uuid);
+  if (isKnown) return invoicesOf(call, one);
+  if (one.order_status === 'CANCELLED') throw new Refusal('This order was cancelled');
+  if (awaitsParts(call, one)) throw new Refusal('All Parts must be issued to prepare invoice.');
+  tellCustomer(call, bill(call, one, given));
+  return invoicesOf(call, one);
+}
+
+/** The order becomes a cancelled one, with its parts back in stock. */
+export function voidInvoice(call: Call, one: Order): void {
+  if (hasIssuedParts(call, one)) throw new Refusal('This Invoice has some issued parts, please verify with parts manager.');
+  makeVoid(call, invoicesOf(call, one));
+  const links = { invoice_id: undefined, insurance_invoice_id: undefined };
+  changeOrder(call, one, { order_status: 'CANCELLED', cancel_reason: call.query['cancel_reason'], ...links });
+}
+
+const customersBill = (bills: Invoice[]) => bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');
+const inBody = ({ body }: Call) => read(numbers('order_id'), body).order_id;
+const inQuery = ({ query }: Call) => query['order_id'];
+
+/** The newest documents, under new addresses. */
+function printAgain(call: Call, one: Order): void {
+  for (const bill of invoicesOf(call, one)) change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
+}
+
+const billed = (call: Call) => sortedOrders(call).filter(({ invoice_id }) => invoice_id);
+
+/** Orders that their insurer still has to pay for. */
+const dueFromInsurers = (call: Call) =>
+  billed(call).filter((one) => {
+    const { insurance_invoice, paid_amount_insurance } = amountsOf(one, call);
+    return insurance_invoice && round((insurance_invoice.total ?? 0) - paid_amount_insurance) > 0;
+  });
 
 export const invoices = (): Requests => ({
-  'POST oms/invoice': unavailable,
-  'POST oms/invoice/split_bill': unavailable,
-  'GET oms/invoice': (call) => invoicesOf(call).find(({ invoice_type }) => invoice_type !== 'INSURANCE'),
-  'GET oms/invoice/v2': list(invoicesOf),
-  'GET oms/invoice/void': unavailable,
-  'GET oms/invoice/generate': unavailable,
-  'GET oms/invoice/search': page('orders'),
-  'GET oms/invoice/due/clear': page('orders'),
+  'POST oms/invoice': ofOrder((call, one) => customersBill(postInvoice(call, one, invoice.read(call.body), billOrder)), inBody),
+  'POST oms/invoice/split_bill': (call) => {
+    const { is_invoice_notification: is_notification_required, invoice_data: body } = call.body as Record<string, unknown>;
+    const asked = { ...call, query: { is_notification_required: String(is_notification_required) }, body };
+    return ofOrder((about, one) => postInvoice(about, one, invoice.read(body), splitOrder), inBody)(asked);
+  },
+  'GET oms/invoice': ofOrder((call, one) => customersBill(invoicesOf(call, one)), inQuery),
+  'GET oms/invoice/v2': ofOrder(invoicesOf, inQuery),
+  'GET oms/invoice/void': ofOrder(voidInvoice, inQuery),
+  'GET oms/invoice/generate': ofOrder(printAgain, inQuery),
+  'GET oms/invoice/search': page('orders', billed, orderView),
+  'GET oms/invoice/due/clear': page('orders', dueFromInsurers, orderView),
   'GET analytics/zip/invoice/sales/:g': unavailable,
   'GET oms/reminder_sticker': unavailable,
   'GET oms/vm/template': list(),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { utcToLocal } from './engine/times';
 import { startForTest } from './engine/testing';
+import { utcToLocal } from './engine/times';
 import { discountOf } from './money';
 import type { orderView } from './orders';
 
@@ -51,6 +51,6 @@ const lines = [
 test.each([
   ['before the discount', 1280, 100],
   ['after the discount', 1180, 0],
-  ['off by rounding', 1279.995, 100],
+  ['off by rounding', 1279.99, 100],
   ['neither', 1300, 0],
 ])('a total sent %s', (_, total, discount) => expect(discountOf(total, lines)).toBe(discount));

@@ -1,8 +1,14 @@
-import { changes, creates, list, page, type Requests, unavailable } from './engine/answers';
-import { find } from './engine/call';
+import { round } from '../src/domain/money/rounding';
+import { printReceipt } from './documents';
+import { changes, creates, list, page, type Requests, type Rule, unavailable } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/filters';
-import { flag, kind, number, numbers, text, texts, times } from './engine/records';
-import { order } from './orders';
+import { flag, kind, number, numbers, text, texts, times, type RecordOf } from './engine/records';
+import { changeOrder, tellCustomer } from './order-life';
+import { order, type Order } from './order-record';
+import { amountsOf, ofOrder } from './orders';
+import { only } from './users';
 
 export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag });
 export const payment = kind(
@@ -15,16 +21,58 @@ export const payment = kind(
   },
   { payment_receipt_link: text, order_return_id: number },
 );
+export type Payment = RecordOf<typeof payment>;
 const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
 
 const methods = oldestFirst(search(paymentMethod));
 
+/** Whether less than 1 is missing on each side of the bill. */
+function isPaid(call: Call, one: Order): boolean {
+  const { bill, insurance_invoice, due_amount, paid_amount_customer, paid_amount_insurance } = amountsOf(one, call);
+  if (!insurance_invoice) return due_amount < 1;
+  const missing = [(bill?.total ?? 0) - paid_amount_customer, (insurance_invoice.total ?? 0) - paid_amount_insurance];
+  return missing.every((amount) => round(amount) < 1);
+}
+
+/** An advance changes no status; the last payment of an invoice ends the order, money given back may open it again. */
+function settle(call: Call, one: Order): void {
+  const order_status = isPaid(call, one) ? 'PAYMENT_DONE' : 'PAYMENT_DUE';
+  const moves = { PAYMENT_DUE: 'PAYMENT_DONE', PAYMENT_DONE: 'PAYMENT_DUE', COMPLETED: 'PAYMENT_DUE' }[one.order_status ?? ''];
+  if (moves === order_status) tellCustomer(call, changeOrder(call, one, { order_status }));
+}
+
+function pay(call: Call, given: Partial<Payment>): Payment {
+  const one = find(call, order, given.order_id);
+  const here = { ...call, garage_ids: [one.garage_id!] };
+  // whoever never got the answer sends it again
+  const known = given.uuid && call.store.all(payment, { order_id: one.order_id }).find(({ uuid }) => uuid === given.uuid);
+  if (known) return known;
+  if (one.order_status === 'CANCELLED' && (given.amount ?? 0) > 0) throw new Refusal('This order was cancelled');
+  const added = add(here, payment, given);
+  settle(here, one);
+  return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added) });
+}
+
+const paying = (rule: Rule) => only(['PAYMENT', 'CUSTOMER_MANAGEMENT'], rule);
+const payAll = paying((call) => {
+  if (!Array.isArray(call.body)) throw new Refusal('The request must hold a list');
+  return call.body.map((one) => pay(call, payment.read(one)));
+});
+
+function complete(call: Call, one: Order): void {
+  if (!one.invoice_id) throw new Refusal('Only an invoiced order can be completed');
+  changeOrder(call, one, { order_status: 'PAYMENT_DONE' });
+}
+
 export const payments = (): Requests => ({
-  'POST oms/payment': unavailable,
-  'POST oms/payment/v2': unavailable,
-  'PUT oms/payment/all': unavailable,
-  'GET oms/payment': list((call) => call.store.all(payment, { order_id: find(call, order, call.query['order_id']).order_id })),
-  'PUT oms/payment/complete_order': unavailable,
+  'POST oms/payment': paying((call) => pay(call, payment.read(call.body))),
+  'POST oms/payment/v2': payAll,
+  'PUT oms/payment/all': payAll,
+  'GET oms/payment': ofOrder(
+    ({ store }, { order_id }) => store.all(payment, { order_id }),
+    ({ query }) => query['order_id'],
+  ),
+  'PUT oms/payment/complete_order': ofOrder(complete, ({ body }) => (body as { id?: number }).id),
   'GET oms/payment/method/:g': list((call) =>
     call.query['is_all'] === 'true' ? methods(call) : methods(call).filter(({ active }) => active),
   ),

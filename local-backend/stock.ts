@@ -1,17 +1,163 @@
-import { creates, list, nothing, page, unavailable, type Requests } from './engine/answers';
-import { kind, number, texts } from './engine/records';
+import { round } from '../src/domain/money/rounding';
+import { part, partFilters, partView, type Part } from './catalogue';
+import { acrossGroup, creates, list, page, type Requests } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { among, search, where, type Filter, type Filters } from './engine/filters';
+import { flag, kind, number, numbers, text, texts, type RecordOf } from './engine/records';
+import { garage } from './garages';
+import { sum } from './money';
+import { order } from './order-record';
+import { ofOrder } from './orders';
+import { handovers, taken } from './part-issue';
 
 const lostSale = kind('lost sale', 'lost_sale_id', { ...texts('part_name customer_name mobile_number reason'), part_id: number });
 
+/** What a garage has of a part. */
+export const stockEntry = kind('stock entry', 'stock_master_id', {
+  ...numbers('part_id capacity alert_threshold running_stock vendor_id'),
+  rack_id: text,
+  active: flag,
+});
+type StockEntry = RecordOf<typeof stockEntry>;
+
+/** Parts that came (above 0) or went. */
+const movement = kind(
+  'stock movement',
+  'id',
+  {},
+  { ...numbers('part_id order_id quantity purchase_price'), ...texts('modified_by_type branch_name vendor_name') },
+);
+type Movement = RecordOf<typeof movement>;
+
+export const stockOf = (call: Call, part_id: number | undefined) =>
+  call.store.all(stockEntry, { garage_id: call.garage_ids[0], part_id: part_id ?? 0 })[0];
+
+/** The one way in which stock changes. Parts that the garage keeps no stock of come and go unseen. */
+export function move(call: Call, part_id: number, quantity: number, why: Partial<Movement>): void {
+  const entry = stockOf(call, part_id);
+  if (!quantity || !entry) return;
+  change(call, stockEntry, entry, { running_stock: round((entry.running_stock ?? 0) + quantity, 3) });
+  add(call, movement, { ...why, part_id, quantity });
+}
+
+const partsOf = (call: Call) =>
+  new Map(call.garage_ids.flatMap((garage_id) => call.store.all(part, { garage_id })).map((one) => [one.part_id, one]));
+
+/** What the catalogue filters its parts by. */
+const ofPart =
+  (key: string): Filter<StockEntry> =>
+  (given, call) => {
+    const parts = partsOf(call);
+    const fits = partFilters[key]!(given, call);
+    return ({ part_id }) => fits(parts.get(part_id!)!);
+  };
+
+const isLow = ({ running_stock = 0, alert_threshold }: StockEntry) => !!alert_threshold && running_stock < alert_threshold;
+const stockFilters: Filters<StockEntry> = {
+  is_below_threshold: where((entry, given) => given !== 'true' || isLow(entry)),
+  is_out_of_stock: where(({ running_stock = 0 }, given) => given !== 'true' || running_stock < 1),
+  part_ids: among('part_id'),
+  vendor_id: among('vendor_id'),
+  search_string: ofPart('part_name'),
+  model_ids: ofPart('model_id'),
+  brand_ids: ofPart('brand_id'),
+  category_name: ofPart('category_name'),
+  manufacturer_ids: ofPart('manufacturer_ids'),
+  include_generic_parts: ofPart('include_generic_parts'),
+};
+const found = search(stockEntry, stockFilters);
+
+function sorted(call: Call): StockEntry[] {
+  const { inventory_sort_by, sort_isDescending } = call.query;
+  if (!inventory_sort_by) return found(call);
+  const direction = sort_isDescending === 'true' ? -1 : 1;
+  const rank = ({ running_stock = 0, updated_at, created_at = '' }: StockEntry) =>
+    inventory_sort_by === 'INVENTORY_COUNT' ? running_stock : Date.parse(updated_at ?? created_at);
+  return found(call).sort((a, b) => direction * (rank(a) - rank(b)));
+}
+
+export function stockView(entry: StockEntry, call: Call) {
+  const about = call.store.get(part, entry.part_id!);
+  return { ...entry, part: about && partView(about, call) };
+}
+
+/** Parts without an entry, for whoever begins to keep stock of them. */
+function notInStock(call: Call): Part[] {
+  const kept = new Set(search(stockEntry)(call).map(({ part_id }) => part_id));
+  return search(part, { search_string: partFilters['part_name']! })(call).filter(
+    ({ part_id, active }) => active !== false && !kept.has(part_id),
+  );
+}
+
+function createEntry(call: Call) {
+  const given = stockEntry.read(call.body);
+  const { part_id } = find(call, part, given.part_id);
+  if (stockOf(call, part_id)) throw new Refusal('The stock of this part is kept already');
+  const entry = add(call, stockEntry, { active: true, ...given, running_stock: 0 });
+  move(call, part_id, given.running_stock ?? 0, { modified_by_type: 'MANUAL' });
+  return stockView(find(call, stockEntry, entry.stock_master_id), call);
+}
+
+function updateEntry(call: Call) {
+  const stored = find(call, stockEntry, call.params['id']);
+  const { running_stock = stored.running_stock ?? 0, part_id: _part, ...given } = stockEntry.read(call.body);
+  const { mrp, purchase_price } = part.read(call.body);
+  const about = find(call, part, stored.part_id);
+  change(call, part, about, { mrp: mrp ?? about.mrp, purchase_price: purchase_price ?? about.purchase_price });
+  change(call, stockEntry, stored, given);
+  move(call, about.part_id, running_stock - (stored.running_stock ?? 0), { modified_by_type: 'MANUAL' });
+  return stockView(find(call, stockEntry, stored.stock_master_id), call);
+}
+
+function historyEntry({ quantity = 0, order_id, created_at: date, ...entry }: Movement, { store }: Call) {
+  const { external_order_id, order_status } = (order_id && store.get(order, order_id)) || {};
+  const stock_flow = quantity < 0 ? 'STOCK_OUT' : 'STOCK_IN';
+  return { ...entry, date, stock_flow, quantity: Math.abs(quantity), reference_number: external_order_id?.toString(), order_status };
+}
+
+function summary(call: Call) {
+  const parts = partsOf(call);
+  const entries = search(stockEntry)(call);
+  const worth = (rows: { part_id?: number; quantity?: number }[]) =>
+    round(sum(rows.map(({ part_id, quantity = 0 }) => quantity * (parts.get(part_id!)?.purchase_price ?? 0))));
+  const inStock = entries.map(({ part_id, running_stock: quantity }) => ({ part_id, quantity }));
+  const atWork = search(order)(call)
+    .filter(({ invoice_id, order_status }) => !invoice_id && order_status !== 'CANCELLED')
+    .flatMap((one) => [...taken(call, one)].map(([part_id, quantity]) => ({ part_id, quantity })));
+  return {
+    total_parts: entries.length,
+    total_stock_quantity: sum(inStock.map(({ quantity }) => quantity)),
+    total_stock_value: worth(inStock),
+    total_non_invoiced_stock_quantity: sum(atWork.map(({ quantity }) => quantity)),
+    total_non_invoiced_stock_price: worth(atWork),
+  };
+}
+
+/** The same part at the other branches. */
+function atBranches(call: Call) {
+  const { part_number, part_name } = find(call, part, call.query['part_id']);
+  return call.store.all(garage, { group_id: Number(call.params['group_id']) }).flatMap((branch) => {
+    const same = call.store
+      .all(part, { garage_id: branch.garage_id })
+      .find((one) => (part_number ? one.part_number === part_number : one.part_name === part_name));
+    const entry = same && stockOf({ ...call, garage_ids: [branch.garage_id] }, same.part_id);
+    return entry ? [{ garage: branch, stock_master_response: stockView(entry, call) }] : [];
+  });
+}
+
 export const stock = (): Requests => ({
-  'GET oms/stock/v2': page('stock_master_response_list'),
-  'GET oms/stock': list(),
-  'GET oms/stock/summary': nothing,
-  'GET oms/stock/not_available/part': page('part_response_list'),
-  'GET oms/stock_outflow/history': list(),
-  'GET oms/stock_outflow/order_history': list(),
-  'POST oms/stock': unavailable,
-  'PUT oms/stock/:id': unavailable,
+  'GET oms/stock/v2': page('stock_master_response_list', sorted, stockView),
+  'GET oms/stock': list(found, stockView),
+  'GET oms/stock/summary': summary,
+  'GET oms/stock/not_available/part': page('part_response_list', notInStock, partView),
+  'GET oms/stock_outflow/history': list((call) => {
+    const { garage_id, part_id } = find(call, part, call.query['part_id']);
+    return call.store.all(movement, { garage_id, part_id });
+  }, historyEntry),
+  'GET oms/stock_outflow/order_history': ofOrder(handovers, ({ query }) => query['order_id']),
+  'POST oms/stock': createEntry,
+  'PUT oms/stock/:id': updateEntry,
   'POST oms/lost_sale': creates(lostSale),
-  'GET oms/stock/garage/:g/group/:group_id': list(),
+  'GET oms/stock/garage/:g/group/:group_id': acrossGroup(list(atBranches)),
 });

@@ -4,7 +4,7 @@ import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, textFit } from './engine/filters';
 import { anything, kind, number, numbers, text, texts, times, type RecordOf } from './engine/records';
-import { order } from './orders';
+import { order } from './order-record';
 import { insurerDetails } from './world';
 
 export const userCar = kind(

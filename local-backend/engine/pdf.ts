@@ -1,6 +1,6 @@
-const PAGE_LINES = 48;
+const PAGE_LINES = 50;
 
-/** A plain document: a title and lines of text. Signs outside of western scripts show as "?". */
+/** A plain document: a title and lines of up to 90 signs of equal width. Signs outside of western scripts show as "?". */
 export function pdf(title: string, lines: string[]): Buffer {
   const pages: string[][] = [];
   for (let from = 0; from === 0 || from < lines.length; from += PAGE_LINES) pages.push(lines.slice(from, from + PAGE_LINES));
@@ -8,9 +8,9 @@ export function pdf(title: string, lines: string[]): Buffer {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${4 + index * 2} 0 R`).join(' ')}] >>`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Courier /Encoding /WinAnsiEncoding >>',
     ...pages.flatMap((page, index) => {
-      const text = `BT /F 16 Tf 50 790 Td ${write(title)} /F 10 Tf 0 -26 Td 15 TL ${page.map((line) => `${write(line)} T*`).join(' ')} ET`;
+      const text = `BT /F 16 Tf 50 790 Td ${write(title)} /F 9 Tf 0 -26 Td 14 TL ${page.map((line) => `${write(line)} T*`).join(' ')} ET`;
       return [
         `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Resources << /Font << /F 3 0 R >> >> /Contents ${5 + index * 2} 0 R >>`,
         `<< /Length ${text.length} >>\nstream\n${text}\nendstream`,

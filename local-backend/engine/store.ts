@@ -45,6 +45,13 @@ export class Store {
     return rows.map((row) => open<T>(id, row));
   }
 
+  /** The newest record of a garage. */
+  latest<T extends Audited>({ name, id }: Kind<T>, garage_id: number): T | undefined {
+    const newest = this.sql('select * from record where kind = ? and garage_id = ? order by id desc limit 1');
+    const row = newest.get(name, garage_id) as Row | undefined;
+    return row && open<T>(id, row);
+  }
+
   get<T>({ name, id }: Kind<T>, key: number): T | undefined {
     const row = this.sql('select * from record where id = ? and kind = ?').get(key, name) as Row | undefined;
     return row && open<T>(id, row);

@@ -1,11 +1,13 @@
 import dayjs from 'dayjs';
+import { round } from '../../src/domain/money/rounding';
 import type { Part, Service } from '../catalogue';
+import { printEstimate, printInvoice } from '../documents';
 import { add, change, garageOf, type Call } from '../engine/call';
 import { localToUtc, utcNow, utcToLocal } from '../engine/times';
-import { invoice, printOrder } from '../invoices';
+import { invoice } from '../invoices';
 import { tag, taxCategory, taxView } from '../lists';
-import { discountOf, round, totals } from '../money';
-import { order, orderStep, type Order } from '../orders';
+import { totals } from '../money';
+import { linesOf, order, orderStep, type Order } from '../order-record';
 import { payment } from '../payments';
 import type { UserCar } from '../vehicles';
 import { REQUESTS } from './lists';
@@ -60,7 +62,7 @@ function addOrder(
   const [services, parts] = [totals(services_break_up), totals(parts_break_up)];
   const billed = BILLED.includes(status);
   // a bill states the discount apart from its total
-  const total = round(services.net + services.tax + parts.net + parts.tax + (billed ? services.off + parts.off : 0));
+  const total = round(services.total + parts.total + (billed ? services.discount + parts.discount : 0));
   const tags = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER' });
   const credit_order = Number(luck.percent(12));
 
@@ -75,8 +77,8 @@ function addOrder(
     parts_break_up,
     created_at,
     credit_order,
-    labour_estimate: round(services.net),
-    parts_estimate: round(parts.net),
+    labour_estimate: services.cost,
+    parts_estimate: parts.cost,
     total_invoice_amount: total,
     estimated_delivery_time: later(created_at, luck.number(6, 72)),
     order_fulfilment_date: created_at,
@@ -94,7 +96,7 @@ function addOrder(
       add(call, orderStep, { order_id: created.order_id, order_status, created_at: since(created_at, index * 5) }),
     );
   const bill = billed ? addInvoice(call, created, round(services.tax + parts.tax)) : undefined;
-  change(call, order, created, { invoice_id: bill, estimate_invoice_link: printOrder(call, 'Estimate', created) });
+  change(call, order, created, { invoice_id: bill, estimate_invoice_link: printEstimate(call, created) });
   if (billed) addPayment(call, luck, created, status === 'PAYMENT_DUE' ? luck.pick([0, 0, 0.5]) : 1);
 }
 
@@ -102,7 +104,7 @@ function taxOf(call: Call, { tax_category_id }: Part | Service) {
   const found = tax_category_id && call.store.get(taxCategory, tax_category_id);
   if (!found) return undefined;
   const { tax_name, total_value, tax_component_list } = taxView(found, call);
-  const components = tax_component_list.map(({ tax_component_id, tax_component_name, value }) => ({
+  const components = tax_component_list.map(({ tax_component_id, tax_component_name = '', value = 0 }) => ({
     tax_component_id,
     tax_component_name,
     value,
@@ -129,21 +131,30 @@ function serviceLine(call: Call, luck: Chance, one: Service, status: string) {
 }
 
 function addInvoice(call: Call, one: Order, gst_amount: number): number {
-  const { order_id, total_invoice_amount: total, services_break_up: labour_list, parts_break_up: parts_list, created_at = utcNow() } = one;
+  const { order_id, services_break_up: labour_list, parts_break_up: parts_list, created_at = utcNow() } = one;
+  const { total } = totals(linesOf(one));
   const at = since(created_at, 20);
-  const values = { order_id, total, discount: 0, adjustment: 0, gst_amount, labour_list, parts_list, invoice_date: at, created_at: at };
-  return add(call, invoice, { ...values, invoice_type: 'CUSTOMER', invoice_link: printOrder(call, 'Invoice', one) }).invoice_id;
+  const sums = { total, discount: 0, adjustment: 0, gst_amount };
+  const bill = add(call, invoice, {
+    ...sums,
+    order_id,
+    invoice_type: 'CUSTOMER',
+    labour_list,
+    parts_list,
+    invoice_date: at,
+    created_at: at,
+  });
+  return change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) }).invoice_id;
 }
 
 function addPayment(call: Call, luck: Chance, one: Order, share: number): void {
   if (!share) return;
-  const { total_invoice_amount = 0, services_break_up = [], parts_break_up = [] } = one;
-  const toPay = total_invoice_amount - discountOf(total_invoice_amount, [...services_break_up, ...parts_break_up]);
+  const { total } = totals(linesOf(one));
   const at = since(one.created_at!, 21);
   add(call, payment, {
     order_id: one.order_id,
     user_id: one.customer_id,
-    amount: round(toPay * share),
+    amount: round(total * share),
     payment_channel: luck.pick(['CASH', 'DEBIT_CARD', 'BANK_TRANSFER']),
     transaction_status: 'SUCCESS',
     transaction_date: at,

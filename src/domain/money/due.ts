@@ -3,7 +3,7 @@ import { round, toNumber, type Amount } from './rounding';
 
 /** Returned advances are negative. What was paid back for returned goods carries their id and is no payment of the order. */
 export interface PaidAmount {
-  amount: Amount;
+  amount?: Amount;
   invoice_id?: number | string | null;
   order_return_id?: number | string | null;
 }

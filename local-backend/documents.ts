@@ -1,0 +1,120 @@
+import { lineAmounts, type Amounts } from '../src/domain/money/line';
+import { formatAmount } from '../src/domain/money/rounding';
+import { customerPercentage, shareOf } from '../src/domain/money/split';
+import { taxComponents } from '../src/domain/money/tax-components';
+import { customer } from './customers';
+import { add, garageOf, zoneOf, type Call } from './engine/call';
+import { kind, number, text } from './engine/records';
+import { utcNow, utcToLocal } from './engine/times';
+import { keepDocument } from './files';
+import type { Invoice } from './invoices';
+import { totals } from './money';
+import { linesOf, type Line, type Order } from './order-record';
+import { amountsOf } from './orders';
+import type { Payment } from './payments';
+import { userCar } from './vehicles';
+
+/** What was printed of an order. */
+export const orderDocument = kind('order document', 'id', {}, { order_id: number, link: text });
+
+const COLUMNS = [34, 7, 13, 8, 8, 14];
+const columns = (name = '', ...figures: string[]) =>
+  name.slice(0, 33).padEnd(34) + figures.map((figure, index) => figure.padStart(COLUMNS[index + 1]!)).join('');
+const sumLine = (name: string, amount: number | undefined) => name.padStart(70) + formatAmount(amount ?? 0).padStart(14);
+const HEADINGS = columns('', 'Qty', 'Rate', 'Less', 'Tax', 'Amount');
+
+const nameOf = (line: Line) => ('part_name' in line ? line.part_name : 'service_name' in line ? line.service_name : '');
+const item = (line: Line, { total }: Amounts) =>
+  columns(
+    nameOf(line),
+    String(line.quantity),
+    formatAmount(line.unit_price),
+    `${line.discount ?? 0} %`,
+    `${line.tax_category?.total_value ?? 0} %`,
+    formatAmount(total),
+  );
+
+/** Keeps a page that begins with who did the work, for whom and on what; answers its address. */
+function print(call: Call, one: Order, name: string, title: string, lines: string[]): string {
+  const { garage_name = '', address = '', tax_number } = garageOf(call);
+  const owner = one.customer_id && call.store.get(customer, one.customer_id);
+  const car = one.user_car_id && call.store.get(userCar, one.user_car_id);
+  const head = [
+    garage_name,
+    address,
+    tax_number && `Tax number ${tax_number}`,
+    `Date ${utcToLocal(utcNow(), zoneOf(call)).replace('T', ' ')}`,
+    owner && `Customer ${owner.display_name}, ${owner.mobile_number}`,
+    car && `Vehicle ${car.display_name}, ${car.reg_number}`,
+  ].filter((line): line is string => !!line);
+  return keepDocument(call, `${name}-${one.external_order_id}`, `${title} ${one.external_order_id}`, [...head, '', ...lines]);
+}
+
+function printForOrder(call: Call, one: Order, name: string, title: string, lines: string[]): string {
+  const link = print(call, one, name, title, lines);
+  add(call, orderDocument, { order_id: one.order_id, link });
+  return link;
+}
+
+export function printEstimate(call: Call, one: Order): string {
+  const lines = linesOf(one);
+  const { cost, discount, total } = totals(lines);
+  return printForOrder(call, one, 'estimate', 'Estimate', [
+    HEADINGS,
+    ...lines.map((line) => item(line, lineAmounts(line))),
+    '',
+    ...(discount ? [sumLine('Discount', discount)] : []),
+    sumLine('Sub total', cost),
+    ...[...taxComponents(lines)].map(([name, amount]) => sumLine(name, amount)),
+    sumLine('Total', total),
+    '',
+    garageOf(call).estimate_terms ?? '',
+  ]);
+}
+
+/** The share of a line that this invoice asks for. */
+function percentOf(line: Line, { invoice_type }: Invoice, { split_bill_enabled }: Order): number {
+  if (!split_bill_enabled) return 100;
+  return invoice_type === 'INSURANCE' ? (line.insurance_percentage ?? 0) : customerPercentage(line);
+}
+
+export function printInvoice(call: Call, one: Order, bill: Invoice): string {
+  const { discount, adjustment, salvage_charge = 0, claim_charge = 0, total } = bill;
+  const charges = salvage_charge + claim_charge;
+  const lines = [...(bill.labour_list ?? []), ...(bill.parts_list ?? [])];
+  return printForOrder(call, one, 'invoice', bill.invoice_type === 'INSURANCE' ? 'Insurance invoice' : 'Invoice', [
+    HEADINGS,
+    ...lines.map((line) => item(line, shareOf(lineAmounts(line), percentOf(line, bill, one)))),
+    '',
+    ...(discount ? [sumLine('Discount', discount)] : []),
+    ...(adjustment ? [sumLine('Adjustment', adjustment)] : []),
+    ...(charges ? [sumLine('Salvage and deductibles', bill.invoice_type === 'INSURANCE' ? -charges : charges)] : []),
+    sumLine('Tax included', bill.gst_amount),
+    sumLine('Total', total),
+    '',
+    bill.comments ?? '',
+    garageOf(call).invoice_terms ?? '',
+  ]);
+}
+
+export const printTechnicianCopy = (call: Call, one: Order) =>
+  print(call, one, 'technician', 'Work order', [
+    ...(one.comments ?? '')
+      .split(',')
+      .filter(Boolean)
+      .map((request) => `Asked for: ${request}`),
+    '',
+    ...linesOf(one).map((line) => `[${line.done ? 'x' : ' '}] ${line.quantity} x ${nameOf(line)}`),
+  ]);
+
+export function printGatePass(call: Call, one: Order): string {
+  const { due_amount } = amountsOf(one, call);
+  return print(call, one, 'gatepass', 'Gate pass', ['This vehicle may leave the garage.', '', sumLine('Still to be paid', due_amount)]);
+}
+
+export const printReceipt = (call: Call, one: Order, { payment_id, amount, payment_channel = '', reference_number = '' }: Payment) =>
+  print(call, one, `receipt-${payment_id}`, 'Receipt for order', [
+    `Paid by ${payment_channel} ${reference_number}`.trim(),
+    '',
+    sumLine('Received', amount),
+  ]);

@@ -1,0 +1,48 @@
+import { formatAmount } from '../src/domain/money/rounding';
+import { customer } from './customers';
+import { garageOf, type Call } from './engine/call';
+import { inspection } from './inspections';
+import { order } from './order-record';
+import { amountsOf } from './orders';
+import { userCar } from './vehicles';
+
+const TEXTS: Record<string, string> = {
+  CREATED: 'we have opened order {number} for your {vehicle}.\nEstimate: {estimate}',
+  IN_PROGRESS: 'we are working on your {vehicle} (order {number}).',
+  VEHICLE_READY: 'your {vehicle} is ready: you can pick it up.',
+  PAYMENT_DUE: 'the work on your {vehicle} is billed. To be paid: {due}',
+  PAYMENT_DONE: 'we have received your payment for order {number}.',
+  COMPLETED: 'we hope that your {vehicle} runs well. See you at the next service!',
+  INSPECTION: 'we have inspected your {vehicle}. Please look at the findings: {inspection}',
+  SERVICE_REMINDER: 'your {vehicle} is due for a service. Please call us for an appointment.',
+};
+
+/** What a message is about, by id; without one of them, its words stay empty. */
+interface Subject {
+  customer_id?: number;
+  vehicle_id?: number;
+  order_id?: number;
+  inspection_id?: number;
+}
+
+/** A message as the customer reads it. */
+export function messageText(
+  call: Call,
+  name: string,
+  { customer_id = 0, vehicle_id = 0, order_id = 0, inspection_id = 0 }: Subject,
+): string {
+  const { store } = call;
+  const { garage_name = '', currency_code = '' } = garageOf(call);
+  const about = store.get(order, order_id);
+  const car = store.get(userCar, vehicle_id || about?.user_car_id || 0);
+  const words: Record<string, string | number | undefined> = {
+    number: about?.external_order_id,
+    vehicle: car ? `${car.display_name} ${car.reg_number}` : 'vehicle',
+    estimate: about?.estimate_invoice_link,
+    due: about && `${currency_code} ${formatAmount(amountsOf(about, call).due_amount)}`,
+    inspection: store.get(inspection, inspection_id)?.inspection_pdf,
+  };
+  const text = (TEXTS[name] ?? '').replace(/\{(\w+)\}/g, (_, word: string) => String(words[word] ?? ''));
+  const { display_name = 'customer' } = store.get(customer, customer_id || about?.customer_id || 0) ?? {};
+  return `Dear ${display_name},\n${text}\n\nThanks & regards,\n${garage_name}`;
+}

@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+import type { orderView } from './orders';
+
+type Order = ReturnType<typeof orderView>;
+const { ask, signIn } = startForTest();
+
+const tax_category = { tax_category_id: 1, total_value: 18, tax_component_list: [{ tax_component_name: 'GST', value: 18 }] };
+const service = { service_id: 1, service_name: 'Brake overhaul', quantity: 1, unit_price: 1000, discount: 10, tax_category };
+
+/** A garage of its own for each test, and the ways in which an order is sent and read there. */
+async function garage(space: string) {
+  const { headers } = await signIn('rajesh', space);
+  const send = async <T = Order>(address: string, body: unknown = {}) => ask<T>(address, body, headers);
+  const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
+  const [{ customer_id, user_car_id } = {} as Order] = (await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1')).orders;
+  const request = {
+    garage_id: 1,
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    user_car_id,
+    services_break_up: [service],
+    total_invoice_amount: 1062,
+  };
+  const create = async (changes: object = {}) => (await send('POST oms/order/order', { ...request, ...changes })).body;
+  const read = async (id: number) =>
+    (await get<{ orders: Order[] }>(`oms/order/search/v3?garage_id=1&order_id=${id}&include_invoice=true`)).orders[0]!;
+  return { headers, send, get, create, read, request };
+}
+
+test('an order sent again after a lost answer is stored once', async () => {
+  const { create, get } = await garage('twice');
+  const numbers = async () => (await get<{ total_elements: number }>('oms/order/search/v3?garage_id=1')).total_elements;
+  const before = await numbers();
+  const first = await create({ uuid: 'a-1' });
+  const again = await create({ uuid: 'a-1' });
+  const other = await create({ uuid: 'a-2' });
+  expect(again.order_id).toBe(first.order_id);
+  expect(other.external_order_id).toBe(first.external_order_id! + 1);
+  expect(await numbers()).toBe(before + 2);
+  expect(first).toMatchObject({ order_status: 'CREATED', paid_amount: 0, due_amount: 1062, discount: 0 });
+});
+
+test('from the estimate over the invoice to the last payment', async () => {
+  const { send, get, create, read, request } = await garage('life');
+  const { order_id } = await create();
+  const address = `PUT oms/order/${order_id}`;
+
+  await send(`${address}/progress`, { services_break_up: [{ ...service, unit_price: 1, done: true }] });
+  expect((await read(order_id)).services_break_up).toMatchObject([{ unit_price: 1000, done: true }]);
+  const ready = (await send(address, { status: 'VEHICLE_READY' })).body;
+  // the editor was opened before, and sends the discount beside the total
+  await send(address, { ...request, status: 'CREATED', total_invoice_amount: 1162 });
+  expect(await read(order_id)).toMatchObject({
+    order_status: 'VEHICLE_READY',
+    total_invoice_amount: 1162,
+    discount: 100,
+    due_amount: 1062,
+  });
+  expect(ready.order_fulfilment_date).toBeTruthy();
+
+  const pay = (uuid: string, amount: number) =>
+    send<unknown[]>('POST oms/payment/v2', [{ order_id, amount, uuid, payment_channel: 'CASH', transaction_status: 'SUCCESS' }]);
+  await pay('p-1', 62);
+  const bill = { order_id, garage_id: 1, uuid: 'i-1', total: 1062, discount: null };
+  const { body: first } = await send<{ invoice_id: number; invoice_link: string }>('POST oms/invoice', bill);
+  expect(first.invoice_link).toMatch(/\/files\/1\/invoice-\d+-\d+\.pdf$/);
+  expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DUE', invoice_id: first.invoice_id, due_amount: 1000 });
+
+  await pay('p-2', 999.5);
+  // repeated after lost answers
+  await pay('p-2', 999.5);
+  await send('POST oms/invoice', bill);
+  expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', due_amount: 0.5 });
+  await pay('p-3', -500);
+  expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DUE', due_amount: 500.5 });
+
+  const steps = await get<{ order_status: string }[]>(`oms/order_history/${order_id}`);
+  expect(steps.map(({ order_status }) => order_status)).toEqual([
+    'CREATED',
+    'VEHICLE_READY',
+    'VEHICLE_READY',
+    'PAYMENT_DUE',
+    'PAYMENT_DONE',
+    'PAYMENT_DUE',
+  ]);
+});
+
+test('a split bill asks each side for its share, and ends when both have paid', async () => {
+  const { send, get, create, read } = await garage('split');
+  const line = { ...service, quantity: 2, unit_price: 100, discount: 0, insurance_percentage: 80 };
+  const part = { part_id: 1, part_name: 'Horn', quantity: 1, unit_price: 50, insurance_percentage: 0 };
+  const { order_id } = await create({ services_break_up: [line], parts_break_up: [part], total_invoice_amount: 286 });
+  const split = (salvage_charge: number) =>
+    send('POST oms/invoice/split_bill?garage_id=1', {
+      invoice_data: { order_id, garage_id: 1, uuid: 's', salvage_charge, claim_charge: 30 },
+    });
+  expect((await split(131)).status).toBe(400);
+  await split(20);
+  const bills = await get<{ invoice_id: number; invoice_type: string; total: number }[]>(`oms/invoice/v2?order_id=${order_id}&garage_id=1`);
+  const billTo = (type: string) => bills.find(({ invoice_type }) => invoice_type === type)!;
+  expect([billTo('CUSTOMER').total, billTo('INSURANCE').total]).toEqual([147.2, 138.8]);
+  for (const [side, status] of [
+    ['INSURANCE', 'PAYMENT_DUE'],
+    ['CUSTOMER', 'PAYMENT_DONE'],
+  ] as const) {
+    const { invoice_id, total } = billTo(side);
+    await send('PUT oms/payment/all', [{ order_id, amount: total, uuid: side, invoice_id, payment_channel: 'CASH' }]);
+    expect((await read(order_id)).order_status).toBe(status);
+  }
+});
+
+test('an order with an invoice ends by voiding it, one without by its cancellation', async () => {
+  const { send, get, create, read } = await garage('ends');
+  const { order_id } = await create();
+  await send('POST oms/invoice', { order_id, uuid: 'v' });
+  expect((await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED' })).status).toBe(400);
+  await get(`oms/invoice/void?cancel_reason=A%26B&garage_id=1&order_id=${order_id}`);
+  expect(await read(order_id)).toMatchObject({ order_status: 'CANCELLED', cancel_reason: 'A&B' });
+  expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
+});

@@ -1,0 +1,112 @@
+import { randomBytes } from 'node:crypto';
+import { customer, hasCredit } from './customers';
+import { printEstimate, printGatePass } from './documents';
+import { notify } from './engagement';
+import { add, change, find, garageOf, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { read, text } from './engine/records';
+import { utcNow } from './engine/times';
+import { billOrder } from './invoices';
+import { messageText } from './messages';
+import { order, orderStep, type Order } from './order-record';
+import { orderView } from './orders';
+import { bookParts, hasIssuedParts, withStockStatus } from './part-issue';
+import { userCar } from './vehicles';
+
+const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
+/** From here on the vehicle can be fetched. */
+const READY = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
+
+/** Stores what changed in an order and books what hangs on it: its parts in stock, its times, its history. */
+export function changeOrder(call: Call, before: Order, changes: Partial<Order>): Order {
+  const { order_id } = before;
+  const { order_status = '' } = { ...before, ...changes };
+  const moved = order_status !== before.order_status;
+  if (moved && order_status === 'CANCELLED') {
+    if (hasIssuedParts(call, before)) throw new Refusal('This Order has some issued parts please verify with parts manager.');
+  }
+  const wasReady = !moved || call.store.all(orderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));
+  const after = change(call, order, before, {
+    ...changes,
+    ...(!wasReady && READY.includes(order_status) && { order_fulfilment_date: utcNow() }),
+    ...(moved && order_status === 'PAYMENT_DONE' && { completed_at: utcNow() }),
+  });
+  bookParts(call, before, after);
+  add(call, orderStep, { order_id, order_status });
+  return after;
+}
+
+/** Prints the estimate anew. */
+const printed = (call: Call, one: Order) => change(call, order, one, { estimate_invoice_link: printEstimate(call, one) });
+
+export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order): void {
+  notify(call, customer_id, order_status, messageText(call, order_status, { order_id }));
+}
+
+export function createOrder(call: Call) {
+  const { garage_id, part_issuance_enabled } = garageOf(call);
+  const given = order.read(call.body);
+  // whoever never got the answer asks again
+  const [known] = given.uuid ? call.store.all(order, { garage_id, uuid: given.uuid }) : [];
+  if (known) return orderView(known, call);
+  const { user_id } = find(call, customer, given.customer_id);
+  if (given.user_car_id) find(call, userCar, given.user_car_id);
+  const draft = add(call, order, {
+    ...given,
+    external_order_id: (call.store.latest(order, garage_id)?.external_order_id ?? 0) + 1,
+    // the customer's links name the order by it, so it can't be guessed
+    obfuscated_order_id: randomBytes(12).toString('hex'),
+    credit_order: Number(hasCredit(call, user_id)),
+    parts_break_up: [],
+  });
+  const parts_break_up = withStockStatus(call, draft, given.parts_break_up);
+  const created = printed(call, changeOrder(call, draft, { order_status: 'CREATED', parts_break_up }));
+  const soldAtOnce = given.amc_invoice || (given.order_type === 'COUNTER_SALE' && !part_issuance_enabled);
+  const stored = soldAtOnce ? billOrder(call, created) : created;
+  tellCustomer(call, stored);
+  return orderView(stored, call);
+}
+
+const ends = { status: text, cancel_reason: text };
+
+/** A whole order, or a new status alone. */
+export function saveOrder(call: Call, before: Order) {
+  const given = order.read(call.body);
+  const { status: order_status = before.order_status, cancel_reason } = read(ends, call.body);
+  const isWhole = !!(given.services_break_up ?? given.parts_break_up);
+  if (!isWhole && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
+    throw new Refusal('Only an open order can be cancelled: please void its invoice');
+  }
+  // the status of a whole order is the one that its editor once read
+  const after = isWhole
+    ? printed(
+        call,
+        changeOrder(call, before, {
+          ...given,
+          parts_break_up: withStockStatus(call, before, given.parts_break_up ?? before.parts_break_up),
+        }),
+      )
+    : changeOrder(call, before, { ...given, order_status, ...(cancel_reason && { cancel_reason }) });
+  tellCustomer(call, after);
+  return orderView(after, call);
+}
+
+/** Takes over nothing but what is done. */
+export function markDone(call: Call, one: Order) {
+  const { services_break_up = [], parts_break_up = [] } = order.read(call.body);
+  const services = new Map(services_break_up.map(({ service_id, done }) => [service_id, done]));
+  const parts = new Map(parts_break_up.map(({ part_id, done }) => [part_id, done]));
+  return orderView(
+    change(call, order, one, {
+      services_break_up: one.services_break_up?.map((line) => ({ ...line, done: services.get(line.service_id) ?? line.done })),
+      parts_break_up: one.parts_break_up?.map((line) => ({ ...line, done: parts.get(line.part_id) ?? line.done })),
+    }),
+    call,
+  );
+}
+
+export function giveGatePass(call: Call, one: Order) {
+  const gate_pass_link = printGatePass(call, one);
+  change(call, order, one, { gate_pass_link });
+  return { gate_pass_link };
+}

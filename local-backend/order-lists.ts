@@ -1,0 +1,89 @@
+import { round } from '../src/domain/money/rounding';
+import { garageOf, idList, zoneOf, type Call } from './engine/call';
+import { among, holds, search, where, type Filter, type Filters } from './engine/filters';
+import { bound, localToUtc, utcNow } from './engine/times';
+import { garage } from './garages';
+import { sum } from './money';
+import { order, type Order } from './order-record';
+import { amountsOf } from './orders';
+import { userCar } from './vehicles';
+
+// the search that also brings the customer writes the garage's own time, as that of the history does
+const forCustomer = ({ query }: Call) => query['include_customer'] === 'true';
+const created =
+  (edge: 'start' | 'end', isLocal = forCustomer): Filter<Order> =>
+  (given, call) => {
+    const limit = given.includes('T') && isLocal(call) ? localToUtc(given, zoneOf(call)) : bound(given, zoneOf(call), edge);
+    return ({ created_at = '' }) => (edge === 'start' ? created_at >= limit : created_at <= limit);
+  };
+
+const filters: Filters<Order> = {
+  statuses: among('order_status'),
+  date_from: created('start'),
+  date_to: created('end'),
+  tag_ids: where(({ tag_ids = [] }, given) => idList(given).some((id) => tag_ids.includes(id))),
+  user_id: among('customer_id'),
+  order_id: among('order_id'),
+  order_type: among('order_type'),
+  obfuscated_order_id: among('obfuscated_order_id'),
+  garage_user_ids: among('created_by'),
+  insurance_company_id: among('insurance_company_id'),
+  amc_package_id: among('customer_amc_package_id'),
+  is_credit_order: where(({ credit_order }, given) => (credit_order === 1) === (given === 'true')),
+  part_approval: where(({ parts_break_up = [] }, given) => given !== 'true' || parts_break_up.some((line) => line.part_stock_status)),
+};
+
+const found = search(order, filters);
+
+const SORT_KEYS: Record<string, keyof Order> = {
+  orderId: 'external_order_id',
+  estimatedDeliveryTime: 'estimated_delivery_time',
+  orderFulfilmentDateTime: 'order_fulfilment_date',
+  completionDate: 'completed_at',
+  invoiceId: 'invoice_id',
+};
+
+export function sortedOrders(call: Call): Order[] {
+  const all = found(call);
+  const key = SORT_KEYS[call.query['sort_by'] ?? ''];
+  if (!key) return all;
+  const direction = call.query['reverse_order'] === 'true' ? -1 : 1;
+  const rank = (a: Order, b: Order) => ((a[key] ?? '') < (b[key] ?? '') ? -1 : Number(a[key] !== b[key]));
+  return all.sort((a, b) => direction * rank(a, b));
+}
+
+export const byNumber = search(order, {
+  external_order_id: holds('external_order_id'),
+  invoice_id: holds('invoice_id'),
+  date_from: created('start', () => true),
+  date_to: created('end', () => true),
+});
+
+/** A vehicle's orders at all branches; those of the others name their garage. */
+export function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] {
+  const { reg_number, ...query } = call.query;
+  return found({ ...call, query, garage_ids: call.reach })
+    .filter(({ user_car_id }) => !reg_number || (user_car_id && call.store.get(userCar, user_car_id)?.reg_number === reg_number))
+    .map((one) =>
+      one.garage_id === call.garage_ids[0] ? one : { ...one, garage_name: call.store.get(garage, one.garage_id!)?.garage_name },
+    );
+}
+
+const BEFORE_READY = ['CREATED', 'IN_PROGRESS'];
+export const late = (call: Call) =>
+  found(call).filter(
+    ({ order_status = '', estimated_delivery_time: promised }) => BEFORE_READY.includes(order_status) && promised && promised < utcNow(),
+  );
+
+export function countByStatus(call: Call) {
+  const counts = new Map<string, number>();
+  for (const { order_status = '' } of search(order)(call)) counts.set(order_status, (counts.get(order_status) ?? 0) + 1);
+  return [...counts].map(([order_status, count]) => ({ order_status, count }));
+}
+
+export function totalDue(call: Call) {
+  const due = call.store.all(order, { garage_id: garageOf(call).garage_id, order_status: 'PAYMENT_DUE' });
+  const total = (credit: boolean) =>
+    round(sum(due.filter(({ credit_order }) => (credit_order === 1) === credit).map((one) => amountsOf(one, call).due_amount)));
+  return { total_due: total(false), credit_total_due: total(true) };
+}

@@ -1,0 +1,56 @@
+import type { TaxRates } from '../src/domain/money/tax';
+import { anything, flags, kind, listOf, number, numbers, record, text, texts, times, type Reader, type RecordOf } from './engine/records';
+
+const taxCategory = record({
+  ...numbers('tax_category_id total_value'),
+  tax_name: text,
+  tax_component_list: listOf(record({ tax_component_id: number, tax_component_name: text, value: number })),
+}) as Reader<TaxRates>;
+const line = {
+  ...texts('unit description'),
+  ...numbers('hours quantity unit_price price discount insurance_percentage customer_percentage'),
+  ...flags('tax_inclusive done'),
+  tax_category: taxCategory,
+};
+
+/** What an order or invoice charges for. */
+export const partLine = record({ part_id: number, part_name: text, part_number: text, hsn: text, part_stock_status: text, ...line });
+export const serviceLine = record({ service_id: number, service_name: text, service_number: text, sac: text, ...line });
+type Read<R> = R extends Reader<infer T> ? T : never;
+export type PartLine = Read<typeof partLine>;
+export type ServiceLine = Read<typeof serviceLine>;
+export type Line = PartLine | ServiceLine;
+
+interface Priced {
+  services_break_up?: ServiceLine[];
+  parts_break_up?: PartLine[];
+}
+export const linesOf = ({ services_break_up = [], parts_break_up = [] }: Priced): Line[] => [...services_break_up, ...parts_break_up];
+
+export const order = kind(
+  'order',
+  'order_id',
+  {
+    ...texts('uuid order_type discount_code garage_recommendation comments'),
+    ...numbers('customer_id user_car_id appointment_id inspection_id labour_estimate parts_estimate total_invoice_amount'),
+    ...numbers('odometer_reading fuel_tank_value discount_code_id customer_amc_package_id insurance_company_id'),
+    ...flags('amc_invoice item_wise_discount split_bill_enabled'),
+    ...times('order_fulfilment_date estimated_delivery_time purchase_date'),
+    parts_break_up: listOf(partLine),
+    services_break_up: listOf(serviceLine),
+    packages: listOf(anything),
+    tag_ids: listOf(number),
+    pre_service_images: listOf(text),
+    post_service_images: listOf(text),
+    order_properties: listOf(record({ key: text, value: text })),
+  },
+  {
+    ...texts('order_status order_sub_status obfuscated_order_id cancel_reason estimate_invoice_link gate_pass_link'),
+    ...numbers('external_order_id credit_order invoice_id insurance_invoice_id'),
+    ...times('completed_at'),
+  },
+);
+export type Order = RecordOf<typeof order>;
+
+/** A step in an order's life. */
+export const orderStep = kind('order step', 'id', {}, { order_id: number, order_status: text });

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+import type { orderView } from './orders';
+
+type Order = ReturnType<typeof orderView>;
+const { ask, signIn } = startForTest();
+
+/** A part of the garage with 5 in stock, and an order that takes so many of it. */
+async function orderOf(garage_id: number, space: string, quantity: number) {
+  const { headers } = await signIn('rajesh', space);
+  const send = async <T = Order>(address: string, body: unknown = {}) =>
+    ask<T>(address, address.startsWith('GET') ? undefined : { garage_id, ...(body as object) }, headers);
+  const { body: part } = await send<{ part_id: number }>('POST oms/part', { part_name: 'Wing mirror', mrp: 100, purchase_price: 60 });
+  await send('POST oms/stock', { part_id: part.part_id, running_stock: 5 });
+  const inStock = async () =>
+    (await ask<{ running_stock: number }[]>(`GET oms/stock?garage_id=${garage_id}&part_ids=${part.part_id}`, undefined, headers)).body[0]!
+      .running_stock;
+  const [{ customer_id } = {} as Order] = (
+    await ask<{ orders: Order[] }>(`GET oms/order/search/v3?garage_id=${garage_id}`, undefined, headers)
+  ).body.orders;
+  const line = { ...part, part_name: 'Wing mirror', quantity, unit_price: 100 };
+  const order = { order_type: 'REPAIR_ORDER', customer_id, parts_break_up: [line], total_invoice_amount: 100 * quantity };
+  const { body: created } = await send('POST oms/order/order', order);
+  return { send, inStock, line, order, created, address: `PUT oms/order/${created.order_id}` };
+}
+
+test('parts leave the shelf with their order, and come back when it is cancelled', async () => {
+  const { send, inStock, line, order, address } = await orderOf(1, 'at once', 2);
+  expect(await inStock()).toBe(3);
+  await send(address, { ...order, parts_break_up: [{ ...line, quantity: 4 }] });
+  expect(await inStock()).toBe(1);
+  await send(address, { status: 'CANCELLED' });
+  expect(await inStock()).toBe(5);
+  const history = await send<{ stock_flow: string; quantity: number }[]>(
+    `GET oms/stock_outflow/history?part_id=${line.part_id}`,
+    undefined,
+  );
+  expect(history.body.map(({ stock_flow, quantity }) => `${stock_flow} ${quantity}`)).toEqual([
+    'STOCK_IN 4',
+    'STOCK_OUT 2',
+    'STOCK_OUT 2',
+    'STOCK_IN 5',
+  ]);
+});
+
+test('the parts desk hands parts out one by one, and what was handed out holds the order', async () => {
+  const { send, inStock, line, order, created, address } = await orderOf(2, 'issued', 3);
+  const approve = (part_stock_status: string, quantity: number, issuer = {}) =>
+    send(`${address}/part_approval`, {
+      parts_break_up: [{ ...line, quantity, part_stock_status }],
+      issuer_detail: { [line.part_id]: issuer },
+    });
+  // 3 of 5 are promised
+  const second = (await send('POST oms/order/order', order)).body;
+  expect([created, second].map(({ parts_break_up }) => parts_break_up![0]!.part_stock_status)).toEqual(['RESERVED', 'REQUESTED']);
+  expect((await send('POST oms/invoice', { order_id: created.order_id })).status).toBe(400);
+  expect((await approve('ISSUED', 6)).status).toBe(400);
+  expect((await approve('ISSUED', 2, { issuer_id: 1, issuer_name: 'Farida Begum' })).body).toMatchObject({ total_invoice_amount: 200 });
+  expect(await inStock()).toBe(3);
+  // an editor that was opened before
+  expect((await send(address, order)).status).toBe(400);
+  expect((await send(address, { status: 'CANCELLED' })).status).toBe(400);
+  await approve('RETURNED', 2, { comment: 'Wrong side' });
+  expect((await approve('ISSUED', 2)).status).toBe(400);
+  expect(await inStock()).toBe(5);
+  expect((await send(`GET oms/stock_outflow/order_history?order_id=${created.order_id}`)).body).toMatchObject([
+    { part_stock_status: 'RETURNED', comment: 'Wrong side' },
+    { part_stock_status: 'ISSUED', issuer_name: 'Farida Begum' },
+  ]);
+});
