@@ -99,8 +99,8 @@ export interface GenericService {
 }
 
 export interface CatalogueFilter {
-  model_id?: number;
-  brand_id?: number;
+  model_id?: number | null;
+  brand_id?: number | null;
   page_number?: number;
   category_name?: string;
   /** Adds the prices agreed with this customer. */

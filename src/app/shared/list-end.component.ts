@@ -38,6 +38,8 @@ import type { PagedList } from './paged-list';
         <b>{{ t(emptyText()) }}</b>
         <ng-content />
       </div>
+    } @else if (moreText() && list().hasMore()) {
+      <ion-button fill="clear" expand="block" (click)="list().more()">{{ t(moreText()) }}</ion-button>
     }
   `,
 })
@@ -45,12 +47,14 @@ export class ListEndComponent {
   readonly list = input.required<PagedList<unknown>>();
   readonly emptyText = input.required<string>();
   readonly emptyIcon = input('search');
+  /** A button that loads the next page, for lists that don't grow by themselves. */
+  readonly moreText = input('');
   readonly t = t;
 
   constructor() {
     const near = new IntersectionObserver(
       ([end]) => {
-        if (end?.isIntersecting && !this.list().failed() && this.list().rows().length) void this.list().more();
+        if (end?.isIntersecting && !this.moreText() && !this.list().failed() && this.list().rows().length) void this.list().more();
       },
       { rootMargin: '600px' },
     );

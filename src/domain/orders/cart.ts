@@ -1,5 +1,7 @@
+import type { PartRecord } from '../../backend/catalogue';
 import type { TaxCategory } from '../../backend/lists';
 import type { BreakupItem, Order, OrderRequest } from '../../backend/orders';
+import type { StockMaster } from '../../backend/stock';
 import type { PartStockStatus } from '../../backend/words';
 import { followDiscount } from '../money/discount';
 import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../money/line';
@@ -35,19 +37,19 @@ export interface ServiceLineItem extends CartRow {
     price?: Amount;
   };
 }
-/** A part in a cart. */
+/** A part in a cart, with its master record as far as it is known. */
 export interface PartLineItem extends CartRow {
-  part: {
+  part: Omit<Partial<PartRecord>, 'mrp'> & {
     part_id: number;
     part_display_name: string;
-    part_number?: string;
-    hsn?: string;
-    unit?: string;
-    tax_category_id?: number;
     /** The rate as entered. */
     mrp?: Amount;
   };
   part_stock_status?: PartStockStatus;
+  /** Set by the part picker. */
+  stock_info?: StockMaster;
+  /** The purchase price is the one agreed with the vendor. */
+  vendor_specific?: boolean;
 }
 
 /** An order's lines as the editor takes them. */

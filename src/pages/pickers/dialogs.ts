@@ -1,0 +1,10 @@
+import { dialog } from '../../app/core/dialogs';
+
+// A tap beside a picker would cost all that was ticked in it.
+const look = { backdropDismiss: false };
+
+export const partPicker = dialog(() => import('./select-parts/select-parts.dialog'), look);
+export const servicePicker = dialog(() => import('./select-services/select-services.dialog'), look);
+export const taxPicker = dialog(() => import('./select-tax/select-tax.dialog'), look);
+/** One or several out of a list that the caller makes. */
+export const itemPicker = dialog(() => import('./select-items/select-items.dialog'), look);

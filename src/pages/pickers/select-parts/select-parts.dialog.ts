@@ -1,0 +1,181 @@
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { isWide } from '../../../app/core/device';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { searchTrigger } from '../../../app/shared/search-trigger';
+import type { PartRecord } from '../../../backend/catalogue';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { isInIssuance } from '../../../domain/orders/allowed';
+import type { PartLineItem } from '../../../domain/orders/cart';
+import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
+import { PickerHeaderComponent } from '../picker-header.component';
+
+interface Given extends PickerParams<PartLineItem> {
+  /** Asks before a part that isn't in stock is chosen. */
+  stockWarning?: boolean;
+  /** Rows have a field for their quantity. */
+  showQty?: boolean;
+  /** False: no list of what the garage uses often. */
+  part_recommendation?: boolean;
+  /** Whose agreed prices come first. */
+  vendor_id?: number | null;
+  /** Takes parts without a price, too. */
+  isCreateInspection?: boolean;
+}
+
+/** What the list shows. */
+type Source = 'CATALOGUE' | 'RECOMMENDED' | 'AGREEMENT' | 'OTHERS';
+
+const CONTINUE = 'Do you still want to select this part and continue?';
+
+@Component({
+  imports: [
+    FormsModule,
+    IonContent,
+    IonSearchbar,
+    IonSegment,
+    IonSegmentButton,
+    IonToggle,
+    IonToolbar,
+    ListEndComponent,
+    PickerHeaderComponent,
+  ],
+  templateUrl: './select-parts.dialog.html',
+})
+export default class SelectPartsDialog {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<Given, Picked<PartLineItem>>();
+  readonly t = t;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly isSingleChoice = isSingleChoice(this.page.params);
+  readonly isWide = isWide();
+  private readonly showPurchasePrice = signal(false);
+  /** The vendor has agreed prices, so the list has two parts. */
+  readonly hasAgreement = signal(false);
+  readonly hasPurchasePrice = computed(() => this.showPurchasePrice() || this.hasAgreement());
+
+  readonly cart = new PickerCart(this.page.params);
+  readonly search = signal<string | null | undefined>('');
+  readonly category = signal<string | undefined>(undefined);
+  private readonly sought = signal('');
+  readonly source = signal<Source>(this.page.params.vendor_id ? 'AGREEMENT' : 'CATALOGUE');
+  readonly list = new PagedList((page) => this.load(page));
+
+  constructor() {
+    inject(AnalyticsService).trackView('SelectParts');
+    inject(GaragePropertyService)
+      .getGarageProperties()
+      .then(
+        ({ show_purchase_price }) => this.showPurchasePrice.set(!!show_purchase_price),
+        () => undefined,
+      );
+    searchTrigger(this.search, (text) => this.sought.set(text), { pause: 250 });
+    effect(() => {
+      this.sought();
+      this.category();
+      this.source();
+      untracked(() => void this.list.reload());
+    });
+  }
+
+  private async load(page_number: number) {
+    const { rows, last } = await this.ask(page_number);
+    this.cart.meet(rows);
+    return { rows, last };
+  }
+
+  private async ask(page_number: number): Promise<{ rows: PartLineItem[]; last: boolean }> {
+    const { user_car, customerId: customer_id, vendor_id } = this.page.params;
+    const { garage_id, inventory_enabled: include_stock } = this.garage;
+    const filter = { part_name: this.sought(), category_name: this.category() };
+    const source = this.source();
+
+    if (source === 'AGREEMENT') {
+      const { content, last } = await this.inventory.getVendorPricingV2(garage_id, vendor_id!, page_number, filter);
+      if (content.length) this.hasAgreement.set(true);
+      else if (!this.hasAgreement()) this.source.set('CATALOGUE');
+      const rows = content.map(({ part_response, purchase_price, stock_master_response }) => ({
+        ...this.row({ ...part_response, purchase_price, stock_master: stock_master_response }),
+        vendor_specific: true,
+      }));
+      return { rows, last };
+    }
+    const fitting = { ...filter, page_number, include_stock, customer_id, model_id: user_car?.model_id, brand_id: user_car?.maker_id };
+    const { part_response_list, last } = await {
+      CATALOGUE: () => this.inventory.getGaragePartsV2(garage_id, fitting),
+      RECOMMENDED: () => this.inventory.getGaragePartsRecommendV2(garage_id, fitting),
+      OTHERS: () => this.inventory.getOtherPartsForVendor(garage_id, { ...filter, page_number, vendor_id: vendor_id! }),
+    }[source]();
+    return { rows: part_response_list.map((part) => this.row(part)), last };
+  }
+
+  private row(part: PartRecord): PartLineItem {
+    return { ...this.cart.newRow(part), part, stock_info: part.stock_master };
+  }
+
+  stockOf({ stock_info }: PartLineItem): number | undefined {
+    return this.garage.inventory_enabled ? stock_info?.running_stock : undefined;
+  }
+
+  /** A part that has left the shelf for this order stays as it is. */
+  isLocked(chosen: PartLineItem | undefined): boolean {
+    return !!chosen && isInIssuance(chosen, this.garage);
+  }
+
+  turn = guard(async (row: PartLineItem) => {
+    const { part_id } = row.part;
+    if (this.cart.byId().has(part_id)) return this.cart.remove(part_id);
+    const isOut = this.page.params.stockWarning && (this.stockOf(row) ?? 1) < 1;
+    if (!isOut || (await this.util.confirm('Part is out of stock', CONTINUE, 'Yes'))) this.add(row);
+  });
+
+  /** A quantity typed beside a part that isn't chosen yet chooses it. */
+  changeQuantity = guard(async (row: PartLineItem, field: HTMLInputElement) => {
+    const { part_id } = row.part;
+    const former = this.cart.byId().get(part_id);
+    const quantity = Number(field.value);
+    const isTooMuch = quantity > (this.stockOf(row) ?? quantity);
+    if (
+      quantity >= 0 &&
+      (!isTooMuch || (await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes')))
+    ) {
+      if (former) this.cart.change(part_id, { quantity });
+      else if (quantity) this.add({ ...row, quantity });
+    }
+    field.value = String(this.cart.byId().get(part_id)?.quantity ?? 1);
+  });
+
+  private add(row: PartLineItem): void {
+    const isFree = this.garage.part_issuance_enabled && !row.part.mrp && !this.page.params.isCreateInspection;
+    if (isFree) void this.util.presentToast("Can't add part with zero price. please contact parts manager to put price detail");
+    else if (this.isSingleChoice) this.page.close({ cart: [row] });
+    else this.cart.add(row);
+  }
+
+  choose(): void {
+    // a question about a quantity typed just now comes first
+    if (!this.changeQuantity.busy()) this.page.close({ cart: [...this.cart.rows()] });
+  }
+
+  chooseAll(): void {
+    this.page.close({ cart: [], selectedAll: true });
+  }
+}
