@@ -42,3 +42,19 @@ test('a vehicle takes its orders along to the new owner', async () => {
   expect(orders.map((one) => one.order_id)).toContain(order_id);
   expect(await get<unknown[]>(`customer/customer/${user_id}/user_car`)).toContainEqual(expect.objectContaining({ user_car_id }));
 });
+
+test('a QR code leads to its vehicle and can’t be moved to another', async () => {
+  const [owner] = (await get<{ customer_list: Customer[] }>('customer/customer/search/v2?garage_id=1&name=logistics')).customer_list;
+  const { user_id, customer_details } = owner!;
+  const [other, car] = customer_details.user_cars;
+  const attach = (vehicle_id: number) =>
+    ask(`POST customer/qr_code?garage_id=1&customer_id=${user_id}&vehicle_id=${vehicle_id}&code=A%26B`, {}, headers);
+  expect((await attach(car!.user_car_id)).status).toBe(200);
+  expect((await attach(other!.user_car_id)).status).toBe(400);
+  const found = await get<Customer>('customer/qr_code/customer?garage_id=1&code=A%26B');
+  expect(found.customer_details.user_cars.map(({ user_car_id }) => user_car_id)).toEqual([
+    car!.user_car_id,
+    ...customer_details.user_cars.map(({ user_car_id }) => user_car_id).filter((id) => id !== car!.user_car_id),
+  ]);
+  expect(await get('customer/qr_code/customer?garage_id=1&code=unknown')).toEqual({});
+});

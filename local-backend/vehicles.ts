@@ -1,5 +1,5 @@
 import { customer, customerView } from './customers';
-import { list, nothing, one, page, unavailable, type Requests } from './engine/answers';
+import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, textFit } from './engine/filters';
@@ -113,6 +113,31 @@ function changeOwner(call: Call) {
   change(call, userCar, car, { user_id });
 }
 
+const qrCode = kind('QR code', 'qr_code_id', { code: text, ...numbers('customer_id vehicle_id') });
+
+/** Stickers stay on their vehicle for good. */
+function attachCode(call: Call) {
+  const { code, customer_id, vehicle_id } = qrCode.read(call.query);
+  const { user_car_id } = find(call, userCar, vehicle_id);
+  const [known] = call.store.all(qrCode, { code, garage_id: call.garage_ids[0] });
+  if (known && known.vehicle_id !== user_car_id) throw new Refusal('This code belongs to another vehicle');
+  if (!known) add(call, qrCode, { code, vehicle_id: user_car_id, customer_id: find(call, customer, customer_id).user_id });
+}
+
+/** The owner of the vehicle that bears the code, with this vehicle first. */
+function customerOfCode(call: Call) {
+  const [known] = search(qrCode, { code: among('code') })(call);
+  const car = known && call.store.get(userCar, known.vehicle_id!);
+  const owner = car && call.store.get(customer, car.user_id!);
+  if (!owner) return {};
+  const view = customerView(owner, call);
+  const { user_cars, ...details } = view.customer_details;
+  return {
+    ...view,
+    customer_details: { ...details, user_cars: [car, ...user_cars.filter(({ user_car_id }) => user_car_id !== car.user_car_id)] },
+  };
+}
+
 export const vehicles = (): Requests => ({
   'GET customer/customer/:id/user_car': list(carsOf),
   'GET customer/customer/:id/user_car/v2': page('content', carsOf),
@@ -154,9 +179,9 @@ export const vehicles = (): Requests => ({
   },
   'POST oms/service/map_model': unavailable,
 
-  'GET customer/qr_code': page('qr_codes'),
-  'POST customer/qr_code': unavailable,
-  'GET customer/qr_code/customer': nothing,
+  'GET customer/qr_code': page('qr_codes', search(qrCode, { customer_id: among('customer_id') })),
+  'POST customer/qr_code': attachCode,
+  'GET customer/qr_code/customer': customerOfCode,
   'POST customer/qr_code/bulk': unavailable,
   'GET customer/qr_code/requests': page('content'),
   'GET analytics/zip/invoice/qr/:g': unavailable,
