@@ -1,0 +1,5 @@
+import cameraFlip from '@phosphor-icons/core/regular/camera-rotate.svg' with { loader: 'text' };
+import torch from '@phosphor-icons/core/regular/flashlight.svg' with { loader: 'text' };
+import { useIcons } from '../../core/icons';
+
+useIcons({ cameraFlip, torch });
