@@ -324,6 +324,10 @@ export abstract class Orders extends BackendService {
       ...chosen(query, 'amc_package_id'),
     });
   }
+  /** A customer's orders, for a page that can do without them. */
+  getOrdersV3(garage_id: number, user_id: number, statuses: readonly OrderStatus[]) {
+    return this.getQuietly<Page<Order, 'orders'>>(`${SEARCH}/v3`, { garage_id, user_id, statuses });
+  }
   /** By job card number, invoice number or days; without any of them all orders. */
   getOrderSearch(query: OrderHistoryQuery, page = 0, garage_id = this.garageId) {
     const [date_from, date_to] = wholeDays(query.date_from, query.date_to);

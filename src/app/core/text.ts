@@ -4,3 +4,6 @@ export const toCapitalize = (text: string) => text.toLowerCase().replace(/(^|\s)
 /** For codes that nobody may guess. */
 export const generateRandomString = (length: number, alphabet: string) =>
   Array.from(crypto.getRandomValues(new Uint32Array(length)), (drawn) => alphabet[drawn % alphabet.length]).join('');
+
+/** An Arabic keyboard writes digits of its own. */
+export const latinDigits = (text: string) => text.replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x0660));

@@ -62,10 +62,12 @@ export class UtilService {
     await alert.onWillDismiss();
   }
 
+  /** A tap beside it cancels, unless "no" is an answer of its own. */
   async confirm(header: string, message: string, confirm: string, cancel = 'Cancel', destructive = false): Promise<boolean> {
     const alert = await (
       await this.alerts()
     ).create({
+      backdropDismiss: cancel === 'Cancel',
       header: t(header),
       message: t(message),
       buttons: [
@@ -78,9 +80,9 @@ export class UtilService {
   }
 
   /** One of several, as radio buttons. Undefined when closed without a choice. */
-  async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'Ok'): Promise<T | undefined> {
+  async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'Ok', message = ''): Promise<T | undefined> {
     const inputs = choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));
-    return this.ask<T>(header, inputs, confirm);
+    return this.ask<T>(header, inputs, confirm, message);
   }
 
   /** A note to add to a call, a message or a record. Undefined when cancelled; the note may be empty. */
@@ -100,11 +102,12 @@ export class UtilService {
     return this.ask<Record<K, string>>(header, inputs, confirm);
   }
 
-  private async ask<T>(header: string, inputs: AlertInput[], confirm: string): Promise<T | undefined> {
+  private async ask<T>(header: string, inputs: AlertInput[], confirm: string, message = ''): Promise<T | undefined> {
     const alert = await (
       await this.alerts()
     ).create({
       header: t(header),
+      message: t(message),
       inputs,
       buttons: [
         { text: t('Cancel'), role: 'cancel' },

@@ -37,6 +37,14 @@ export class PagedList<T> {
     return this.ask();
   }
 
+  /** Drops the rows and whatever answer is still on its way. */
+  clear(): void {
+    this.question++;
+    this.loaded.set([]);
+    this.ended.set(true);
+    this.state.set('idle');
+  }
+
   /** The next page, or the failed one once more. */
   async more(): Promise<void> {
     if (!this.loading() && (this.hasMore() || this.failed())) await this.ask();

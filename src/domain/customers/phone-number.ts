@@ -1,14 +1,13 @@
+import { latinDigits } from '../../app/core/text';
+
 // A customer's number is stored as digits with the phone code of its country in front. People type it without, or with.
 
 /** Longer than any national number that begins with its own country's code. */
 const NATIONAL_LENGTH = 10;
 
-/** What an Arabic keyboard writes, too. */
-const digitsOf = (typed: string) => typed.replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x0660)).replace(/\D/g, '');
-
 /** The number as it is dialled within its country, less the zeros in front. */
 export function nationalNumber(typed: string, phoneCode: string): string {
-  const digits = digitsOf(typed);
+  const digits = latinDigits(typed).replace(/\D/g, '');
   const isInternational = /^\s*(\+|00)/.test(typed);
   const number = digits.replace(/^0+/, '');
   return number.startsWith(phoneCode) && (isInternational || number.length > NATIONAL_LENGTH) ? number.slice(phoneCode.length) : number;
