@@ -18,7 +18,9 @@ import {
   type RecordOf,
 } from './engine/records';
 import { taxCategory, taxView } from './lists';
+import { order } from './order-record';
 import { stockOf } from './stock';
+import { vendorPrice } from './vendors';
 
 const fitment = listOf(record({ brand_id: number, model_id: number }));
 export const part = kind('part', 'part_id', {
@@ -117,6 +119,23 @@ function partOnOffer(one: Part, call: Call) {
   return { ...partView(one, call), stock_master: entry };
 }
 
+/** What the garage puts on its orders, most often first. */
+function recommended(call: Call) {
+  const used = new Map<number, number>();
+  for (const { parts_break_up = [] } of call.garage_ids.flatMap((garage_id) => call.store.all(order, { garage_id })))
+    for (const { part_id = 0 } of parts_break_up) used.set(part_id, (used.get(part_id) ?? 0) + 1);
+  return parts(call)
+    .map((one) => ({ ...one, count: used.get(one.part_id) ?? 0 }))
+    .filter(({ count }) => count)
+    .sort((a, b) => b.count - a.count);
+}
+
+/** Those without a price of the vendor. */
+const otherParts = (call: Call) => {
+  const priced = new Set(call.store.all(vendorPrice, { vendor_id: Number(call.query['vendor_id']) }).map(({ part_id }) => part_id));
+  return parts(call).filter(({ part_id }) => !priced.has(part_id));
+};
+
 const services = active(search(service, serviceFilters));
 
 /** Whether an active master has this name or this number already. */
@@ -176,9 +195,9 @@ function renameCategory(call: Call) {
 }
 
 export const catalogue = (): Requests => ({
-  'GET oms/part/v3': page('part_response_list', parts, partOnOffer),
-  'GET oms/part_recommendation': page('part_response_list', parts, (one, call) => ({ ...partOnOffer(one, call), count: 0 }), 100),
-  'GET oms/part/other/vendor': page('part_response_list', parts, partView),
+  'GET oms/part/v3': page('part_response_list', parts, partOnOffer, 100),
+  'GET oms/part_recommendation': page('part_response_list', recommended, partOnOffer, 100),
+  'GET oms/part/other/vendor': page('part_response_list', otherParts, partView, 100),
   'GET oms/part': list(parts, partView),
   'GET oms/part/all': list(byIds(part, 'part_ids'), partView),
   'GET oms/part/all/lucene': list(byIds(part, 'part_ids'), partView),
@@ -189,7 +208,7 @@ export const catalogue = (): Requests => ({
   'PUT oms/part/:id': master(part, partView),
   'POST oms/part/list': unavailable,
   'POST oms/part/list/present': list(),
-  'GET oms/service/v2/lucene': page('service_response_list', services, serviceView),
+  'GET oms/service/v2/lucene': page('service_response_list', services, serviceView, 100),
   'GET oms/service': list(services, serviceView),
   'GET oms/service/all': list(byIds(service, 'service_ids'), serviceView),
   'GET oms/service/all/lucene': list(byIds(service, 'service_ids'), serviceView),

@@ -1,6 +1,9 @@
-import { changes, creates, list, page, unavailable, type Requests } from './engine/answers';
-import { among, holds, search } from './engine/filters';
-import { kind, number, texts } from './engine/records';
+import { part, partFilters, partView } from './catalogue';
+import { changes, creates, deletes, list, page, unavailable, type Requests } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
+import { among, holds, search, type Filter } from './engine/filters';
+import { kind, listOf, number, numbers, read, texts, type RecordOf } from './engine/records';
+import { stockOf } from './stock';
 
 /** Other records call its id `vendor_id`. */
 export const vendor = kind(
@@ -13,6 +16,38 @@ export const vendor = kind(
   { credit_amount: number },
 );
 
+/** An agreed purchase price. */
+export const vendorPrice = kind('vendor price', 'vendor_price_id', numbers('part_id vendor_id purchase_price'));
+type VendorPrice = RecordOf<typeof vendorPrice>;
+
+const ofPart =
+  (key: string): Filter<VendorPrice> =>
+  (given, call) => {
+    const fits = partFilters[key]!(given, call);
+    return ({ part_id = 0 }) => fits(call.store.get(part, part_id)!);
+  };
+const prices = search(vendorPrice, {
+  vendor_id: among('vendor_id'),
+  part_name: ofPart('part_name'),
+  category_name: ofPart('category_name'),
+});
+const priceView = (price: VendorPrice, call: Call) => ({
+  ...price,
+  part_response: partView(find(call, part, price.part_id), call),
+  stock_master_response: stockOf(call, price.part_id),
+});
+
+/** Of several prices for one part, the last wins. */
+function agree(call: Call) {
+  const { vendor_price_dto = [] } = read({ vendor_price_dto: listOf((price) => vendorPrice.read(price)) }, call.body);
+  return call.garage_ids.flatMap((garage_id) =>
+    vendor_price_dto.map((price) => {
+      const [former] = call.store.all(vendorPrice, { garage_id, part_id: price.part_id, vendor_id: price.vendor_id });
+      return former ? change(call, vendorPrice, former, price) : add(call, vendorPrice, { garage_id, ...price });
+    }),
+  );
+}
+
 export const vendors = (): Requests => ({
   'GET oms/garage_vendor': list(search(vendor)),
   'GET oms/garage_vendor/v2': page(
@@ -21,9 +56,9 @@ export const vendors = (): Requests => ({
   ),
   'POST oms/garage_vendor': creates(vendor),
   'PUT oms/garage_vendor/:id': changes(vendor),
-  'GET oms/vendor_price': page('content'),
-  'POST oms/vendor_price': unavailable,
-  'DELETE oms/vendor_price/:id': unavailable,
+  'GET oms/vendor_price': page('content', prices, priceView, 100),
+  'POST oms/vendor_price': agree,
+  'DELETE oms/vendor_price/:id': deletes(vendorPrice),
   'GET oms/vendor_credit_note': page('content'),
   'POST oms/vendor_credit_note': unavailable,
   'GET oms/vendor_credit_note/return_quantity': () => ({ item_count: [] }),

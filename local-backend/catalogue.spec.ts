@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+
+interface Part {
+  part_id: number;
+  count?: number;
+}
+interface Parts {
+  part_response_list: Part[];
+  total_elements: number;
+}
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('rajesh');
+const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
+const ids = (parts: Part[]) => parts.map(({ part_id }) => part_id);
+
+test('what the garage uses most is recommended first', async () => {
+  const { part_response_list: parts } = await get<Parts>('oms/part_recommendation?garage_id=1');
+  const { orders } = await get<{ orders: { parts_break_up?: Part[] }[] }>('oms/order/search/v3?garage_id=1&page_size=1000');
+  const used = orders.flatMap(({ parts_break_up = [] }) => ids(parts_break_up));
+  const times = (id: number) => used.filter((one) => one === id).length;
+  expect(parts.map(({ count }) => count)).toEqual(ids(parts).map(times));
+  expect(parts[0]?.count).toBe(Math.max(...new Set(used.map(times))));
+});
+
+test("a vendor's parts are parted into those with an agreed price and the others", async () => {
+  const { garage_vendor_id: vendor_id } = (await ask('POST oms/garage_vendor', { garage_id: 1, vendor_name: 'Metro Spares' }, headers))
+    .body;
+  const all = await get<Parts>('oms/part/v3?garage_id=1');
+  const [part_id] = ids(all.part_response_list);
+  const agree = (purchase_price: number) =>
+    ask('POST oms/vendor_price', { garage_ids: [1], vendor_price_dto: [{ part_id, vendor_id, purchase_price }] }, headers);
+  await agree(90);
+  await agree(80);
+
+  const of = `garage_id=1&vendor_id=${String(vendor_id)}`;
+  expect(await get(`oms/vendor_price?${of}`)).toMatchObject({
+    content: [{ purchase_price: 80, part_response: { part_id } }],
+    total_elements: 1,
+  });
+  const others = await get<Parts>(`oms/part/other/vendor?${of}`);
+  expect(others.total_elements).toBe(all.total_elements - 1);
+  expect(ids(others.part_response_list)).not.toContain(part_id);
+});
