@@ -36,10 +36,12 @@ export async function storeSession(
   const auth = { ...signedIn, access_token: `Bearer ${signedIn.access_token}`, phone: mobile_number };
   headers = { authorization: auth.access_token };
 
-  const user = await send<GarageUser>('GET', `customer/garage/user?user_id=${auth.user_id}`);
+  const [user, currencies, languages] = await Promise.all([
+    send<GarageUser>('GET', `customer/garage/user?user_id=${auth.user_id}`),
+    send<Currency[]>('GET', 'currency/all'),
+    send<Language[]>('GET', 'language/all'),
+  ]);
   const garage = await send<Garage>('GET', `customer/garage/${String(user.garage_id).split(',')[0]}`);
-  const currencies = await send<Currency[]>('GET', 'currency/all');
-  const languages = await send<Language[]>('GET', 'language/all');
   const session = {
     AUTH_INFO: auth,
     GARAGE_USER_INFO: user,
