@@ -1,0 +1,112 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { booleanAttribute, Component, computed, contentChild, input, model, output, signal, TemplateRef } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { t } from '../core/translation';
+import { HeaderComponent } from './header.component';
+import './icons';
+import { ListEndComponent } from './list-end.component';
+import type { PagedList } from './paged-list';
+
+/**
+ * The whole of a dialog that offers a list with a search. One row is chosen with a tap; several are ticked, and the button in the
+ * header hands them over. Between its tags may stand a template that draws a row, and a footer.
+ */
+@Component({
+  selector: 'app-list-picker',
+  imports: [FormsModule, HeaderComponent, IonButton, IonContent, IonIcon, IonSearchbar, IonToolbar, ListEndComponent, NgTemplateOutlet],
+  styles: ':host { display: contents }',
+  template: `
+    <app-header [headerTitle]="heading()">
+      @if (multiple()) {
+        <ion-button fill="outline" [attr.aria-label]="t('Choose')" (click)="confirm.emit()">
+          {{ tickedIds().size }}
+          <ion-icon slot="end" name="arrow-forward" />
+        </ion-button>
+      }
+      <ion-toolbar below>
+        <ion-searchbar
+          searchIcon="search"
+          clearIcon="close"
+          [attr.aria-label]="t('Search')"
+          [placeholder]="t('Search')"
+          [debounce]="0"
+          [(ngModel)]="search"
+        />
+      </ion-toolbar>
+    </app-header>
+    <ion-content class="vm-plain">
+      <div class="vm-options" [attr.role]="multiple() ? 'group' : 'radiogroup'" [attr.aria-label]="heading()">
+        @for (row of shown(); track row[key()]) {
+          @if (multiple()) {
+            @let isTicked = tickedIds().has(row[key()]);
+            <label class="vm-pick" [class.vm-chosen]="isTicked">
+              <input class="vm-check" type="checkbox" [checked]="isTicked" (change)="turn(row)" />
+              <ng-container [ngTemplateOutlet]="line() ?? name" [ngTemplateOutletContext]="{ $implicit: row }" />
+            </label>
+          } @else {
+            @let isChosen = row[key()] === chosenId();
+            <button class="vm-pick" role="radio" [class.vm-chosen]="isChosen" [attr.aria-checked]="isChosen" (click)="choose.emit(row)">
+              <ng-container [ngTemplateOutlet]="line() ?? name" [ngTemplateOutletContext]="{ $implicit: row }" />
+              @if (isChosen) {
+                <ion-icon name="done" />
+              }
+            </button>
+          }
+        }
+      </div>
+      @if (list().rows().length && !shown().length) {
+        <p class="vm-lead vm-below">{{ emptyText() }}</p>
+      }
+      <app-list-end [list]="list()" [emptyText]="emptyText()" />
+    </ion-content>
+    <ng-content select="ion-footer" />
+
+    <ng-template #name let-row>
+      <bdi>{{ row[label()] }}</bdi>
+    </ng-template>
+  `,
+})
+export class ListPickerComponent<T extends object> {
+  readonly heading = input.required<string>();
+  readonly list = input.required<PagedList<T>>();
+  /** The member that tells rows apart. */
+  readonly key = input.required<keyof T>();
+  /** The member that people read and search. */
+  readonly label = input.required<keyof T>();
+  readonly emptyText = input.required<string>();
+
+  /** The row that is chosen so far. */
+  readonly chosenId = input<T[keyof T]>();
+  readonly choose = output<T>();
+
+  readonly multiple = input(false, { transform: booleanAttribute });
+  readonly ticked = model<readonly T[]>([]);
+  readonly confirm = output();
+
+  readonly t = t;
+  readonly line = contentChild(TemplateRef);
+  readonly search = signal<string | null | undefined>('');
+  readonly shown = computed(() => {
+    const search = this.search()?.toLowerCase() ?? '';
+    const rows = this.list().rows();
+    return search.trim()
+      ? rows.filter((row) =>
+          String(row[this.label()] ?? '')
+            .toLowerCase()
+            .includes(search),
+        )
+      : rows;
+  });
+  readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
+
+  turn(row: T): void {
+    const key = this.key();
+    const isTicked = this.tickedIds().has(row[key]);
+    this.ticked.update((ticked) => (isTicked ? ticked.filter((one) => one[key] !== row[key]) : [...ticked, row]));
+  }
+}
