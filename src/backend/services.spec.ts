@@ -104,6 +104,18 @@ it('sends the same times at a second try and leaves the record alone', async () 
   expect(first).not.toHaveProperty('purchase_date');
 });
 
+it('empties what a vehicle has lost', async () => {
+  await garages.updateUserVehicle(5, {
+    reg_number: 'A1',
+    vin_number: '',
+    rc_images: undefined,
+    insurance_expiry_date: '2024-03-05T00:00:00',
+  });
+  expect(request.mock.lastCall![2]).toEqual({
+    ...{ reg_number: 'A1', vin_number: null, rc_images: null, insurance_expiry_date: '2024-03-04T18:30:00' },
+  });
+});
+
 it('dates a payment by its day and the garage’s present time', async () => {
   vi.useFakeTimers({ now: new Date('2024-03-09T20:00:00Z') }); // 01:30 of the next day
   const payment = { expense_id: 1, user_id: 7, amount: 10, payment_channel: 'CASH', transaction_status: 'SUCCESS' as const };

@@ -129,8 +129,10 @@ export abstract class Vehicles extends BackendService {
   createCustomerVehicle(customerId: number, vehicle: CreateVehicleRequest) {
     return this.post<UserCar>(`customer/customer/${customerId}/user_car`, this.withDatesInUtc(vehicle));
   }
+  /** What is empty is sent as null, which empties it there too: a member left out keeps its value. */
   updateUserVehicle(vehicleId: number, vehicle: CreateVehicleRequest) {
-    return this.put<UserCar>(`${USER_CARS}/${vehicleId}`, this.withDatesInUtc(vehicle));
+    const entries = Object.entries(this.withDatesInUtc(vehicle)).map(([name, value]: [string, unknown]) => [name, value || null]);
+    return this.put<UserCar>(`${USER_CARS}/${vehicleId}`, Object.fromEntries(entries));
   }
   private withDatesInUtc(vehicle: CreateVehicleRequest) {
     return this.inUtc(vehicle, 'purchase_date', 'insurance_expiry_date', 'validity_expire_time');
