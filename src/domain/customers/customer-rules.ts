@@ -22,8 +22,9 @@ export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organis
   { name: 'referrer', label: text('How did you come to know about us?'), switch: 'referrer_required' },
 ];
 
+type AddressPart = Exclude<keyof AddressForm, 'address_line1' | 'country_code' | 'geo_coordinates' | 'map_url'>;
 /** The parts of a national address. Saudi invoices to businesses need all but the additional number. */
-export const ADDRESS_PARTS: { name: Exclude<keyof AddressForm, 'country_code'>; label: string }[] = [
+export const ADDRESS_PARTS: { name: AddressPart; label: string }[] = [
   { name: 'street', label: text('Street') },
   { name: 'additional_street', label: text('Additional Street') },
   { name: 'building_number', label: text('Building Number') },
@@ -51,7 +52,7 @@ export const missingCustomerField = (form: CustomerForm, switches: Switches) =>
     return isMandatory(field, switches) && !value?.trim();
   })?.name;
 
-export const missingAddressPart = ({ address }: CustomerForm) =>
+export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =>
   [...ADDRESS_PARTS.map(({ name }) => name), 'country_code' as const].find(
     (name) => name !== 'additional_number' && !address[name]?.trim(),
   );
