@@ -1,0 +1,67 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonInput } from '@ionic/angular/ion-input';
+import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
+import { CheckDirective } from '../../app/shared/check.directive';
+import { RewriteDirective } from '../../app/shared/rewrite.directive';
+import type { GarageProperties } from '../../backend/garage-properties';
+import type { VehicleForm } from './vehicle-form';
+import { isPlate, isVin, labelOf, longestVin, withoutBlank } from './vehicle-rules';
+
+/** What tells a vehicle from all others: plate and VIN. */
+@Component({
+  selector: 'app-registration-fields',
+  imports: [CheckDirective, FormsModule, IonInput, RewriteDirective],
+  host: { class: 'vm-fields' },
+  template: `
+    <ion-input
+      labelPlacement="stacked"
+      autocapitalize="characters"
+      data-field="reg_number"
+      [label]="plateLabel()"
+      [readonly]="plateStands()"
+      [rewrite]="withoutBlank"
+      [check]="isPlate"
+      [errorText]="t('Please enter a valid Plate Number (e.g., AAA1111)')"
+      [ngModel]="form().reg_number"
+      (ngModelChange)="set('reg_number', $event)"
+    />
+    <ion-input
+      labelPlacement="stacked"
+      autocapitalize="characters"
+      data-field="vin_number"
+      [label]="labelOf('vin_number', switches())"
+      [maxlength]="longestVin()"
+      [rewrite]="capitals"
+      [check]="isVin"
+      [errorText]="t('Please enter a valid 17 digit VIN Number')"
+      [ngModel]="form().vin_number"
+      (ngModelChange)="set('vin_number', $event)"
+    >
+      <ng-content />
+    </ion-input>
+  `,
+})
+export class RegistrationFieldsComponent {
+  private readonly country = inject(StorageService).get('SYSTEM_COUNTRY');
+  readonly t = t;
+
+  readonly form = model.required<VehicleForm>();
+  /** What the garage wants to know of every vehicle. */
+  readonly switches = input.required<GarageProperties>();
+  readonly plateLabel = input.required<string>();
+  /** The plate of a stored vehicle may be no matter of this page. */
+  readonly plateStands = input(false);
+
+  readonly labelOf = labelOf;
+  readonly longestVin = computed(() => longestVin(this.switches()));
+  readonly withoutBlank = withoutBlank;
+  readonly capitals = (typed: string) => typed.toUpperCase();
+  readonly isPlate = (plate: string) => isPlate(plate, this.switches(), this.country);
+  readonly isVin = (vin: string) => isVin(vin, this.switches());
+
+  set<K extends keyof VehicleForm>(name: K, value: VehicleForm[K]): void {
+    this.form.update((form) => ({ ...form, [name]: value }));
+  }
+}

@@ -1,0 +1,55 @@
+import type { Country } from '../../app/core/records';
+import { t, text } from '../../app/core/translation';
+import { validatePlateNoSA } from '../../app/core/validation';
+import type { GarageProperties, GaragePropertyMember } from '../../backend/garage-properties';
+import type { VehicleForm } from './vehicle-form';
+
+/** `demand`: the garage's switch that makes it mandatory. `missing`: said when it is, and empty. */
+const field = (label: string, demand: GaragePropertyMember, missing: string) => ({ label, demand, missing });
+
+/** What a garage may want to know of every vehicle, in the order in which it is missed. */
+export const VEHICLE_FIELDS = {
+  engine_number: field(text('Engine number'), 'engine_number_required', text('Engine Number not entered')),
+  vin_number: field(text('VIN(Chasis number)'), 'vin_number_required', text('VIN Number not entered')),
+  number_of_cylinder: field(text('Number of Cylinders'), 'number_of_cylinder_required', text('Number of cylinder not entered')),
+  engine_capacity: field(text('Engine Capacity'), 'engine_capacity_required', text('Engine capacity not entered')),
+  vehicle_color: field(text('Vehicle Color'), 'vehicle_color_required', text('Vehicle Color not entered')),
+  insurance_company_id: field(text('Insurance Provider'), 'insurance_provider_required', text('Insurance Provider not entered')),
+  insurance_company_gstin: field(text('Insurer Tax No.'), 'insurance_gstin_required', text('Insurer Tax Number not entered')),
+  insurance_company_address: field(text('Insurer Address'), 'insurance_address_required', text('Insurer Address not entered')),
+  insurance_number: field(text('Policy number'), 'policy_number_required', text('Policy Number not entered')),
+  insurance_expiry_date: field(text('Insurance expiry date'), 'insurance_expiry_date_required', text('Insurance expiry date not entered')),
+  purchase_date: field(text('Purchase Date'), 'purchase_date_required', text('Vehicle purchase date not entered')),
+  manufacture_year: field(text('Model Year'), 'manufacture_year_require', text('Model manufacturer year not entered')),
+} satisfies Partial<Record<keyof VehicleForm, ReturnType<typeof field>>>;
+export type VehicleField = keyof typeof VEHICLE_FIELDS;
+
+const names = Object.keys(VEHICLE_FIELDS) as VehicleField[];
+
+export const isMandatory = (name: VehicleField, switches: GarageProperties) => !!switches[VEHICLE_FIELDS[name].demand];
+export const labelOf = (name: VehicleField, switches: GarageProperties) =>
+  t(VEHICLE_FIELDS[name].label) + (isMandatory(name, switches) ? ' *' : '');
+
+/** The first field that the garage wants filled and that is empty. */
+export const missingVehicleField = (form: VehicleForm, switches: GarageProperties) =>
+  names.find((name) => isMandatory(name, switches) && !String(form[name] || '').trim());
+
+/** Everything but what stands on the first page of the registration papers: forms may keep it behind "MORE". */
+export const standsBehindMore = (name: string) =>
+  name !== 'vin_number' && name !== 'purchase_date' && names.some((known) => known === name);
+export const needsMore = (switches: GarageProperties) => names.some((name) => standsBehindMore(name) && isMandatory(name, switches));
+
+/** Capitals, and a typed blank vanishes. */
+export const withoutBlank = (typed: string) => typed.toUpperCase().replace(' ', '');
+
+/** Saudi garages may check the plates of their country. */
+export const isPlate = (plate: string, switches: GarageProperties, country: Pick<Country, 'country_code'> | null) =>
+  country?.country_code !== 'SA' || !switches.validate_registration_number || validatePlateNoSA(plate);
+
+const VIN_LENGTH = 17;
+export const longestVin = (switches: GarageProperties) => (switches.vin_fixed_length ? 100 : VIN_LENGTH);
+export const isVin = (vin: string, switches: GarageProperties) => !!switches.vin_fixed_length || vin.length === VIN_LENGTH;
+
+const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => from + index);
+export const MODEL_YEARS = numbers(1950, 2030).reverse();
+export const CYLINDERS = numbers(2, 20);

@@ -1,0 +1,37 @@
+import { Component, inject, signal } from '@angular/core';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { type VehicleBrand, VehicleService } from '../../../backend/vehicles';
+
+/** Of a stored choice only the id may be known. */
+type ChosenBrand = Pick<VehicleBrand, 'brand_id'> & Partial<VehicleBrand>;
+
+@Component({
+  imports: [ListPickerComponent],
+  template: `
+    <app-list-picker
+      key="brand_id"
+      label="brand_name"
+      [emptyText]="t('No brands found')"
+      multiple
+      [heading]="t('Choose Brands')"
+      [list]="brands"
+      [(ticked)]="chosen"
+      (confirm)="page.close([...chosen()])"
+    />
+  `,
+})
+export default class ChooseBrandsDialog {
+  private readonly vehicles = inject(VehicleService);
+  readonly page = pageRef<{ selected?: readonly ChosenBrand[] }, ChosenBrand[]>();
+  readonly t = t;
+
+  readonly chosen = signal<readonly ChosenBrand[]>(this.page.params.selected ?? []);
+  readonly brands = new PagedList<ChosenBrand>(async () => ({ rows: await this.vehicles.getAllBrand(), last: true }));
+
+  constructor() {
+    void this.brands.reload();
+  }
+}

@@ -1,0 +1,11 @@
+import { dialog } from '../../app/core/dialogs';
+
+// A tap beside a picker would cost all that was ticked in it.
+const look = { backdropDismiss: false };
+
+export const brandPicker = dialog(() => import('./select-brand/select-brand.dialog'));
+export const brandsPicker = dialog(() => import('./choose-brands/choose-brands.dialog'), look);
+/** The models of one brand. */
+export const modelPicker = dialog(() => import('./search-vehicle/search-vehicle.dialog'));
+/** The models of several brands. */
+export const modelsPicker = dialog(() => import('./select-model/select-model.dialog'), look);

@@ -1,0 +1,32 @@
+import { Component, inject } from '@angular/core';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { type VehicleBrand, VehicleService } from '../../../backend/vehicles';
+
+@Component({
+  imports: [ListPickerComponent],
+  template: `
+    <app-list-picker
+      key="brand_id"
+      label="brand_name"
+      [emptyText]="t('No brands found')"
+      [heading]="t('Select Brand')"
+      [list]="brands"
+      [chosenId]="page.params.selectedId"
+      (choose)="page.close($event)"
+    />
+  `,
+})
+export default class SelectBrandDialog {
+  private readonly vehicles = inject(VehicleService);
+  readonly page = pageRef<{ selectedId?: number }, VehicleBrand>();
+  readonly t = t;
+
+  readonly brands = new PagedList(async () => ({ rows: await this.vehicles.getAllBrand(), last: true }));
+
+  constructor() {
+    void this.brands.reload();
+  }
+}
