@@ -6,12 +6,14 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../app/core/busy';
+import { DialogService } from '../../app/core/dialogs';
 import { StorageService } from '../../app/core/session';
 import { t } from '../../app/core/translation';
 import { validateEmailAddressCommaSeprate } from '../../app/core/validation';
 import { CheckDirective } from '../../app/shared/check.directive';
 import { RewriteDirective } from '../../app/shared/rewrite.directive';
 import type { GarageProperties } from '../../backend/garage-properties';
+import { tagPicker } from '../../pages/customers/dialogs';
 import { AddressBlockComponent } from './address-block.component';
 import { CountriesService } from './countries.service';
 import { capitalizeName, type CustomerForm, isSaudi } from './customer-form';
@@ -25,6 +27,7 @@ import './icons';
   templateUrl: './customer-form.component.html',
 })
 export class CustomerFormComponent {
+  private readonly dialogs = inject(DialogService);
   private readonly countries = inject(CountriesService);
   readonly systemCountry = inject(StorageService).get('SYSTEM_COUNTRY')!;
   readonly t = t;
@@ -34,10 +37,8 @@ export class CustomerFormComponent {
   readonly switches = input.required<GarageProperties>();
   /** A stored customer keeps name, number and category. */
   readonly stored = input(false);
-  /** The field that held up the form: it is shown. */
-  readonly missing = input<string>();
 
-  private readonly opened = computed(() => this.form().isBusiness || needsMore(this.switches()) || standsBehindMore(this.missing()));
+  private readonly opened = computed(() => this.form().isBusiness || needsMore(this.switches()));
   readonly more = linkedSignal(() => this.opened());
 
   readonly email = EMAIL;
@@ -56,11 +57,21 @@ export class CustomerFormComponent {
     this.form.update((form) => ({ ...form, [name]: value }));
   }
 
+  /** Opens the part in which the field stands. */
+  reveal(name: string): void {
+    if (standsBehindMore(name)) this.more.set(true);
+  }
+
   setBusiness(isBusiness: boolean): void {
     const { address, phone_code } = this.form();
     const country_code = isBusiness ? address.country_code || this.countries.byPhoneCode(phone_code)?.country_code : '';
     this.form.update((form) => ({ ...form, isBusiness, address: { ...address, country_code } }));
   }
+
+  chooseTag = guard(async () => {
+    const tag = await this.dialogs.open(tagPicker, { selectedTag: this.form().tag });
+    if (tag) this.set('tag', tag);
+  });
 
   choosePhoneCode = guard(async () => {
     const country = await this.countries.choose(this.countries.byPhoneCode(this.form().phone_code));

@@ -52,11 +52,15 @@ export function customerForm(customer: CustomerData, country: SystemCountry): Cu
 /** Capitals at the beginning of each word; the rest stays as typed. */
 export const capitalizeName = (name: string) => name.replace(/(^|\s)\w/g, (start) => start.toUpperCase());
 
+/** A Saudi business has its street in place of an address line. */
+export const addressLine = ({ isBusiness, address }: CustomerForm) =>
+  address.address_line1?.trim() || (isBusiness && address.country_code === 'SA' ? address.street : address.address_line1);
+
 export function createRequest(form: CustomerForm, country: SystemCountry, garage_id: number): CreateCustomerRequest {
   const { display_name, mobile_number, phone_code, isBusiness, tag, address: all, ...rest } = form;
   const { additional_number, ...address } = all;
   return {
-    ...{ ...rest, additional_number, address },
+    ...{ ...rest, additional_number, address: { ...address, address_line1: addressLine(form) } },
     garage_id,
     display_name: display_name.trim(),
     mobile_number: withPhoneCode(mobile_number, phone_code),
@@ -71,7 +75,8 @@ export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
   const { gst, group_gst_number, occupation, organisation, referrer } = form;
   const { additional_number, geo_coordinates, map_url, ...address } = form.address;
   return {
-    ...{ gst, group_gst_number, additional_number, occupation, organisation, referrer, address },
+    ...{ gst, group_gst_number, additional_number, occupation, organisation, referrer },
+    address: { ...address, address_line1: addressLine(form) },
     primary_email: form.email,
     tag_id: form.tag?.tag_id,
   };

@@ -1,7 +1,7 @@
 import { text } from '../../app/core/translation';
 import { validateMobileNoSA } from '../../app/core/validation';
 import type { GarageProperties, GaragePropertyMember } from '../../backend/garage-properties';
-import { type AddressForm, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
+import { addressLine, type AddressForm, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
 
 interface Field<T> {
   name: T;
@@ -41,14 +41,14 @@ const MORE = [ADDRESS_LINE, ...DETAILS];
 type Switches = Pick<GarageProperties, NonNullable<Field<string>['switch']>>;
 export const isMandatory = (field: Field<string>, switches: Switches) => !!field.switch && !!switches[field.switch];
 
-export const standsBehindMore = (name: string | undefined) =>
+export const standsBehindMore = (name: string) =>
   name === 'country_code' || [...MORE, ...ADDRESS_PARTS].some((field) => field.name === name);
 export const needsMore = (switches: Switches) => MORE.some((field) => isMandatory(field, switches));
 
 /** The first field that the garage wants filled and that is empty. */
 export const missingCustomerField = (form: CustomerForm, switches: Switches) =>
   [EMAIL, ...MORE].find((field) => {
-    const value = field.name === 'address_line1' ? form.address.address_line1 : form[field.name];
+    const value = field.name === 'address_line1' ? addressLine(form) : form[field.name];
     return isMandatory(field, switches) && !value?.trim();
   })?.name;
 
