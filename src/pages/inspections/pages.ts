@@ -1,12 +1,14 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
-import type { Appointment } from '../../backend/appointments';
+import type { Appointment, BookedPart } from '../../backend/appointments';
+import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
 import type { Checklist, HealthCard } from '../../backend/checklists';
 import type { CustomerData } from '../../backend/customers';
 import type { Inspection } from '../../backend/inspections';
 import type { Order } from '../../backend/orders';
+import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
-import type { ChecklistType, InspectionStatus } from '../../backend/words';
+import type { AppointmentStatus, ChecklistType, InspectionStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -21,6 +23,14 @@ declare module '../../app/core/page-table' {
       customFields?: Record<string, string>;
       comment?: string;
       order?: Order;
+      /** What an appointment brings along. */
+      appointment_id?: number;
+      appointment_status?: AppointmentStatus;
+      package?: ServicePackage[];
+      extra_services?: ServiceMaster[];
+      other_parts?: PartRecord[] | null;
+      other_parts_json?: BookedPart[] | null;
+      discountCodeId?: number;
     };
     InspectionSheetPage: {
       mode: 'CREATE' | 'EDIT';

@@ -26,5 +26,5 @@ declare module '../../app/core/page-table' {
 }
 
 export const orderIntakePages = {
-  CreateCustomer: { path: 'create-customer', roles: ORDER_EDITORS },
+  CreateCustomer: { path: 'create-customer', roles: ORDER_EDITORS, load: () => import('./create-customer/create-customer.page') },
 } satisfies Partial<PageTable>;

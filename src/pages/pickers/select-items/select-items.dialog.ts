@@ -55,20 +55,19 @@ interface Given {
           </button>
         }
         @for (entry of shown(); track entry.value) {
-          @let chosen = chosenEntries().has(entry.value);
-          <button
-            class="vm-pick"
-            [class.vm-chosen]="chosen"
-            [attr.role]="page.params.multiple ? 'checkbox' : 'radio'"
-            [attr.aria-checked]="chosen"
-            (click)="turn(entry)"
-          >
-            <i class="vm-check"></i>
+          <label class="vm-pick" [class.vm-chosen]="chosen().has(entry.value)">
+            <input
+              class="vm-check"
+              name="entry"
+              [type]="page.params.multiple ? 'checkbox' : 'radio'"
+              [checked]="chosen().has(entry.value)"
+              (change)="turn(entry)"
+            />
             @if (entry.profile_pic) {
               <img class="vm-emblem" alt="" [src]="entry.profile_pic" />
             }
             <bdi>{{ entry.displayName }}</bdi>
-          </button>
+          </label>
         }
       </div>
     </ion-content>
@@ -94,12 +93,12 @@ export default class SelectItemsDialog {
     return this.entries.filter(({ displayName }) => displayName.toLowerCase().includes(search));
   });
   /** In the order in which they were chosen. */
-  readonly chosenEntries = signal<ReadonlyMap<SelectItemEntry['value'], SelectItemEntry>>(
+  readonly chosen = signal<ReadonlyMap<SelectItemEntry['value'], SelectItemEntry>>(
     new Map(this.page.params.selectedValues?.map((entry) => [entry.value, entry])),
   );
 
   turn(entry: SelectItemEntry): void {
-    this.chosenEntries.update((former) => {
+    this.chosen.update((former) => {
       const chosen = new Map(this.page.params.multiple ? former : []);
       if (!chosen.delete(entry.value)) chosen.set(entry.value, entry);
       return chosen;
@@ -111,6 +110,6 @@ export default class SelectItemsDialog {
   }
 
   apply(): void {
-    this.page.close({ selectedEntry: [...this.chosenEntries().values()] });
+    this.page.close({ selectedEntry: [...this.chosen().values()] });
   }
 }

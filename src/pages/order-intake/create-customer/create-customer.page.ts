@@ -1,0 +1,134 @@
+import { afterNextRender, Component, ElementRef, inject, Injector, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService, type StoredKey } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerData } from '../../../backend/customers';
+import { toGarageProperties } from '../../../backend/garage-properties';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import type { UserCar } from '../../../backend/vehicles';
+import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
+import { AdditionalInformationComponent } from './additional-information.component';
+import { CustomerFacts } from './customer-facts';
+import { firstFault } from './faults';
+import './icons';
+import { handOn } from './intake';
+import { IntakeSearchComponent } from './intake-search.component';
+import { IntakeState } from './intake.state';
+import { PickingService } from './picking.service';
+import { RegistrationCardComponent } from './registration-card.component';
+import { saveIntake } from './save-intake';
+import { ScanningService } from './scanning.service';
+import { VehicleCardComponent } from './vehicle-card.component';
+
+/** The cart of an order that was left in the editor. */
+const CART = 'ORDER_TEMP_DATA' as StoredKey;
+
+/** The first step of every new order: who comes with which vehicle. */
+@Component({
+  imports: [
+    ...[
+      AdditionalInformationComponent,
+      CustomerFormComponent,
+      HeaderComponent,
+      IntakeSearchComponent,
+      RegistrationCardComponent,
+      VehicleCardComponent,
+    ],
+    ...[IonButton, IonContent, IonFooter, IonIcon],
+  ],
+  providers: [IntakeState, PickingService, ScanningService, CustomerFacts],
+  templateUrl: './create-customer.page.html',
+})
+export default class CreateCustomerPage {
+  private readonly backend = inject(CustomerService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly util = inject(UtilService);
+  private readonly picking = inject(PickingService);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly state = inject(IntakeState);
+  readonly facts = inject(CustomerFacts);
+  readonly t = t;
+
+  private readonly search = viewChild(IntakeSearchComponent);
+  private readonly customerForm = viewChild(CustomerFormComponent);
+  private readonly vehicleCard = viewChild(VehicleCardComponent);
+  readonly switches = signal(toGarageProperties([]));
+
+  constructor() {
+    const { given, isResumed, intake } = this.state;
+    if (given.vehicle_data && !(isResumed && intake())) void this.open(given.vehicle_data, given.customer_data);
+  }
+
+  ionViewWillEnter(): void {
+    this.properties.getGarageProperties().then(
+      (switches) => this.switches.set(switches),
+      () => undefined, // nothing is mandatory then
+    );
+    if (!this.state.isOpen()) void this.search()?.find();
+  }
+
+  private open = guard(async (vehicle: UserCar, customer?: CustomerData) => {
+    // when the customer can't be loaded, the vehicle is left in the search
+    this.state.search({ text: vehicle.reg_number ?? '' });
+    await this.picking.pickVehicle(vehicle, customer);
+  });
+
+  next = guard(async () => {
+    this.analytics.trackEvent('Click', 'proceedToRepairOrderClick');
+    const { state } = this;
+    const fault = firstFault(state.intake()!, this.switches(), state.place);
+    if (fault) {
+      this.show(fault.field);
+      return this.util.presentToast(fault.message);
+    }
+    const hasCart = !!this.storage.get(CART);
+    const keepsCart = hasCart && (await this.util.confirm('Continue Draft', 'Do you want to continue from draft?', 'Yes', 'No'));
+    const isSaved = await saveIntake({
+      ...{ backend: this.backend, place: state.place, link: (customers) => this.link(customers) },
+      ...{ intake: () => state.intake()!, keep: (changes) => state.keep(changes) },
+    });
+    if (!isSaved) return;
+    if (hasCart && !keepsCart) this.storage.remove(CART);
+    await this.handOn();
+  });
+
+  /** Brings the field into sight that holds up the form. */
+  private show(name: string): void {
+    this.customerForm()?.reveal(name);
+    this.vehicleCard()?.reveal(name);
+    const focus = () => {
+      const field = this.host.querySelector<HTMLElement & { setFocus?: () => Promise<void> }>(`[data-field="${CSS.escape(name)}"]`);
+      field?.scrollIntoView({ block: 'center' });
+      void (field?.setFocus?.() ?? field?.focus());
+    };
+    afterNextRender(focus, { injector: this.injector });
+  }
+
+  private link(customers: CustomerData[]): Promise<CustomerData | undefined> {
+    const choices = customers.map((value) => ({ label: value.display_name, value }));
+    return this.util.choose('Existing Customer', choices, customers[0], 'Ok', 'Select customer to be linked.');
+  }
+
+  private async handOn(): Promise<void> {
+    const intake = this.state.intake()!;
+    const params = handOn(intake);
+    const { appointment_status, discountCodeId } = intake.booked;
+    if (this.switches().inspection_enabled && this.navigation.isBuilt('ChooseInspectionPage'))
+      await this.navigation.push('ChooseInspectionPage', { ...params, appointment_status, discountCodeId });
+    else await this.navigation.push('CreateRepairOrder', { ...params, mode: 'CREATE' });
+    this.state.keep({ touched: false });
+  }
+}

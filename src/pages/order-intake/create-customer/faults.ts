@@ -1,0 +1,48 @@
+import { text } from '../../../app/core/translation';
+import { validateEmailAddressCommaSeprate } from '../../../app/core/validation';
+import type { GarageProperties } from '../../../backend/garage-properties';
+import { isSaudi } from '../../../domain/customers/customer-form';
+import { isMobileNumber, missingAddressPart, missingCustomerField } from '../../../domain/customers/customer-rules';
+import { nationalNumber } from '../../../domain/customers/phone-number';
+import { isPlate, isVin, missingVehicleField } from '../../../domain/vehicles/vehicle-rules';
+import type { Intake, Place } from './intake';
+
+export interface Fault {
+  message: string;
+  /** Where it is mended. */
+  field: string;
+}
+
+const MANDATORY = text('Fields marked * are mandatory, Please fill all mandatory fields.');
+
+/** What keeps the intake from going on; the first of it is shown. */
+export function firstFault(intake: Intake, switches: GarageProperties, { country }: Place): Fault | undefined {
+  const { customer, vehicle, odometer, customFields = {} } = intake;
+  const { display_name, mobile_number, email, gst, phone_code } = customer;
+  const plate = vehicle.reg_number?.trim() ?? '';
+  const vin = vehicle.vin_number ?? '';
+  const isSaudiBusiness = isSaudi(country) && customer.isBusiness;
+  const emptyCustomField = Object.keys(customFields).find((name) => !customFields[name]?.trim());
+
+  const faults: [message: string, field: string | false | undefined][] = [
+    [text('Please enter a valid Plate Number (e.g., AAA1111).'), !!plate && !isPlate(plate, switches, country) && 'reg_number'],
+    [
+      text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)'),
+      !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number',
+    ],
+    [MANDATORY, isSaudiBusiness && missingAddressPart(customer)],
+    [text('Please enter Tax Number'), isSaudiBusiness && !gst.trim() && 'gst'],
+    [text('Please enter a valid 17 digit VIN Number'), !!vin && !isVin(vin, switches) && 'vin_number'],
+    [text('Please enter a valid Email'), !!email && !validateEmailAddressCommaSeprate(email) && 'email'],
+    [MANDATORY, emptyCustomField],
+    [MANDATORY, !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
+    [MANDATORY, !display_name.trim() && 'display_name'],
+    [MANDATORY, !nationalNumber(mobile_number, phone_code) && 'mobile_number'],
+    [MANDATORY, !plate && 'reg_number'],
+    [MANDATORY, missingCustomerField(customer, switches)],
+    [MANDATORY, missingVehicleField(vehicle, switches)],
+    [MANDATORY, switches.odometer_required && !odometer && 'odometer'],
+  ];
+  const [message, field] = faults.find(([, where]) => where) ?? [];
+  return message && field ? { message, field } : undefined;
+}

@@ -1,0 +1,76 @@
+import type { PageParams } from '../../../app/core/page-table';
+import type { Country, Garage } from '../../../app/core/records';
+import type { CustomerData } from '../../../backend/customers';
+import type { UserCar } from '../../../backend/vehicles';
+import { capitalizeName, type CustomerForm, customerForm, newCustomer } from '../../../domain/customers/customer-form';
+import { newVehicle, vehicleForm, type VehicleForm } from '../../../domain/vehicles/vehicle-form';
+
+/** What an appointment brings along for the order. */
+export type Booked = Omit<PageParams['CreateCustomer'], 'customer_data' | 'vehicle_data'>;
+
+/** Everything that is taken down of one customer with one vehicle. Plain data: it outlives a reload. */
+export interface Intake {
+  customer: CustomerForm;
+  vehicle: VehicleForm;
+  /** As the backend has them; missing while they are new. */
+  storedCustomer?: CustomerData;
+  storedVehicle?: UserCar;
+  /** Sent, but the answer never came: it may be stored nevertheless. */
+  sentCustomer?: boolean;
+  sentPlate?: string;
+  /** Digits as typed; empty when it wasn't read. */
+  odometer: string;
+  fuel: number;
+  /** What the garage wants to know of each order, by name. Missing until it is asked for. */
+  customFields?: Record<string, string>;
+  booked: Booked;
+  /** Holds something typed that no order has yet. */
+  touched?: boolean;
+}
+
+export interface Place {
+  country: Country;
+  garage: Garage;
+}
+
+const isVin = (text: string) => /^[A-HJ-NPR-Z\d]{17}$/.test(text);
+
+/** For somebody new: what was searched for needn't be typed again. */
+export function newIntake(sought: { plate?: string; vin?: string; name?: string }, booked: Booked, { country }: Place): Intake {
+  const { plate = '', vin = isVin(plate) ? plate : '', name = '' } = sought;
+  return {
+    customer: newCustomer(country, capitalizeName(name)),
+    vehicle: newVehicle(vin ? '' : plate, vin),
+    odometer: '',
+    fuel: 0,
+    booked,
+  };
+}
+
+/** The odometer is read anew at each visit. */
+export function intakeOf(
+  { odometer: former, ...vehicle }: UserCar,
+  customer: CustomerData,
+  booked: Booked,
+  { country, garage }: Place,
+): Intake {
+  return {
+    customer: customerForm(customer, country),
+    vehicle: vehicleForm(vehicle, garage.time_zone),
+    storedCustomer: customer,
+    storedVehicle: vehicle,
+    odometer: '',
+    fuel: 0,
+    booked,
+  };
+}
+
+/** What the next page goes on with, once both are stored. */
+export function handOn({ storedCustomer, storedVehicle, odometer, fuel, customFields, booked }: Intake) {
+  const { packages, appointment_id, comment, extra_services, other_parts, other_parts_json } = booked;
+  return {
+    ...{ userInfo: storedCustomer!, vehicleInfo: storedVehicle!, fuelLevel: fuel, customFields },
+    odometer: odometer ? Number(odometer) : undefined,
+    ...{ package: packages, appointment_id, comment, extra_services, other_parts, other_parts_json },
+  };
+}

@@ -1,0 +1,80 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerData } from '../../../backend/customers';
+import type { UserCar } from '../../../backend/vehicles';
+import { itemPicker } from '../../pickers/dialogs';
+import { intakeOf, newIntake } from './intake';
+import { IntakeState } from './intake.state';
+
+/** Opens the form for whom the user has found, or for somebody new. */
+@Injectable()
+export class PickingService {
+  private readonly backend = inject(CustomerService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly state = inject(IntakeState);
+
+  async pickVehicle(vehicle: UserCar, customer?: CustomerData): Promise<void> {
+    const { state } = this;
+    const sought = state.sought();
+    const owner = customer ?? (await this.backend.getCustomerById(vehicle.user_id!));
+    // the user went on searching meanwhile
+    if (state.sought() !== sought) return;
+    state.open(intakeOf(vehicle, owner, state.booked, state.place), sought.by === 'reg_number' ? (vehicle.reg_number ?? '') : undefined);
+    await this.showAppointments(owner);
+  }
+
+  async pickCustomer(customer: CustomerData): Promise<void> {
+    const vehicles = customer.customer_details?.user_cars ?? [];
+    if (!vehicles.length) return this.offerVehicle(customer);
+    const vehicle = vehicles.length > 1 ? await this.chooseVehicle(vehicles) : vehicles[0];
+    if (vehicle) await this.pickVehicle({ ...vehicle, user_id: customer.user_id }, customer);
+  }
+
+  private async chooseVehicle(vehicles: UserCar[]): Promise<UserCar | undefined> {
+    const displayData = vehicles.map(({ user_car_id, display_name, reg_number }) => ({
+      value: user_car_id,
+      displayName: `${display_name ?? ''}(${reg_number ?? ''})`,
+    }));
+    const choice = await this.dialogs.open(itemPicker, { screenClass: t('Select Vehicle'), isSearch: true, displayData });
+    return vehicles.find(({ user_car_id }) => user_car_id === choice?.selectedEntry[0]?.value);
+  }
+
+  private async offerVehicle(customer_data: CustomerData): Promise<void> {
+    const wanted = await this.util.confirm(
+      'No vehicles found',
+      "The chosen customer doesn't have any vehicles attached, please create a vehicle to proceed",
+      'Create Vehicle',
+    );
+    if (wanted) await this.navigation.push('AddVehiclePage', { customer_data });
+  }
+
+  /** `isKnown`: a vehicle with this plate is stored already. */
+  async addNew(isKnown: boolean): Promise<void> {
+    const { sought, booked, place } = this.state;
+    const { by, text } = sought();
+    if (
+      isKnown &&
+      !(await this.util.confirm('Create New', 'Are you sure want to create new jobcard with same vehicle number', 'Yes', 'No'))
+    )
+      return;
+    this.state.open(newIntake(by === 'reg_number' ? { plate: text } : { name: text }, booked, place));
+  }
+
+  /** The customer may have an appointment that the order should come from, other than the one that led here. */
+  private async showAppointments({ user_id }: CustomerData): Promise<void> {
+    if (!this.navigation.isBuilt('AppointmentCalendarModalPage')) return;
+    const { garage } = this.state.place;
+    const intake = this.state.intake();
+    const found = await this.backend.getAppointments(garage.garage_id, 0, { statuses: ['CONFIRMED'], customer_id: user_id });
+    const appointments = found.appointments.filter(({ appointment_id }) => appointment_id !== this.state.given.appointment_id);
+    // whoever types already isn't led away
+    if (appointments.length && this.state.intake() === intake)
+      await this.navigation.push('AppointmentCalendarModalPage', { appointments, source: 'create-customer' });
+  }
+}

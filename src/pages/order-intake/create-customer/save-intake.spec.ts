@@ -1,0 +1,113 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { CustomerData } from '../../../backend/customers';
+import type { UserCar } from '../../../backend/vehicles';
+import { type Intake, intakeOf, newIntake, type Place } from './intake';
+import { saveIntake, type Saving } from './save-intake';
+
+const place: Place = {
+  country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
+  garage: { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' },
+};
+const lost = new Error('The answer got lost');
+
+/** A backend that stores what it is sent and may lose its answer. */
+function backend() {
+  const customers: CustomerData[] = [];
+  const vehicles: UserCar[] = [];
+  const losing = new Set<string>();
+  const answer = <T>(name: string, value: T) => (losing.delete(name) ? Promise.reject(lost) : Promise.resolve(value));
+  const calls = {
+    getVehicleByNumber: vi.fn((_garage: number, number: string) =>
+      Promise.resolve({ customer_list: customers.filter(({ mobile_number }) => mobile_number!.endsWith(number)) }),
+    ),
+    createCustomer: vi.fn(
+      ({ address, country_phone_code, display_name = '', ...rest }: Parameters<Saving['backend']['createCustomer']>[0]) => {
+        const code = country_phone_code ?? undefined;
+        customers.push({
+          ...rest,
+          display_name,
+          country_phone_code: code,
+          user_id: 70 + customers.length,
+          customer_details: { customer_address: address },
+        });
+        return answer('createCustomer', customers.at(-1)!);
+      },
+    ),
+    updateCustomerDetail: vi.fn(({ primary_email }: { primary_email?: string }, user_id: number) => {
+      const one = customers.find((customer) => customer.user_id === user_id)!;
+      return answer('updateCustomerDetail', Object.assign(one, { email: primary_email }));
+    }),
+    getCusstomerVehicle: vi.fn((user_id: number) => Promise.resolve({ content: vehicles.filter((one) => one.user_id === user_id) })),
+    createCustomerVehicle: vi.fn((user_id: number, vehicle: object) => {
+      vehicles.push({ ...vehicle, user_id, user_car_id: 90 + vehicles.length });
+      return answer('createCustomerVehicle', vehicles.at(-1)!);
+    }),
+    updateUserVehicle: vi.fn((user_car_id: number, vehicle: object) =>
+      answer(
+        'updateUserVehicle',
+        Object.assign(
+          vehicles.find((one) => one.user_car_id === user_car_id)!,
+          vehicle,
+        ),
+      ),
+    ),
+  };
+  return { customers, vehicles, losing, calls };
+}
+
+let service: ReturnType<typeof backend>;
+let intake: Intake;
+const link = vi.fn<Saving['link']>();
+const edit = (changes: Partial<Intake>) => (intake = { ...intake, ...changes });
+const requests = () => Object.values(service.calls).reduce((count, { mock }) => count + mock.calls.length, 0);
+const save = () => saveIntake({ backend: service.calls as unknown as Saving['backend'], place, link, intake: () => intake, keep: edit });
+
+beforeEach(() => {
+  service = backend();
+  link.mockReset();
+  intake = newIntake({ plate: 'KA01AB1234' }, {}, place);
+  edit({ customer: { ...intake.customer, display_name: 'Ravi Kumar ', mobile_number: '09876543210' } });
+});
+
+it('stores a new customer with the vehicle, and nothing more at the next press', async () => {
+  expect(await save()).toBe(true);
+  expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', mobile_number: '919876543210' }]);
+  expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1234', user_id: 70, garage_id: 3 }]);
+  const asked = requests();
+  expect(await save()).toBe(true);
+  expect(requests()).toBe(asked);
+});
+
+it('finds what was stored though its answer got lost, and adds what was edited since', async () => {
+  service.losing.add('createCustomer').add('createCustomerVehicle');
+  await expect(save()).rejects.toBe(lost);
+  edit({ customer: { ...intake.customer, email: 'ravi@example.in' } });
+  await expect(save()).rejects.toBe(lost);
+  edit({ vehicle: { ...intake.vehicle, reg_number: 'KA01AB1235' } });
+  expect(await save()).toBe(true);
+  expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', email: 'ravi@example.in' }]);
+  expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1235' }]);
+  expect(link).not.toHaveBeenCalled();
+});
+
+it('asks whose number it is, and hangs the vehicle on that customer as stored', async () => {
+  service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', email: 'asha@example.in' });
+  expect(await save()).toBe(false);
+  expect(service.vehicles).toEqual([]);
+  link.mockResolvedValue(service.customers[0]);
+  expect(await save()).toBe(true);
+  expect(service.customers).toEqual([{ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', email: 'asha@example.in' }]);
+  expect(service.vehicles).toMatchObject([{ user_id: 5 }]);
+  expect(intake.customer.display_name).toBe('Asha');
+});
+
+it('sends the dates of a known vehicle as they were, in the garage’s time', async () => {
+  const car = { user_car_id: 90, user_id: 5, reg_number: 'KA1', purchase_date: '2024-03-04T18:30:00', odometer: 900 };
+  service.vehicles.push(car);
+  intake = intakeOf(car, { user_id: 5, display_name: 'Asha', mobile_number: '919876543210' }, {}, place);
+  await save();
+  expect(service.calls.updateUserVehicle).not.toHaveBeenCalled();
+  edit({ vehicle: { ...intake.vehicle, vehicle_color: 'Red' } });
+  await save();
+  expect(service.calls.updateUserVehicle.mock.lastCall).toMatchObject([90, { purchase_date: '2024-03-05T00:00:00', vehicle_color: 'Red' }]);
+});

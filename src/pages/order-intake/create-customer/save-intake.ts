@@ -1,0 +1,81 @@
+import type { CustomerService } from '../../../backend/customer.service';
+import type { CustomerData } from '../../../backend/customers';
+import type { UserCar } from '../../../backend/vehicles';
+import { createRequest, customerForm, isEdited, updateRequest } from '../../../domain/customers/customer-form';
+import { nationalNumber } from '../../../domain/customers/phone-number';
+import type { Intake, Place } from './intake';
+import { isVehicleEdited, vehicleForm } from '../../../domain/vehicles/vehicle-form';
+
+type Backend = Pick<
+  CustomerService,
+  'getVehicleByNumber' | 'createCustomer' | 'updateCustomerDetail' | 'getCusstomerVehicle' | 'createCustomerVehicle' | 'updateUserVehicle'
+>;
+
+export interface Saving {
+  backend: Backend;
+  place: Place;
+  intake: () => Intake;
+  /** Takes over each step as soon as it is done, so that another try goes on behind it. */
+  keep: (changes: Partial<Intake>) => void;
+  /** Asks which of the customers with this number it is. */
+  link: (customers: CustomerData[]) => Promise<CustomerData | undefined>;
+}
+
+/** Stores what is new or was changed. False when the user wants to look at the number again. */
+export async function saveIntake(saving: Saving): Promise<boolean> {
+  if (!(await saveCustomer(saving))) return false;
+  await saveVehicle(saving);
+  return true;
+}
+
+async function saveCustomer(saving: Saving): Promise<boolean> {
+  const { backend, keep } = saving;
+  const { country, garage } = saving.place;
+  const { customer, storedCustomer, sentCustomer } = saving.intake();
+  const take = (stored: CustomerData) => keep({ storedCustomer: stored, customer: customerForm(stored, country), sentCustomer: undefined });
+
+  if (storedCustomer) {
+    const isChanged = isEdited(customer, storedCustomer, country);
+    if (isChanged) take(await backend.updateCustomerDetail(updateRequest(customer), storedCustomer.user_id));
+    return true;
+  }
+
+  const number = nationalNumber(customer.mobile_number, customer.phone_code);
+  const { customer_list: known } = await backend.getVehicleByNumber(garage.garage_id, number);
+  const ours = sentCustomer && known.find(({ display_name }) => display_name === customer.display_name.trim());
+  if (ours) {
+    keep({ storedCustomer: ours, sentCustomer: undefined });
+    return saveCustomer(saving); // it may have been edited since
+  }
+  if (known.length) {
+    const linked = await saving.link(known);
+    if (linked) take(linked);
+    return !!linked;
+  }
+  keep({ sentCustomer: true });
+  take(await backend.createCustomer(createRequest(customer, country, garage.garage_id)));
+  return true;
+}
+
+async function saveVehicle(saving: Saving): Promise<void> {
+  const { backend, keep } = saving;
+  const { garage_id, time_zone } = saving.place.garage;
+  const { vehicle, storedVehicle, sentPlate, storedCustomer } = saving.intake();
+  const { user_id } = storedCustomer!;
+  const take = (stored: UserCar) => keep({ storedVehicle: stored, vehicle: vehicleForm(stored, time_zone), sentPlate: undefined });
+
+  if (storedVehicle) {
+    const isChanged = isVehicleEdited(vehicle, storedVehicle, time_zone);
+    if (isChanged) take(await backend.updateUserVehicle(storedVehicle.user_car_id, vehicle));
+    return;
+  }
+
+  const ours = sentPlate && (await backend.getCusstomerVehicle(user_id, 0)).content.find(({ reg_number }) => reg_number === sentPlate);
+  if (ours) {
+    keep({ storedVehicle: ours, sentPlate: undefined });
+    return saveVehicle(saving);
+  }
+  const reg_number = vehicle.reg_number!.trim();
+  keep({ sentPlate: reg_number });
+  take(await backend.createCustomerVehicle(user_id, { ...vehicle, reg_number, garage_id }));
+}

@@ -1,0 +1,70 @@
+import { inject, Injectable } from '@angular/core';
+import { ReportedError } from '../../../app/core/busy';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ScanService } from '../../../app/shared/scan-code/scan.service';
+import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerData } from '../../../backend/customers';
+import type { FoundCar } from '../../../backend/vehicles';
+import { newIntake } from './intake';
+import { IntakeState } from './intake.state';
+import { PickingService } from './picking.service';
+
+const VIN_LENGTH = 17;
+
+/** Finds the vehicle or its owner by a code that the camera reads. */
+@Injectable()
+export class ScanningService {
+  private readonly backend = inject(CustomerService);
+  private readonly picking = inject(PickingService);
+  private readonly state = inject(IntakeState);
+  private readonly util = inject(UtilService);
+  private readonly scanner = inject(ScanService);
+  readonly isAvailable = this.scanner.isAvailable;
+
+  /** Some labels carry more than the VIN, in front of it. */
+  async readVin(): Promise<string | undefined> {
+    return (await this.scanner.scan())?.slice(-VIN_LENGTH);
+  }
+
+  async findVehicle(): Promise<void> {
+    const vin = await this.readVin();
+    if (!vin) return;
+    const found = await this.orSay(text('Please try again or enter VIN no. manually'), this.vehicleOf(vin));
+    if (found?.user_id) {
+      await this.picking.pickVehicle(found, found.customer);
+      return this.state.isLocked.set(true);
+    }
+    const intake = newIntake({ vin }, this.state.booked, this.state.place);
+    const { display_name, maker_id, model_id, number_of_cylinder, engine_capacity, vehicle_color } = found ?? {};
+    const decoded = { display_name, maker_id, model_id, number_of_cylinder, engine_capacity, vehicle_color };
+    this.state.open({ ...intake, vehicle: { ...intake.vehicle, ...decoded } });
+  }
+
+  /** In the United States a VIN tells make and model also of a vehicle that the garage doesn't know. */
+  private async vehicleOf(vin: string): Promise<FoundCar | undefined> {
+    const { garage_id, country_code, type } = this.state.place.garage;
+    if (country_code === 'USA') return (await this.backend.getVehiclesByVinNumber(garage_id, vin, type, country_code)).user_vehicle_list[0];
+    const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV3(vin, garage_id);
+    return user_vehicle_list.find(({ vin_number }) => vin_number === vin);
+  }
+
+  async findCustomer(): Promise<void> {
+    const code = await this.scanner.scan();
+    if (!code) return;
+    const { garage_id } = this.state.place.garage;
+    const customer = await this.orSay(text('QR code is not linked with this vehicle'), this.backend.getCustomerByBarcode(garage_id, code));
+    if (!customer.user_id) return this.util.presentToast('Customer not linked with barcode, please attach barcode with customer');
+    // the vehicle that bears the code comes first
+    const vehicle = customer.customer_details?.user_cars?.[0];
+    const known = customer as CustomerData;
+    await (vehicle ? this.picking.pickVehicle({ ...vehicle, user_id: known.user_id }, known) : this.picking.pickCustomer(known));
+  }
+
+  private async orSay<T>(message: string, work: Promise<T>): Promise<T> {
+    return work.catch((error: unknown) => {
+      if (error instanceof ReportedError) void this.util.presentToast(message);
+      throw error;
+    });
+  }
+}
