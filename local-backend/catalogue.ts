@@ -1,5 +1,5 @@
 import { changes, creates, deletes, list, page, unavailable, type Requests, type Rule, byIds } from './engine/answers';
-import { add, change, find, idList, type Call } from './engine/call';
+import { add, change, find, idList, once, type Call } from './engine/call';
 import { among, holds, search, where, type Filters } from './engine/filters';
 import {
   asText,
@@ -20,6 +20,7 @@ import {
 import { taxCategory, taxView } from './lists';
 import { order } from './order-record';
 import { stockOf } from './stock';
+import { model } from './vehicles';
 import { vendorPrice } from './vendors';
 
 const fitment = listOf(record({ brand_id: number, model_id: number }));
@@ -69,14 +70,16 @@ export const genericServices = entries(GENERIC_SERVICES).map(({ id, name }) => (
 
 const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
-export function partView({ vehicles: _vehicles, ...one }: Part, { store }: Call) {
-  const { manufacturer_id, purchase_price, purchase_tax_category_id } = one;
-  const purchaseTax = purchase_tax_category_id && store.get(taxCategory, purchase_tax_category_id);
-  const percent = purchaseTax ? taxView(purchaseTax, { store }).total_value : 0;
+export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
+  const { manufacturer_id, purchase_price, purchase_tax_category_id = 0 } = one;
+  const percent = once(call, `tax ${purchase_tax_category_id}`, () => {
+    const tax = call.store.get(taxCategory, purchase_tax_category_id);
+    return tax ? taxView(tax, call).total_value : 0;
+  });
   return {
     ...one,
     part_display_name: numbered(one.part_number, one.part_name),
-    part_manufacturer: manufacturer_id ? store.get(manufacturer, manufacturer_id) : undefined,
+    part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(manufacturer, manufacturer_id ?? 0)),
     // the name says tax, the price is the one without it
     purchase_price_tax: purchase_price && purchase_price / (1 + percent / 100),
     purchase_price_tax_value: percent,
@@ -88,15 +91,19 @@ export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
   service_display_name: numbered(one.service_number, one.service_name),
 });
 
-// masters without a vehicle fit all of them
-const fits =
-  (member: 'brand_id' | 'model_id') =>
-  (ids: string) =>
-  ({ is_generic, vehicles = [] }: Part | Service) =>
-    is_generic !== false || vehicles.some((one) => idList(ids).includes(one[member]!));
+/** Masters without a vehicle fit all of them, those with a make alone all its models. */
 const vehicleFilters = {
-  model_id: fits('model_id'),
-  brand_id: fits('brand_id'),
+  brand_id: (ids: string) => {
+    const asked = idList(ids);
+    return ({ is_generic, vehicles = [] }: Part | Service) => is_generic !== false || vehicles.some((one) => asked.includes(one.brand_id!));
+  },
+  model_id: (ids: string, { store }: Call) => {
+    const asked = idList(ids);
+    const makes = asked.map((id) => store.get(model, id)?.brand_id);
+    const fits = ({ brand_id, model_id }: { brand_id?: number; model_id?: number }) =>
+      model_id ? asked.includes(model_id) : makes.includes(brand_id);
+    return ({ is_generic, vehicles = [] }: Part | Service) => is_generic !== false || vehicles.some(fits);
+  },
   category_name: (name: string) => (one: Part | Service) => one.component_category === name,
 };
 

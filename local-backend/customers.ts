@@ -23,12 +23,12 @@ export const customer = kind('customer', 'user_id', {
 });
 export type Customer = RecordOf<typeof customer>;
 
-const credit = kind('credit', 'customer_credit_id', {
+export const credit = kind('credit', 'customer_credit_id', {
   ...numbers('customer_id credit_limit duration part_discount service_discount'),
   enabled: (value) => value === true || value === 'true',
 });
 
-const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails });
+export const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails });
 
 export function customerView({ address, occupation, organisation, referrer, tag_id, ...known }: Customer, { store }: Call) {
   const { user_id } = known;

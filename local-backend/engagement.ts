@@ -17,9 +17,9 @@ export const send = ({ store, garage_ids }: Call, values: Partial<RecordOf<typeo
   store.add(message, { garage_id: garage_ids[0], created_at: utcNow(), ...values });
 
 /** Tells the customer, when the request says so. */
-export function notify(call: Call, customer_id: number | undefined, type: string, data: string): void {
+export function notify(call: Call, customer_id: number | undefined, type: string, text: () => string): void {
   const to = customer_id && call.store.get(customer, customer_id)?.mobile_number;
-  if (to && call.query['is_notification_required'] === 'true') send(call, { channel: 'SMS', type, to, data, customer_id });
+  if (to && call.query['is_notification_required'] === 'true') send(call, { channel: 'SMS', type, to, data: text(), customer_id });
 }
 
 function sendAsAsked(call: Call): void {

@@ -9,9 +9,10 @@ interface Inspection {
   inspection_groups: { group_id: number; group_name: string; inspection_tasks: { task_id: number; task_desc: string }[] }[];
 }
 
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+
 test('an inspection grows out of a checklist, keeps its wording, and only the customer approves it', async () => {
-  const { ask, signIn } = startForTest();
-  const { headers } = await signIn('anita');
   const { body: checklists } = await ask<Checklist[]>('GET oms/checklist/v2?garage_id=1&checklist_type=INSPECTION', undefined, headers);
   const sections = checklists[0]!.check_list_group_list;
   const inspection_groups = sections.map(({ id, group_name, check_list_task_list }) => ({

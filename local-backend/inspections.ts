@@ -134,7 +134,7 @@ function createInspection(call: Call) {
   const inspection_number = (latest?.inspection_number ?? 0) + 1;
   const created = add(call, inspection, { status: 'CREATED', ...inspection.read(call.body), inspection_number });
   saveSheet(call, created.inspection_id);
-  notify(call, created.customer_id, 'INSPECTION', MESSAGE);
+  notify(call, created.customer_id, 'INSPECTION', () => MESSAGE);
   return finished(call, created);
 }
 
@@ -143,7 +143,7 @@ function updateInspection(call: Call) {
   const given = inspection.read(call.body);
   if (given.status === 'APPROVED' && stored.status !== 'APPROVED') throw new Refusal('Only the customer can approve an inspection');
   saveSheet(call, stored.inspection_id);
-  notify(call, stored.customer_id, 'INSPECTION', MESSAGE);
+  notify(call, stored.customer_id, 'INSPECTION', () => MESSAGE);
   return finished(call, change(call, inspection, stored, given));
 }
 
@@ -190,7 +190,7 @@ export const inspections = (): Requests => ({
   'GET oms/inspection/count': (call) => ({ count: search(inspection)(call).filter(({ status }) => status === 'CREATED').length }),
   'POST oms/inspection/notify/:id': (call) => {
     const { customer_id } = find(call, inspection, call.params['id']);
-    notify({ ...call, query: { is_notification_required: 'true' } }, customer_id, 'INSPECTION', MESSAGE);
+    notify({ ...call, query: { is_notification_required: 'true' } }, customer_id, 'INSPECTION', () => MESSAGE);
   },
   'PUT oms/inspection/task/:id': changes(task, taskView),
   'GET oms/inspection/note': notesUsed,

@@ -33,8 +33,7 @@ function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice 
   const { order_id, garage_id, services_break_up: labour_list, parts_break_up: parts_list } = one;
   const known = invoicesOf(call, one).find(({ invoice_type }) => invoice_type === values.invoice_type) ?? add(call, invoice, { order_id });
   const { invoice_id, created_at, created_by, created_by_name } = known;
-  const identity = { invoice_id, garage_id, order_id, created_at, created_by, created_by_name };
-  const bill = change(call, invoice, identity, { labour_list, parts_list, ...values });
+  const bill = { invoice_id, garage_id, order_id, created_at, created_by, created_by_name, labour_list, parts_list, ...values };
   return change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
 }
 
@@ -57,7 +56,7 @@ export function billOrder(call: Call, one: Order, given: Partial<Invoice> = {}):
 }
 
 /** Bills each side for its share; salvage and deductibles are the customer's. */
-function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Order {
+export function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Order {
   const { salvage_charge: salvage, claim_charge: deductibles } = given;
   const { services_break_up = [], parts_break_up = [] } = one;
   const { customer, insurer, chargesFit } = splitBill(services_break_up, parts_break_up, { salvage, deductibles });

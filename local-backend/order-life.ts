@@ -17,38 +17,34 @@ const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
 /** From here on the vehicle can be fetched. */
 const READY = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 
-/** Stores what changed in an order and books what hangs on it: its parts in stock, its times, its history. */
+/** Stores what changed in an order and what hangs on it: its parts in stock, its times, its history and its estimate. */
 export function changeOrder(call: Call, before: Order, changes: Partial<Order>): Order {
   const { order_id } = before;
-  const { order_status = '' } = { ...before, ...changes };
-  const moved = order_status !== before.order_status;
-  if (moved && order_status === 'CANCELLED') {
-    if (hasIssuedParts(call, before)) throw new Refusal('This Order has some issued parts please verify with parts manager.');
+  const after = { ...before, ...changes };
+  const { order_status = '' } = after;
+  if (order_status !== before.order_status) {
+    if (order_status === 'CANCELLED' && hasIssuedParts(call, before))
+      throw new Refusal('This Order has some issued parts please verify with parts manager.');
+    const wasReady = call.store.all(orderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));
+    if (!wasReady && READY.includes(order_status)) after.order_fulfilment_date = utcNow();
+    if (order_status === 'PAYMENT_DONE') after.completed_at = utcNow();
   }
-  const wasReady = !moved || call.store.all(orderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));
-  const after = change(call, order, before, {
-    ...changes,
-    ...(!wasReady && READY.includes(order_status) && { order_fulfilment_date: utcNow() }),
-    ...(moved && order_status === 'PAYMENT_DONE' && { completed_at: utcNow() }),
-  });
+  if (changes.services_break_up ?? changes.parts_break_up) after.estimate_invoice_link = printEstimate(call, after);
   bookParts(call, before, after);
   add(call, orderStep, { order_id, order_status });
-  return after;
+  return change(call, order, after, {});
 }
-
-/** Prints the estimate anew. */
-const printed = (call: Call, one: Order) => change(call, order, one, { estimate_invoice_link: printEstimate(call, one) });
 
 export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order): void {
-  notify(call, customer_id, order_status, messageText(call, order_status, { order_id }));
+  notify(call, customer_id, order_status, () => messageText(call, order_status, { order_id }));
 }
 
-export function createOrder(call: Call) {
+/** A new order. What is sold over the counter, and a contract, is billed at once. */
+export function openOrder(call: Call, given: Partial<Order>): Order {
   const { garage_id, part_issuance_enabled } = garageOf(call);
-  const given = order.read(call.body);
   // whoever never got the answer asks again
   const [known] = given.uuid ? call.store.all(order, { garage_id, uuid: given.uuid }) : [];
-  if (known) return orderView(known, call);
+  if (known) return known;
   const { user_id } = find(call, customer, given.customer_id);
   if (given.user_car_id) find(call, userCar, given.user_car_id);
   const draft = add(call, order, {
@@ -60,11 +56,15 @@ export function createOrder(call: Call) {
     parts_break_up: [],
   });
   const parts_break_up = withStockStatus(call, draft, given.parts_break_up);
-  const created = printed(call, changeOrder(call, draft, { order_status: 'CREATED', parts_break_up }));
+  const opened = changeOrder(call, draft, { order_status: 'CREATED', parts_break_up });
   const soldAtOnce = given.amc_invoice || (given.order_type === 'COUNTER_SALE' && !part_issuance_enabled);
-  const stored = soldAtOnce ? billOrder(call, created) : created;
-  tellCustomer(call, stored);
-  return orderView(stored, call);
+  return soldAtOnce ? billOrder(call, opened) : opened;
+}
+
+export function createOrder(call: Call) {
+  const created = openOrder(call, order.read(call.body));
+  tellCustomer(call, created);
+  return orderView(created, call);
 }
 
 const ends = { status: text, cancel_reason: text };
@@ -77,16 +77,13 @@ export function saveOrder(call: Call, before: Order) {
   if (!isWhole && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
     throw new Refusal('Only an open order can be cancelled: please void its invoice');
   }
-  // the status of a whole order is the one that its editor once read
-  const after = isWhole
-    ? printed(
-        call,
-        changeOrder(call, before, {
-          ...given,
-          parts_break_up: withStockStatus(call, before, given.parts_break_up ?? before.parts_break_up),
-        }),
-      )
-    : changeOrder(call, before, { ...given, order_status, ...(cancel_reason && { cancel_reason }) });
+  const after = changeOrder(call, before, {
+    ...given,
+    ...(isWhole
+      ? { parts_break_up: withStockStatus(call, before, given.parts_break_up ?? before.parts_break_up) }
+      : // the status of a whole order is the one that its editor once read
+        { order_status, cancel_reason: cancel_reason ?? before.cancel_reason }),
+  });
   tellCustomer(call, after);
   return orderView(after, call);
 }

@@ -19,7 +19,7 @@ const NEXT: Record<string, string[]> = {
 const leadsTo = (from = 'REQUESTED', to: string): boolean => from === to || !!NEXT[from]?.some((next) => leadsTo(next, to));
 
 /** Whether the parts of this order are handed out one by one: orders from before the garage began with it go without. */
-function isIssued({ store }: Call, { garage_id, created_at = '' }: Order): boolean {
+export function isIssued({ store }: Call, { garage_id, created_at = '' }: Order): boolean {
   const { part_issuance_enabled, part_issuance_enabled_date = '' } = store.get(garage, garage_id!)!;
   return !!part_issuance_enabled && part_issuance_enabled_date < created_at;
 }
@@ -31,10 +31,9 @@ export const awaitsParts = (call: Call, one: Order) =>
   isIssued(call, one) && !!one.parts_break_up?.some(({ part_stock_status }) => part_stock_status !== 'ISSUED');
 
 /** What an order has from the shelf, by part. */
-export function taken(call: Call, one: Order): Map<number, number> {
+export function taken(one: Order, issued: boolean): Map<number, number> {
   const parts = new Map<number, number>();
   if (one.order_status === 'CANCELLED') return parts;
-  const issued = isIssued(call, one);
   for (const { part_id = 0, quantity = 0, part_stock_status } of one.parts_break_up ?? [])
     if (!issued || part_stock_status === 'ISSUED') parts.set(part_id, (parts.get(part_id) ?? 0) + quantity);
   return parts;
@@ -42,7 +41,8 @@ export function taken(call: Call, one: Order): Map<number, number> {
 
 /** Books into stock what an order took or gave back with a change. */
 export function bookParts(call: Call, before: Order, after: Order): void {
-  const [had, has] = [taken(call, before), taken(call, after)];
+  const issued = isIssued(call, after);
+  const [had, has] = [taken(before, issued), taken(after, issued)];
   for (const part_id of new Set([...had.keys(), ...has.keys()])) {
     const quantity = (had.get(part_id) ?? 0) - (has.get(part_id) ?? 0);
     move(call, part_id, quantity, { modified_by_type: 'SYSTEM', order_id: after.order_id });

@@ -41,7 +41,7 @@ function settle(call: Call, one: Order): void {
   if (moves === order_status) tellCustomer(call, changeOrder(call, one, { order_status }));
 }
 
-function pay(call: Call, given: Partial<Payment>): Payment {
+export function pay(call: Call, given: Partial<Payment>): Payment {
   const one = find(call, order, given.order_id);
   const here = { ...call, garage_ids: [one.garage_id!] };
   // whoever never got the answer sends it again

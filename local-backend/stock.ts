@@ -1,7 +1,7 @@
 import { round } from '../src/domain/money/rounding';
 import { part, partFilters, partView, type Part } from './catalogue';
 import { acrossGroup, creates, list, page, type Requests } from './engine/answers';
-import { add, change, find, type Call } from './engine/call';
+import { add, change, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, where, type Filter, type Filters } from './engine/filters';
 import { flag, kind, number, numbers, text, texts, type RecordOf } from './engine/records';
@@ -9,7 +9,7 @@ import { garage } from './garages';
 import { sum } from './money';
 import { order } from './order-record';
 import { ofOrder } from './orders';
-import { handovers, taken } from './part-issue';
+import { handovers, isIssued, taken } from './part-issue';
 
 const lostSale = kind('lost sale', 'lost_sale_id', { ...texts('part_name customer_name mobile_number reason'), part_id: number });
 
@@ -41,8 +41,7 @@ export function move(call: Call, part_id: number, quantity: number, why: Partial
   add(call, movement, { ...why, part_id, quantity });
 }
 
-const partsOf = (call: Call) =>
-  new Map(call.garage_ids.flatMap((garage_id) => call.store.all(part, { garage_id })).map((one) => [one.part_id, one]));
+const partsOf = (call: Call) => once(call, 'parts', () => new Map(search(part)(call).map((one) => [one.part_id, one])));
 
 /** What the catalogue filters its parts by. */
 const ofPart =
@@ -77,10 +76,7 @@ function sorted(call: Call): StockEntry[] {
   return found(call).sort((a, b) => direction * (rank(a) - rank(b)));
 }
 
-export function stockView(entry: StockEntry, call: Call) {
-  const about = call.store.get(part, entry.part_id!);
-  return { ...entry, part: about && partView(about, call) };
-}
+export const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(part, entry.part_id!)!, call) });
 
 /** Parts without an entry, for whoever begins to keep stock of them. */
 function notInStock(call: Call): Part[] {
@@ -124,7 +120,7 @@ function summary(call: Call) {
   const inStock = entries.map(({ part_id, running_stock: quantity }) => ({ part_id, quantity }));
   const atWork = search(order)(call)
     .filter(({ invoice_id, order_status }) => !invoice_id && order_status !== 'CANCELLED')
-    .flatMap((one) => [...taken(call, one)].map(([part_id, quantity]) => ({ part_id, quantity })));
+    .flatMap((one) => [...taken(one, isIssued(call, one))].map(([part_id, quantity]) => ({ part_id, quantity })));
   return {
     total_parts: entries.length,
     total_stock_quantity: sum(inStock.map(({ quantity }) => quantity)),

@@ -24,13 +24,14 @@ export const userCar = kind(
 export type UserCar = RecordOf<typeof userCar>;
 
 export const brand = kind('make', 'brand_id', { brand_name: text, vehicle_type: text });
+export type Brand = RecordOf<typeof brand>;
 export const model = kind(
   'model',
   'model_id',
   { ...texts('model_name fuel_type vehicle_type'), ...numbers('vehicle_class_id') },
   { brand_id: number },
 );
-type Model = RecordOf<typeof model>;
+export type Model = RecordOf<typeof model>;
 
 const CLASSES: Record<string, string[]> = {
   CAR: ['Hatchback', 'Sedan', 'SUV', 'Van', 'Luxury'],

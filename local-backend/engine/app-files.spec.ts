@@ -3,16 +3,18 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { expect, test } from 'vitest';
+import { SMALL_SIZES } from '../sample/sizes';
 import { createServer } from './server';
 
+const outside = mkdtempSync(join(tmpdir(), 'velmora-'));
+const appFolder = mkdtempSync(join(outside, 'app-'));
+const script = 'console.log("Velmora");'.repeat(40);
+writeFileSync(join(outside, 'secret.txt'), 'secret');
+writeFileSync(join(appFolder, 'index.html'), '<title>Velmora</title>');
+writeFileSync(join(appFolder, 'main-AB12CD34.js'), script);
+const app = createServer({ dataFile: ':memory:', appFolder, print: () => undefined, sizes: SMALL_SIZES });
+
 test('the built app: its pages, its files, and nothing beside it', async () => {
-  const outside = mkdtempSync(join(tmpdir(), 'velmora-'));
-  const appFolder = mkdtempSync(join(outside, 'app-'));
-  const script = 'console.log("Velmora");'.repeat(40);
-  writeFileSync(join(outside, 'secret.txt'), 'secret');
-  writeFileSync(join(appFolder, 'index.html'), '<title>Velmora</title>');
-  writeFileSync(join(appFolder, 'main-AB12CD34.js'), script);
-  const app = createServer({ dataFile: ':memory:', appFolder, print: () => undefined });
   const get = (url: string, headers = {}) => app.inject({ url, headers });
 
   const page = await get('/order-details/mfx3k2', { accept: 'text/html' });

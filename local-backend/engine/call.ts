@@ -46,6 +46,15 @@ export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, 
   return changed;
 }
 
+const lookedUp = new WeakMap<Call, Map<string, unknown>>();
+/** Looks a thing up once in a request, however many of the records answered refer to it. */
+export function once<R>(call: Call, name: string, look: () => R): R {
+  const known = lookedUp.get(call) ?? new Map<string, unknown>();
+  if (!known.has(name)) known.set(name, look());
+  lookedUp.set(call, known);
+  return known.get(name) as R;
+}
+
 export function garageOf(call: Call): Garage {
   return find(call, garage, call.garage_ids[0]);
 }

@@ -2,6 +2,7 @@ import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest, 
 import { setTimeout as wait } from 'node:timers/promises';
 import { requests } from '../domains';
 import { fromClient, toClient } from '../files';
+import type { SIZES } from '../sample/sizes';
 import { garageUser, reachOf, session, type GarageUser } from '../users';
 import type { Rule } from './answers';
 import { appFiles } from './app-files';
@@ -18,20 +19,22 @@ export interface Settings {
   /** Data spaces and the requests under `_test/`. */
   forTests?: boolean;
   print: (line: string) => void;
+  /** Of the sample garages. */
+  sizes?: typeof SIZES;
 }
 
 type Request = FastifyRequest<{ Params: Texts; Querystring: Record<string, string | string[]> }>;
 
 const NOBODY: GarageUser = { user_id: 0 };
 
-export function createServer({ dataFile, appFolder, forTests, print }: Settings): FastifyInstance {
+export function createServer({ dataFile, appFolder, forTests, print, sizes }: Settings): FastifyInstance {
   const app = Fastify({
     forceCloseConnections: true,
     bodyLimit: 32 * 1024 * 1024, // pictures travel as text inside JSON
     routerOptions: { ignoreDuplicateSlashes: true, ignoreTrailingSlash: true, maxParamLength: 1000 },
   });
   const own = new Store(dataFile);
-  if (own.isEmpty()) own.atOnce(() => own.takeOver(sampleData()));
+  if (own.isEmpty()) own.takeOver(sampleData(sizes));
   app.addHook('onClose', () => own.close());
   const spaces = new Spaces();
   const storeOf = ({ headers }: FastifyRequest) =>
@@ -78,6 +81,11 @@ export function createServer({ dataFile, appFolder, forTests, print }: Settings)
     if (path.startsWith('_test/') && !forTests) continue;
     app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: answer(rule) });
   }
+  if (forTests)
+    app.post('/api/_test/reset', (request) => {
+      storeOf(request).takeOver(sampleData());
+      return {};
+    });
   // a key of the database, no path: there is nothing to climb out of
   app.get<{ Params: { '*': string } }>('/files/*', (request, reply) => {
     const file = storeOf(request).file(request.params['*']);

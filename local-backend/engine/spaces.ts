@@ -1,12 +1,13 @@
 import { fill } from '../sample/fill';
+import type { SIZES } from '../sample/sizes';
 import { Store } from './store';
 
 // a browser test ends long before this many others have begun
 const KEPT = 60;
 
 let sample: Store | undefined;
-/** The sample data, made once. */
-export const sampleData = () => (sample ??= fill(new Store(':memory:')));
+/** The sample data, made once, in the size that is asked for first. */
+export const sampleData = (sizes?: typeof SIZES) => (sample ??= fill(new Store(':memory:'), sizes));
 
 /** One set of data for each name, so that browser tests run side by side. */
 export class Spaces {
@@ -26,7 +27,7 @@ export class Spaces {
 
   private fresh(): Store {
     const store = new Store(':memory:');
-    store.atOnce(() => store.takeOver(sampleData()));
+    store.takeOver(sampleData());
     return store;
   }
 }

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import Database from 'libsql';
 import type { Audited, Kind } from './records';
 
@@ -13,18 +14,25 @@ export interface StoredFile {
   bytes: Buffer;
 }
 
+/** Members by which records are asked for all the time. */
+const LINKS = ['order_id', 'user_id', 'part_id'];
+
 /** Records as JSON documents in one SQLite file. Ids run over all kinds, so an order's id never opens an invoice. */
 export class Store {
   private readonly db: Database.Database;
   private readonly statements = new Map<string, Database.Statement>();
 
+  private readonly location: string;
+
   constructor(file: string) {
-    this.db = new Database(file);
+    // with a name, a database in memory can be read by others
+    this.location = file === ':memory:' ? `file:${randomUUID()}?mode=memory&cache=shared` : file;
+    this.db = new Database(this.location);
     this.db.exec(`
       pragma journal_mode = wal;
       create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);
       create index if not exists record_kind on record (kind, garage_id);
-      create index if not exists record_order on record (kind, doc ->> '$.order_id');
+      ${LINKS.map((member) => `create index if not exists record_${member} on record (kind, doc ->> '$.${member}');`).join(' ')}
       create table if not exists file (key text primary key, type text not null, bytes blob not null);`);
   }
 
@@ -96,12 +104,10 @@ export class Store {
     return !this.sql('select 1 from record limit 1').get();
   }
 
-  /** Gives up its own content for that of another store, ids included. */
+  /** Gives up its own content for that of another store, ids included. Can't be part of a larger change. */
   takeOver(other: Store): void {
-    this.db.exec('delete from record; delete from file;');
-    const insert = this.sql('insert into record (id, kind, garage_id, doc) values (?, ?, ?, ?)');
-    for (const { id, kind, garage_id, doc } of other.sql('select * from record').all() as Row[]) insert.run(id, kind, garage_id, doc);
-    for (const key of other.fileKeys('')) this.saveFile(other.file(key)!);
+    const copy = ['record', 'file'].map((table) => `delete from ${table}; insert into ${table} select * from other.${table};`);
+    this.db.exec(`attach '${other.location}' as other; begin; ${copy.join(' ')} commit; detach other;`);
   }
 
   close(): void {

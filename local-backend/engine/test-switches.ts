@@ -1,11 +1,9 @@
 import { message } from '../engagement';
-import { fill } from '../sample/fill';
 import { session } from '../users';
 import { open, type Requests } from './answers';
 import { Refusal } from './errors';
 import { kind, number, text, type RecordOf } from './records';
-import { sampleData } from './spaces';
-import { Store } from './store';
+import type { Store } from './store';
 
 const fault = kind('fault', 'fault_id', { method: text, path: text, times: number, status: number, message: text, delay_ms: number });
 
@@ -24,10 +22,6 @@ export function takeFault(store: Store, method: string, paths: string[]): Record
 
 /** What a browser test may do to its own data; the requests exist only when the service runs for tests. */
 export const testSwitches: Requests = {
-  'POST _test/reset': open(({ store, body }) => {
-    const { seed } = (body ?? {}) as { seed?: number };
-    store.takeOver(seed === undefined ? sampleData() : fill(new Store(':memory:'), seed));
-  }),
   'POST _test/fail': open((call) => {
     const given = fault.read(call.body);
     if (!given.path) throw new Refusal('path is missing');

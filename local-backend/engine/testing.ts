@@ -1,6 +1,7 @@
 import type { InjectOptions } from 'fastify';
 import { createServer } from './server';
 import { people } from '../sample/people';
+import { SMALL_SIZES } from '../sample/sizes';
 
 type Person = keyof typeof people;
 
@@ -11,8 +12,8 @@ export interface Answer<T> {
 }
 
 /** The service in memory, asked as the client asks it. */
-export function startForTest() {
-  const app = createServer({ dataFile: ':memory:', appFolder: 'dist/none', forTests: true, print: () => undefined });
+export function startForTest(sizes = SMALL_SIZES) {
+  const app = createServer({ dataFile: ':memory:', appFolder: 'dist/none', forTests: true, print: () => undefined, sizes });
 
   async function ask<T = Record<string, unknown>>(
     address: string,

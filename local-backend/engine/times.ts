@@ -11,7 +11,20 @@ const FORM = 'YYYY-MM-DDTHH:mm:ss';
 const DAY = /^\d{4}-\d\d-\d\d$/;
 const LOCAL_FORM = /T[\d:.]+$/;
 
-export const utcNow = () => dayjs.utc().format(FORM);
+let pretended: string | undefined;
+export const utcNow = () => pretended ?? dayjs.utc().format(FORM);
+
+export const later = (time: string, hours: number) => new Date(Date.parse(`${time}Z`) + hours * 3600_000).toISOString().slice(0, 19);
+
+/** Does something as if it were that time. */
+export function at<R>(time: string, work: () => R): R {
+  pretended = time;
+  try {
+    return work();
+  } finally {
+    pretended = undefined;
+  }
+}
 
 /** A time as the client wrote it, with or without fraction and zone, in the stored form. */
 export function toUtc(given: string): string {
@@ -21,7 +34,14 @@ export function toUtc(given: string): string {
 }
 
 export const localToUtc = (local: string, zone: string) => dayjs.tz(local.slice(0, 19), zone).utc().format(FORM);
-export const utcToLocal = (time: string, zone: string) => dayjs.utc(time).tz(zone).format(FORM);
+
+const clocks = new Map<string, Intl.DateTimeFormat>();
+export function utcToLocal(time: string, zone: string): string {
+  // Swedish dates are written as ours; making such a clock takes long
+  const clock = clocks.get(zone) ?? new Intl.DateTimeFormat('sv', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
+  clocks.set(zone, clock);
+  return clock.format(new Date(`${time}Z`)).replace(' ', 'T');
+}
 
 /** The name of a time's day where the garage is: "MONDAY". */
 export const weekday = (time: string, zone: string) => dayjs.utc(time).tz(zone).format('dddd').toUpperCase();

@@ -1,10 +1,10 @@
-import { customer } from '../customers';
+import { credit, customer, insurer } from '../customers';
 import { add, type Call } from '../engine/call';
-import { utcNow } from '../engine/times';
+import { later, utcNow } from '../engine/times';
 import type { Garage } from '../garages';
 import { tag } from '../lists';
 import { brand, model, userCar, type UserCar } from '../vehicles';
-import { COLOURS, COMPANIES, NAMES, STREETS } from './lists';
+import { COLOURS, COMPANIES, INSURERS, NAMES, STREETS } from './lists';
 import type { Chance } from './random';
 
 const HOME = {
@@ -22,6 +22,7 @@ export function addCustomers(call: Call, luck: Chance, { country_code }: Garage,
   const country = country_code === 'SA' ? 'SA' : 'IN';
   const { phone, mobile, plates, city } = HOME[country];
   const models = call.store.all(model, { vehicle_type: 'CAR' });
+  const insurers = INSURERS[country].map((insurance_company_name) => add(call, insurer, { insurance_company_name }));
   const regular = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'CUSTOMER' })[0]?.tag_id;
 
   return Array.from({ length: count }).flatMap((_, index) => {
@@ -35,8 +36,24 @@ export function addCustomers(call: Call, luck: Chance, { country_code }: Garage,
       tag_id: luck.percent(25) ? regular : undefined,
       address: { address_line1: `${luck.number(1, 250)}, ${luck.pick(STREETS[country])}, ${city}` },
     });
-    return Array.from({ length: company ? 3 : luck.percent(15) ? 2 : 1 }, () => {
+    if (company)
+      add(call, credit, {
+        customer_id: user_id,
+        enabled: true,
+        credit_limit: 150000,
+        duration: 30,
+        part_discount: 5,
+        service_discount: 10,
+      });
+    return Array.from({ length: company ? 3 : luck.percent(35) ? 2 : 1 }, () => {
       const { model_id, brand_id, model_name } = luck.pick(models);
+      const { id: insurance_company_id, insurance_company_name } = luck.pick(insurers);
+      const insurance = {
+        insurance_company_id,
+        insurance_company: insurance_company_name,
+        insurance_number: luck.code('POL-########'),
+        insurance_expiry_date: later(utcNow(), 24 * luck.number(-20, 340)),
+      };
       return add(call, userCar, {
         user_id,
         reg_number: luck.code(luck.pick(plates)),
@@ -47,6 +64,7 @@ export function addCustomers(call: Call, luck: Chance, { country_code }: Garage,
         manufacture_year: Number(utcNow().slice(0, 4)) - luck.number(1, 11),
         vin_number: luck.code('MA3??????########'),
         odometer: luck.number(4, 140) * 1000,
+        ...(luck.percent(60) && insurance),
       });
     });
   });

@@ -13,7 +13,7 @@ import { chance } from './random';
 import { SIZES } from './sizes';
 
 /** Fills an empty store with garages that look as if they had been at work for a while. */
-export function fill(store: Store, seed = 1): Store {
+export function fill(store: Store, sizes = SIZES): Store {
   store.atOnce(() => {
     const ids = addGarages(store);
     addPeople(store, ids);
@@ -22,15 +22,15 @@ export function fill(store: Store, seed = 1): Store {
       const home = store.get(garage, ids[branch])!;
       const staff = store.all(garageUser).filter((user) => user.garages?.includes(home.garage_id) && hasRole(user, OWNER, 'CREATE_ORDER'));
       const call = doneBy(store, staff.at(-1)!, home.garage_id);
-      const luck = chance(seed + home.garage_id);
+      const luck = chance(home.garage_id);
       equip(call, home);
-      const masters = addMasters(call);
-      const vehicles = addCustomers(call, luck, home, SIZES[branch].customers);
+      const masters = addMasters(call, luck, sizes[branch].makes);
+      const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
       addOrders(
         staff.map((user) => ({ ...call, user })),
         luck,
         { ...masters, vehicles },
-        SIZES[branch],
+        sizes[branch],
       );
     }
   });

@@ -20,6 +20,10 @@ export const STREETS = {
   SA: ['Olaya Street', 'Tahlia Street', 'King Abdullah Road', 'Makkah Road'],
 };
 export const COMPANIES = ['Namma Cabs', 'Cauvery Logistics', 'Silverline Infotech', 'Green Leaf Catering'];
+export const INSURERS = {
+  IN: ['Bajaj Allianz', 'ICICI Lombard', 'New India Assurance'],
+  SA: ['Malath', 'Tawuniya'],
+};
 export const COLOURS = ['White', 'Silver', 'Grey', 'Red', 'Blue', 'Black', 'Brown'];
 
 /** Make: model and fuel, ... */
@@ -46,25 +50,41 @@ export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
   },
 };
 
-/** Category: part, unit and price with tax, ... */
+/** Category: part, unit and price with tax, ... "Category > inside it". Those of FITTED exist for each model. */
 export const PARTS: Record<string, string> = {
-  'Engine and filters':
-    'Engine oil 5W-30 Litre 620, Oil filter Piece 245, Air filter Piece 480, Fuel filter Piece 890, Spark plug Piece 215, Timing belt Piece 2450, Coolant Litre 340',
-  Brakes: 'Front brake pads Set 1850, Rear brake shoes Set 1240, Brake disc Piece 3150, Brake fluid Litre 420, Brake cable Piece 560',
+  'Engine and filters > Oils and fluids':
+    'Engine oil 5W-30 Litre 620, Engine oil 15W-40 Litre 410, Gear oil Litre 520, Coolant Litre 340, Power steering fluid Litre 460',
+  'Brakes > Small parts': 'Brake fluid Litre 420, Brake cleaner Piece 280, Bleeder screw Piece 35',
+  Electrical: 'Headlamp bulb Piece 320, Horn Piece 540, Fuse Piece 20, Battery 45Ah Piece 5650, Battery 65Ah Piece 7400',
+  'Body and cabin': 'Floor mat Set 1450, Car perfume Piece 250, Door edge guard Set 380',
+  'Tyres and wheels':
+    'Tyre 185/65 R15 Piece 5200, Tyre 205/55 R16 Piece 6900, Tyre 215/60 R17 Piece 8300, Wheel weight Piece 15, Tubeless valve Piece 40',
+};
+export const FITTED_PARTS: Record<string, string> = {
+  'Engine and filters > Filters': 'Oil filter Piece 245, Air filter Piece 480, Fuel filter Piece 890, Cabin filter Piece 520',
+  'Engine and filters > Ignition and belts':
+    'Spark plug Piece 215, Timing belt Piece 2450, Alternator belt Piece 610, Engine mounting Piece 1680',
+  'Brakes > Pads, shoes and discs': 'Front brake pads Set 1850, Rear brake shoes Set 1240, Brake disc Piece 3150, Brake cable Piece 560',
   Suspension:
     'Front shock absorber Piece 3480, Lower arm bush Piece 390, Stabiliser link Piece 760, Wheel bearing Piece 1320, Tie rod end Piece 680',
-  Electrical:
-    'Battery 45Ah Piece 5650, Headlamp bulb Piece 320, Horn Piece 540, Alternator belt Piece 610, Wiper blade Piece 345, Fuse Piece 20',
-  'Body and cabin': 'Cabin filter Piece 520, Side mirror Piece 1980, Front bumper Piece 6200, Door handle Piece 740, Floor mat Set 1450',
-  'Tyres and wheels': 'Tyre 185/65 R15 Piece 5200, Tyre 205/55 R16 Piece 6900, Wheel weight Piece 15, Tubeless valve Piece 40',
+  Electrical: 'Wiper blade Piece 345, Tail lamp Piece 2150',
+  'Body and cabin': 'Side mirror Piece 1980, Front bumper Piece 6200, Rear bumper Piece 5800, Door handle Piece 740, Windscreen Piece 7600',
 };
+export const MANUFACTURERS = ['Deccan Filters', 'Nandi Brakes', 'Kaveri Rubber', 'Malnad Electricals', 'Chola Steel'];
 
-/** Category: service, hours and price without tax, ... */
+/** Category: service, hours and price without tax, ... Those of FITTED exist for each make. */
 export const SERVICES: Record<string, string> = {
   'Periodic service': 'General service 3 2200, Oil change 1 450, Full check-up 1 600, Coolant flush 1 700',
-  Repair: 'Brake overhaul 2 1200, Clutch overhaul 6 4500, Suspension repair 3 1800, AC gas refill 1 1650, Starter repair 2 950',
-  'Wheels and tyres': 'Wheel alignment 1 650, Wheel balancing 1 480, Tyre rotation 1 300',
+  Repair: 'AC gas refill 1 1650, Battery replacement 1 250, Road test 1 300, Engine scan 1 900',
+  'Wheels and tyres': 'Wheel alignment 1 650, Wheel balancing 1 480, Tyre rotation 1 300, Puncture repair 1 150',
   'Body work': 'Dent removal per panel 4 2400, Panel painting 6 3800, Full polish 3 2600, Interior cleaning 2 1500, Vehicle wash 1 350',
+};
+export const FITTED_SERVICES: Record<string, string> = {
+  'Periodic service': 'First service 2 900, Yearly service 3 3400, Major service 5 6800',
+  Repair:
+    'Brake overhaul 2 1200, Clutch overhaul 6 4500, Suspension repair 3 1800, Starter repair 2 950, Timing belt replacement 4 3200, Steering rack repair 5 4100, Gearbox overhaul 9 9800, Engine mounting replacement 2 1400, AC compressor replacement 4 2900, Radiator replacement 3 1900, Fuel injector cleaning 2 1750',
+  'Body work':
+    'Bumper repainting 5 3100, Windscreen replacement 3 1600, Door replacement 6 5200, Headlamp restoration 2 1100, Underbody coating 3 2700',
 };
 
 export const REQUESTS = [
@@ -77,3 +97,11 @@ export const REQUESTS = [
   'Engine light is on',
   'Vibration above 80 km/h',
 ];
+
+export const RECOMMENDATIONS = [
+  'Change the brake pads within 5,000 km',
+  'Rotate the tyres at the next visit',
+  'Have the battery tested before winter',
+];
+/** Payment methods, some with the form of their reference. */
+export const CHANNELS: [string, string?][] = [['CASH'], ['CASH'], ['DEBIT_CARD'], ['BANK_TRANSFER', 'NEFT########'], ['CHEQUE', '######']];

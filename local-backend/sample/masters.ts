@@ -1,13 +1,16 @@
-import { category, part, service, type Part, type Service } from '../catalogue';
+import { category, manufacturer, part, service, type Part, type Service } from '../catalogue';
 import { add, type Call } from '../engine/call';
 import type { Store } from '../engine/store';
-import { taxCategory } from '../lists';
-import { brand, model } from '../vehicles';
-import { MAKES, PARTS, SERVICES } from './lists';
+import { taxCategory, taxView } from '../lists';
+import { stockEntry } from '../stock';
+import { brand, model, type Brand, type Model } from '../vehicles';
+import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, SERVICES } from './lists';
+import type { Chance } from './random';
 
 export interface Masters {
   parts: Part[];
   services: Service[];
+  taxes: ReturnType<typeof taxView>[];
 }
 
 /** Makes and models, shared by all garages. */
@@ -22,25 +25,110 @@ export function addMakes(store: Store): void {
     }
 }
 
-/** The garage's parts and services, each filed under its category. */
-export function addMasters(call: Call): Masters {
-  const tax_category_id = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).at(-1)?.tax_category_id;
-  const known = { tax_category_id, is_generic: true, active: true };
-  const parts = Object.entries(PARTS).flatMap(([component_category, entries]) => {
-    add(call, category, { component_category_name: component_category, type: 'PART', active: true });
-    return entries.split(', ').map((entry, index) => {
-      const [, part_name, unit, price] = /^(.*) (\S+) (\d+)$/.exec(entry)!;
-      const part_number = `${component_category.slice(0, 2).toUpperCase()}-${101 + index}`;
-      const prices = { mrp: Number(price), purchase_price: Math.round(Number(price) * 0.7) };
-      return add(call, part, { ...known, ...prices, type: 'PART', part_name, part_number, unit, component_category });
+/** Finds the category of a path such as "Brakes > Small parts", and makes what isn't there yet. */
+function cabinet(call: Call, type: 'PART' | 'SERVICE') {
+  const ids = new Map<string, number>();
+  const open = (path: string[]): number | undefined => {
+    if (!path.length) return undefined;
+    const parent_id = open(path.slice(0, -1));
+    const key = path.join();
+    const known = ids.get(key);
+    if (known) return known;
+    const { component_category_id } = add(call, category, { component_category_name: path.at(-1), parent_id, type, active: true });
+    ids.set(key, component_category_id);
+    return component_category_id;
+  };
+  return (path: string) => {
+    open(path.split(' > '));
+    return path.split(' > ').at(-1)!;
+  };
+}
+
+interface Entry {
+  path: string;
+  name: string;
+  measure: string;
+  price: number;
+}
+const entriesOf = (table: Record<string, string>): Entry[] =>
+  Object.entries(table).flatMap(([path, entries]) =>
+    entries.split(', ').map((entry) => {
+      const [, name = '', measure = '', price] = /^(.*) (\S+) (\d+)$/.exec(entry)!;
+      return { path, name, measure, price: Number(price) };
+    }),
+  );
+
+/** Some parts fit every vehicle, the others one model. */
+function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
+  const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).reverse();
+  const manufacturers = MANUFACTURERS.map((manufacturer_name) => add(call, manufacturer, { manufacturer_name, active: true }));
+  const file = cabinet(call, 'PART');
+  const entries = [
+    ...entriesOf(PARTS).map((entry) => ({ ...entry, fits: undefined })),
+    ...models.flatMap((fits) => entriesOf(FITTED_PARTS).map((entry) => ({ ...entry, fits }))),
+  ];
+  return entries.map(({ path, name, measure, price, fits }, index) => {
+    const mrp = fits ? Math.round((price * luck.number(85, 160)) / 500) * 5 : price;
+    const tax_category_id = (luck.percent(80) ? taxes[0] : luck.pick(taxes))?.tax_category_id;
+    return add(call, part, {
+      type: 'PART',
+      part_name: fits ? `${name} ${fits.model_name}` : name,
+      part_number: `${path.slice(0, 2).toUpperCase()}-${1001 + index}`,
+      unit: measure,
+      component_category: file(path),
+      manufacturer_id: luck.pick(manufacturers).manufacturer_id,
+      mrp,
+      purchase_price: Math.round(mrp * 0.7),
+      tax_category_id,
+      purchase_tax_category_id: tax_category_id,
+      is_generic: !fits,
+      vehicles: fits && [{ brand_id: fits.brand_id, model_id: fits.model_id }],
+      active: true,
     });
   });
-  const services = Object.entries(SERVICES).flatMap(([component_category, entries]) => {
-    add(call, category, { component_category_name: component_category, type: 'SERVICE', active: true });
-    return entries.split(', ').map((entry) => {
-      const [, service_name, hours, price] = /^(.*) (\d+) (\d+)$/.exec(entry)!;
-      return add(call, service, { ...known, service_name, hours: Number(hours), price: Number(price), component_category });
-    });
-  });
-  return { parts, services };
+}
+
+/** Of some parts the garage keeps no stock, of others nothing is left. */
+function fillShelves(call: Call, luck: Chance, parts: Part[]): void {
+  for (const { part_id, is_generic } of parts) {
+    const capacity = is_generic ? 120 : 15;
+    const running_stock = luck.percent(12) ? 0 : luck.number(1, capacity);
+    const entry = { part_id, rack_id: luck.code('?-##'), capacity, alert_threshold: capacity / 5, running_stock, active: true };
+    if (luck.percent(92)) add(call, stockEntry, entry);
+  }
+}
+
+/** Some services are the same for every vehicle, the others for those of one make. */
+function addServices(call: Call, makes: Brand[]): Service[] {
+  const [tax] = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).reverse();
+  const file = cabinet(call, 'SERVICE');
+  const entries = [
+    ...entriesOf(SERVICES).map((entry) => ({ ...entry, make: undefined })),
+    ...makes.flatMap((make) => entriesOf(FITTED_SERVICES).map((entry) => ({ ...entry, make }))),
+  ];
+  return entries.map(({ path, name, measure, price, make }, index) =>
+    add(call, service, {
+      service_name: make ? `${name} ${make.brand_name}` : name,
+      service_number: `S-${101 + index}`,
+      component_category: file(path),
+      hours: Number(measure),
+      price,
+      tax_category_id: tax?.tax_category_id,
+      is_generic: !make,
+      vehicles: make && [{ brand_id: make.brand_id }],
+      active: true,
+    }),
+  );
+}
+
+export function addMasters(call: Call, luck: Chance, makeCount: number): Masters {
+  const makes = call.store.all(brand, { vehicle_type: 'CAR' }).reverse().slice(0, makeCount);
+  const parts = addParts(
+    call,
+    luck,
+    makes.flatMap(({ brand_id }) => call.store.all(model, { brand_id })),
+  );
+  fillShelves(call, luck, parts);
+  const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).map((tax) => taxView(tax, call));
+  return { parts, services: addServices(call, makes), taxes };
 }

@@ -1,11 +1,22 @@
 import type { Branch } from './garages';
 
-/** How much the sample garages have to do; for work on long lists, raise the numbers. */
-export const SIZES: Record<Branch, { customers: number; orders: number; days: number }> = {
-  indiranagar: { customers: 40, orders: 64, days: 75 },
-  whitefield: { customers: 12, orders: 20, days: 60 },
-  riyadh: { customers: 12, orders: 20, days: 60 },
-};
+export interface Size {
+  customers: number;
+  orders: number;
+  /** Over which the orders are spread. */
+  days: number;
+  /** Of vehicles; each brings parts and services of its own. */
+  makes: number;
+}
+
+const BUSY: Size = { customers: 300, orders: 500, days: 200, makes: 10 };
+const QUIET: Size = { customers: 30, orders: 50, days: 60, makes: 1 };
+
+/** How much the sample garages have to do. */
+export const SIZES: Record<Branch, Size> = { indiranagar: BUSY, whitefield: QUIET, riyadh: QUIET };
+/** Made in a moment, for tests that need no long lists. */
+const SMALL: Size = { customers: 12, orders: 20, days: 60, makes: 0 };
+export const SMALL_SIZES: Record<Branch, Size> = { indiranagar: { ...SMALL, orders: 40 }, whitefield: SMALL, riyadh: SMALL };
 
 /** Of a hundred orders, from the newest to the oldest. */
 export const STATUSES = {

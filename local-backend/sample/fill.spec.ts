@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { startForTest } from '../engine/testing';
+import type { orderView } from '../orders';
+import { SIZES } from './sizes';
+
+type Order = ReturnType<typeof orderView>;
+const { ask, signIn } = startForTest(SIZES);
+const { headers } = await signIn('anita');
+const count = async (address: string) => (await ask<{ total_elements: number }>(`GET ${address}`, undefined, headers)).body.total_elements;
+
+test('the busy garage has lists as long as those of a real one', async () => {
+  expect(await count('oms/order/summary?garage_id=1')).toBeGreaterThanOrEqual(500);
+  expect(await count('customer/customer/search/v2?garage_id=1')).toBeGreaterThanOrEqual(300);
+  expect(await count('customer/customer/user_car/v3?garage_id=1&page_number=0')).toBeGreaterThanOrEqual(400);
+  expect(await count('oms/part/v3?garage_id=1')).toBeGreaterThanOrEqual(1000);
+  expect(await count('oms/service/v2/lucene?garage_id=1')).toBeGreaterThanOrEqual(200);
+  expect(await count('oms/stock/v2?garage_id=1&is_out_of_stock=true')).toBeGreaterThanOrEqual(50);
+});
+
+test('its orders are of every sort, and each is paid as its status says', async () => {
+  const { orders } = (
+    await ask<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&page_size=600&include_invoice=true', undefined, headers)
+  ).body;
+  const some = (fits: (one: Order) => unknown) => expect(orders.filter(fits).length).toBeGreaterThan(2);
+  for (const status of ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'CANCELLED'])
+    some(({ order_status }) => order_status === status);
+  some(({ order_type }) => order_type === 'COUNTER_SALE');
+  some(({ credit_order }) => credit_order);
+  some(({ discount }) => discount);
+  some(({ insurance_invoice }) => insurance_invoice);
+  for (const { order_status = '', due_amount, external_order_id } of orders) {
+    if (order_status === 'PAYMENT_DUE') expect(due_amount, `order ${external_order_id}`).toBeGreaterThanOrEqual(1);
+    if (['PAYMENT_DONE', 'COMPLETED'].includes(order_status)) expect(due_amount, `order ${external_order_id}`).toBe(0);
+  }
+});
