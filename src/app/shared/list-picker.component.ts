@@ -28,16 +28,18 @@ import type { PagedList } from './paged-list';
           <ion-icon slot="end" name="arrow-forward" />
         </ion-button>
       }
-      <ion-toolbar below>
-        <ion-searchbar
-          searchIcon="search"
-          clearIcon="close"
-          [attr.aria-label]="t('Search')"
-          [placeholder]="t('Search')"
-          [debounce]="0"
-          [(ngModel)]="search"
-        />
-      </ion-toolbar>
+      @if (hasSearch()) {
+        <ion-toolbar below>
+          <ion-searchbar
+            searchIcon="search"
+            clearIcon="close"
+            [attr.aria-label]="t('Search')"
+            [placeholder]="t('Search')"
+            [debounce]="0"
+            [(ngModel)]="search"
+          />
+        </ion-toolbar>
+      }
     </app-header>
     <ion-content class="vm-plain">
       <div class="vm-options" [attr.role]="multiple() ? 'group' : 'radiogroup'" [attr.aria-label]="heading()">
@@ -79,6 +81,7 @@ export class ListPickerComponent<T extends object> {
   /** The member that people read and search. */
   readonly label = input.required<keyof T>();
   readonly emptyText = input.required<string>();
+  readonly hasSearch = input(true);
 
   /** The row that is chosen so far. */
   readonly chosenId = input<T[keyof T]>();

@@ -1,14 +1,10 @@
-import { Component, computed, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { Component, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { UserCar } from '../../../backend/vehicles';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { PagedList } from '../../../app/shared/paged-list';
 
 export interface SelectItemEntry {
   displayName: string;
@@ -21,63 +17,42 @@ export interface SelectItemEntry {
 interface Given {
   /** The title; "MECHANIC" for technicians, of whom only active ones are offered. */
   screenClass?: string;
-  displayData?: readonly SelectItemEntry[];
+  displayData: readonly SelectItemEntry[];
   selectedValues?: readonly SelectItemEntry[];
   multiple?: boolean;
   isSearch?: boolean;
-  /** Vehicles in place of entries: a tap on one chooses it. */
-  userCarData?: readonly UserCar[];
 }
 
 @Component({
-  imports: [FormsModule, HeaderComponent, IonButton, IonContent, IonFooter, IonSearchbar, IonToolbar],
+  imports: [IonButton, IonFooter, ListPickerComponent],
   template: `
-    <app-header [headerTitle]="isMechanic ? t('Select Mechanic') : (page.params.screenClass ?? '')">
-      @if (page.params.isSearch && !vehicles) {
-        <ion-toolbar below>
-          <ion-searchbar
-            searchIcon="search"
-            clearIcon="close"
-            [attr.aria-label]="t('Search')"
-            [placeholder]="t('Search')"
-            [debounce]="0"
-            [(ngModel)]="search"
-          />
-        </ion-toolbar>
+    <app-list-picker
+      key="value"
+      label="displayName"
+      [heading]="isMechanic ? t('Select Mechanic') : (page.params.screenClass ?? '')"
+      [list]="entries"
+      [emptyText]="t('Nothing found')"
+      [hasSearch]="!!page.params.isSearch"
+      [multiple]="!!page.params.multiple"
+      [chosenId]="chosen()[0]?.value"
+      [(ticked)]="chosen"
+      (choose)="chosen.set([$event])"
+      (confirm)="apply()"
+    >
+      <ng-template let-entry>
+        @if (entry.profile_pic) {
+          <img class="vm-emblem" alt="" [src]="entry.profile_pic" />
+        }
+        <bdi>{{ entry.displayName }}</bdi>
+      </ng-template>
+      @if (!page.params.multiple) {
+        <ion-footer>
+          <div class="vm-foot">
+            <ion-button expand="block" (click)="apply()">{{ t('Apply') }}</ion-button>
+          </div>
+        </ion-footer>
       }
-    </app-header>
-    <ion-content class="vm-plain">
-      <div class="vm-options">
-        @for (car of vehicles; track car.user_car_id) {
-          <button class="vm-pick" (click)="chooseVehicle(car)">
-            <bdi>{{ car.display_name }}</bdi>
-            <span class="vm-plate">{{ car.reg_number }}</span>
-          </button>
-        }
-        @for (entry of shown(); track entry.value) {
-          <label class="vm-pick" [class.vm-chosen]="chosen().has(entry.value)">
-            <input
-              class="vm-check"
-              name="entry"
-              [type]="page.params.multiple ? 'checkbox' : 'radio'"
-              [checked]="chosen().has(entry.value)"
-              (change)="turn(entry)"
-            />
-            @if (entry.profile_pic) {
-              <img class="vm-emblem" alt="" [src]="entry.profile_pic" />
-            }
-            <bdi>{{ entry.displayName }}</bdi>
-          </label>
-        }
-      </div>
-    </ion-content>
-    @if (!vehicles) {
-      <ion-footer>
-        <div class="vm-foot">
-          <ion-button expand="block" (click)="apply()">{{ t('Apply') }}</ion-button>
-        </div>
-      </ion-footer>
-    }
+    </app-list-picker>
   `,
 })
 export default class SelectItemsDialog {
@@ -85,31 +60,18 @@ export default class SelectItemsDialog {
   readonly t = t;
 
   readonly isMechanic = this.page.params.screenClass === 'MECHANIC';
-  readonly vehicles = this.page.params.userCarData;
-  private readonly entries = (this.page.params.displayData ?? []).filter(({ is_active }) => !this.isMechanic || is_active !== false);
-  readonly search = signal<string | null | undefined>('');
-  readonly shown = computed(() => {
-    const search = this.search()?.toLowerCase() ?? '';
-    return this.entries.filter(({ displayName }) => displayName.toLowerCase().includes(search));
-  });
   /** In the order in which they were chosen. */
-  readonly chosen = signal<ReadonlyMap<SelectItemEntry['value'], SelectItemEntry>>(
-    new Map(this.page.params.selectedValues?.map((entry) => [entry.value, entry])),
-  );
+  readonly chosen = signal<readonly SelectItemEntry[]>(this.page.params.selectedValues ?? []);
+  readonly entries = new PagedList(() => {
+    const rows = (this.page.params.displayData ?? []).filter(({ is_active }) => !this.isMechanic || is_active !== false);
+    return Promise.resolve({ rows, last: true });
+  });
 
-  turn(entry: SelectItemEntry): void {
-    this.chosen.update((former) => {
-      const chosen = new Map(this.page.params.multiple ? former : []);
-      if (!chosen.delete(entry.value)) chosen.set(entry.value, entry);
-      return chosen;
-    });
-  }
-
-  chooseVehicle({ user_car_id, display_name }: UserCar): void {
-    this.page.close({ selectedEntry: [{ value: user_car_id, displayName: display_name ?? '' }] });
+  constructor() {
+    void this.entries.reload();
   }
 
   apply(): void {
-    this.page.close({ selectedEntry: [...this.chosen().values()] });
+    this.page.close({ selectedEntry: [...this.chosen()] });
   }
 }

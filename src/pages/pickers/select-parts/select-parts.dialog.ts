@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { afterNextRender, Component, computed, effect, inject, Injector, signal, untracked } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
@@ -60,13 +60,16 @@ export default class SelectPartsDialog {
   private readonly inventory = inject(GarageInventoryService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
+  private readonly injector = inject(Injector);
   readonly page = pageRef<Given, Picked<PartLineItem>>();
   readonly t = t;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
-  readonly isSingleChoice = isSingleChoice(this.page.params);
+  readonly choiceRole = isSingleChoice(this.page.params) ? 'radio' : 'checkbox';
   readonly isWide = isWide();
+  /** Of all but the first: rack, purchase price, price, quantity, tick. */
+  readonly columns = [this.isWide ? '110px 120px 120px' : '62px 80px', this.page.params.showQty ? '61px' : '', '46px'].join(' ');
   private readonly showPurchasePrice = signal(false);
   /** The vendor has agreed prices, so the list has two parts. */
   readonly hasAgreement = signal(false);
@@ -147,26 +150,26 @@ export default class SelectPartsDialog {
     if (!isOut || (await this.util.confirm('Part is out of stock', CONTINUE, 'Yes'))) this.add(row);
   });
 
-  /** A quantity typed beside a part that isn't chosen yet chooses it. */
-  changeQuantity = guard(async (row: PartLineItem, field: HTMLInputElement) => {
-    const { part_id } = row.part;
-    const former = this.cart.byId().get(part_id);
+  /** The quantity of a part that isn't chosen yet: a press on it chooses the part and waits for the number. */
+  async enterQuantity(row: PartLineItem, cell: HTMLElement): Promise<void> {
+    await this.turn(row);
+    afterNextRender({ read: () => cell.querySelector('input')?.select() }, { injector: this.injector });
+  }
+
+  changeQuantity = guard(async ({ part: { part_id } }: PartLineItem, field: HTMLInputElement) => {
     const quantity = Number(field.value);
-    const isTooMuch = quantity > (this.stockOf(row) ?? quantity);
-    if (
-      quantity >= 0 &&
-      (!isTooMuch || (await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes')))
-    ) {
-      if (former) this.cart.change(part_id, { quantity });
-      else if (quantity) this.add({ ...row, quantity });
-    }
-    field.value = String(this.cart.byId().get(part_id)?.quantity ?? 1);
+    const chosen = this.cart.byId().get(part_id)!;
+    const isTooMuch = quantity > (this.stockOf(chosen) ?? quantity);
+    const isMeant =
+      quantity >= 0 && (!isTooMuch || (await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes')));
+    if (isMeant) this.cart.change(part_id, { quantity });
+    field.value = String(isMeant ? quantity : chosen.quantity);
   });
 
   private add(row: PartLineItem): void {
     const isFree = this.garage.part_issuance_enabled && !row.part.mrp && !this.page.params.isCreateInspection;
     if (isFree) void this.util.presentToast("Can't add part with zero price. please contact parts manager to put price detail");
-    else if (this.isSingleChoice) this.page.close({ cart: [row] });
+    else if (this.choiceRole === 'radio') this.page.close({ cart: [row] });
     else this.cart.add(row);
   }
 
