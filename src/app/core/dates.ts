@@ -32,6 +32,9 @@ export const toLocalTimeInStandardFormat = (time: string | null | undefined, zon
 /** For templates: "05 Mar 2021 02:30 PM", "" for nothing. */
 export const localTime = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm A') ?? '';
 
+/** A day as people read it: "05 Mar 2021", "" for nothing. It is in no other zone than the one it was written in. */
+export const localDay = (day: string | null | undefined) => (day ? dayjs.utc(day.slice(0, 10)).format('DD MMM YYYY') : '');
+
 /** The garage's clock, not the device's. */
 export const garageNow = (zone: Zone) => dayjs().tz(zoneOrDevice(zone)).format(WIRE_FORMAT);
 export const garageToday = (zone: Zone) => garageNow(zone).slice(0, 10);

@@ -1,27 +1,32 @@
 import { Component, input, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
-import { IonInput } from '@ionic/angular/ion-input';
-import { dayStart } from '../core/dates';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { dayStart, localDay } from '../core/dates';
 
 /** Picks a day, held as the time at which it begins in the garage. Another time of an unchanged day stays. */
 @Component({
   selector: 'app-day-field',
-  imports: [FormsModule, IonInput],
+  imports: [IonIcon],
   styles: ':host { display: block }',
   template: `
-    <ion-input
-      type="date"
-      labelPlacement="stacked"
-      clearInput
-      clearInputIcon="close"
-      [label]="label()"
-      [ngModel]="time()?.slice(0, 10)"
-      (ngModelChange)="time.set($event ? dayStart($event) : null)"
-    />
+    <label class="vm-pick vm-day">
+      <span class="vm-fact"
+        ><small>{{ label() }}</small
+        ><span dir="ltr">{{ localDay(time()) }}</span></span
+      >
+      <ion-icon name="date" />
+      <input
+        #day
+        type="date"
+        [value]="time()?.slice(0, 10) ?? ''"
+        (change)="time.set(day.value ? dayStart(day.value) : null)"
+        (click)="day.showPicker()"
+      />
+    </label>
   `,
 })
 export class DayFieldComponent {
   readonly label = input.required<string>();
   readonly time = model<string | null | undefined>();
   readonly dayStart = dayStart;
+  readonly localDay = localDay;
 }

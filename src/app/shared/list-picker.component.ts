@@ -8,7 +8,6 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { t } from '../core/translation';
 import { HeaderComponent } from './header.component';
-import './icons';
 import { ListEndComponent } from './list-end.component';
 import type { PagedList } from './paged-list';
 
