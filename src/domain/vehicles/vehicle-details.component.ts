@@ -7,12 +7,13 @@ import type { GarageProperties } from '../../backend/garage-properties';
 import type { VehicleForm } from './vehicle-form';
 import { CYLINDERS, labelOf, MODEL_YEARS } from './vehicle-rules';
 
-/** Year, engine and colour. */
+/** Year, engine and colour, after what stands between its tags. */
 @Component({
   selector: 'app-vehicle-details',
   imports: [FormsModule, IonInput, IonSelect, IonSelectOption],
   host: { class: 'vm-fields' },
   template: `
+    <ng-content />
     @for (list of lists; track list.name) {
       <ion-select
         labelPlacement="stacked"

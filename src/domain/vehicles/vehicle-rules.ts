@@ -42,9 +42,28 @@ export const needsMore = (switches: GarageProperties) => names.some((name) => st
 /** Capitals, and a typed blank vanishes. */
 export const withoutBlank = (typed: string) => typed.toUpperCase().replace(' ', '');
 
+type SystemCountry = Pick<Country, 'country_code'>;
+
 /** Saudi garages may check the plates of their country. */
-export const isPlate = (plate: string, switches: GarageProperties, country: Pick<Country, 'country_code'> | null) =>
+export const isPlate = (plate: string, switches: GarageProperties, country: SystemCountry | null) =>
   country?.country_code !== 'SA' || !switches.validate_registration_number || validatePlateNoSA(plate);
+
+export interface Fault {
+  message: string;
+  /** Where it is mended. */
+  field: string;
+}
+
+/** What keeps a vehicle from being stored; the first of it is shown. The length of its VIN doesn't. */
+export function vehicleFault(form: VehicleForm, switches: GarageProperties, country: SystemCountry | null): Fault | undefined {
+  const plate = form.reg_number?.trim();
+  if (!plate) return { message: text('Please enter registration number'), field: 'reg_number' };
+  if (!isPlate(plate, switches, country))
+    return { message: text('Please enter a valid Plate Number (e.g., AAA1111).'), field: 'reg_number' };
+  if (!form.maker_id || !form.model_id) return { message: text('Please select brand and model'), field: form.maker_id ? 'model' : 'brand' };
+  const missing = missingVehicleField(form, switches);
+  return missing && { message: VEHICLE_FIELDS[missing].missing, field: missing };
+}
 
 const VIN_LENGTH = 17;
 export const longestVin = (switches: GarageProperties) => (switches.vin_fixed_length ? 100 : VIN_LENGTH);

@@ -21,7 +21,11 @@ export const customersPages = {
   CustomerDetails: { path: 'customer-details', roles: [...ORDER_EDITORS, CUSTOMER_MANAGEMENT, PAYMENT] },
   AddCustomerPage: { path: 'add-customer', roles: ORDER_EDITORS },
   CustomerInfoPage: { path: 'customer-info', roles: CUSTOMER_MANAGERS },
-  CustomerVehiclesPage: { path: 'customer-vehicles', roles: CUSTOMER_MANAGERS },
+  CustomerVehiclesPage: {
+    path: 'customer-vehicles',
+    roles: CUSTOMER_MANAGERS,
+    load: () => import('./customer-vehicles/customer-vehicles.page'),
+  },
   LoyaltyUsersPage: { path: 'loyalty-users' },
   GarageTagsPage: { path: 'garage-tags', roles: ORDER_EDITORS },
 } satisfies Partial<PageTable>;

@@ -15,7 +15,7 @@ declare module '../../app/core/page-table' {
 }
 
 export const vehiclesPages = {
-  AddVehiclePage: { path: 'add-vehicle' },
+  AddVehiclePage: { path: 'add-vehicle', load: () => import('./add-vehicle/add-vehicle.page') },
   SelectVehiclePage: { path: 'select-vehicle', roles: CUSTOMER_MANAGERS },
   VehicleSearchPage: { path: 'vehicle-search', roles: CUSTOMER_MANAGERS },
   VehicleHistoryPage: { path: 'vehicle-history', roles: CUSTOMER_MANAGERS },

@@ -1,0 +1,119 @@
+import { Component, ElementRef, inject, input, linkedSignal, output, resource } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../app/core/busy';
+import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
+import { DayFieldComponent } from '../../app/shared/day-field.component';
+import { showField } from '../../app/shared/show-field';
+import { toGarageProperties } from '../../backend/garage-properties';
+import { GaragePropertyService } from '../../backend/garage-property.service';
+import { type UserCar, VehicleService } from '../../backend/vehicles';
+import { InsuranceFieldsComponent } from './insurance-fields.component';
+import { MakeAndModelComponent } from './make-and-model.component';
+import { RegistrationFieldsComponent } from './registration-fields.component';
+import { VehicleDetailsComponent } from './vehicle-details.component';
+import { newVehicle, vehicleForm } from './vehicle-form';
+import { labelOf, vehicleFault } from './vehicle-rules';
+
+/** The body of a page that adds a vehicle to a customer, or edits one of his. What stands between its tags comes first. */
+@Component({
+  selector: 'app-vehicle-info',
+  imports: [
+    ...[DayFieldComponent, InsuranceFieldsComponent, MakeAndModelComponent, RegistrationFieldsComponent, VehicleDetailsComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter],
+  ],
+  styles: ':host { display: contents }',
+  template: `
+    <ion-content>
+      <ng-content />
+      <ion-card>
+        <div class="vm-head">
+          <h2>{{ t('Primary Fields') }}</h2>
+        </div>
+        <app-registration-fields [(form)]="form" [switches]="switches.value()" [plateLabel]="t('Vehicle Registration No') + ' *'" />
+        <app-make-and-model [(form)]="form" />
+      </ion-card>
+      <ion-card>
+        <div class="vm-head">
+          <h2>{{ t('Vehicle Internals') }}</h2>
+        </div>
+        <app-vehicle-details [(form)]="form" [switches]="switches.value()">
+          <app-day-field
+            data-field="purchase_date"
+            [label]="labelOf('purchase_date', switches.value())"
+            [time]="form().purchase_date"
+            (timeChange)="form.set({ ...form(), purchase_date: $event })"
+          />
+        </app-vehicle-details>
+      </ion-card>
+      <ion-card>
+        <div class="vm-head">
+          <h2>{{ t('Insurance') }}</h2>
+        </div>
+        <app-insurance-fields [(form)]="form" [switches]="switches.value()" />
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export class VehicleInfoComponent {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly vehicles = inject(VehicleService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly t = t;
+  readonly labelOf = labelOf;
+
+  readonly ownerId = input.required<number>();
+  /** The vehicle to edit; a new one without. */
+  readonly vehicle = input<UserCar>();
+  readonly saved = output<UserCar>();
+
+  readonly form = linkedSignal(() => {
+    const vehicle = this.vehicle();
+    return vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle();
+  });
+  /** What the garage wants to know of every vehicle; nothing, while that is unknown. */
+  readonly switches = resource({
+    loader: () => this.properties.getGarageProperties().catch(() => toGarageProperties([])),
+    defaultValue: toGarageProperties([]),
+  });
+  /** Sent without an answer: the vehicle may be stored nevertheless. */
+  private sentPlate?: string;
+
+  save = guard(async () => {
+    const fault = vehicleFault(this.form(), this.switches.value(), this.storage.get('SYSTEM_COUNTRY'));
+    if (fault) {
+      showField(this.host, fault.field);
+      return this.util.presentToast(fault.message);
+    }
+    const known = this.vehicle() ? [] : await this.findPlate();
+    const stored = this.vehicle() ?? known.find(({ reg_number, user_id }) => reg_number === this.sentPlate && user_id === this.ownerId());
+    if (!stored && known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
+    this.saved.emit(await (stored ? this.vehicles.updateUserVehicle(stored.user_car_id, this.form()) : this.create()));
+    await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
+  });
+
+  /** A search that fails keeps nobody from storing the vehicle. */
+  private async findPlate(): Promise<UserCar[]> {
+    const { reg_number: plate } = this.form();
+    const found = await this.vehicles.getVehiclesByRegNoV3(plate!, this.garage.garage_id).catch(() => undefined);
+    return found?.user_vehicle_list.filter(({ reg_number }) => reg_number === plate) ?? [];
+  }
+
+  private create(): Promise<UserCar> {
+    const { garage_id } = this.garage;
+    this.sentPlate = this.form().reg_number!;
+    return this.vehicles.createCustomerVehicle(this.ownerId(), { ...this.form(), garage_id });
+  }
+}

@@ -1,0 +1,83 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { VehicleService } from '../../../backend/vehicles';
+import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.component';
+
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, ListEndComponent, VehicleInfoComponent],
+    ...[IonButton, IonCard, IonContent, IonIcon, IonSelect, IonSelectOption],
+  ],
+  template: `
+    <app-header [headerTitle]="t('Vehicles')" [subtitle]="owner?.display_name">
+      @if (!page.params.hide_add_vehicle) {
+        <ion-button [attr.aria-label]="t('Add New Vehicle')" (click)="addVehicle()">
+          <ion-icon slot="icon-only" name="add" />
+        </ion-button>
+      }
+    </app-header>
+    @if (!vehicles.rows().length && !vehicles.empty()) {
+      <ion-content><app-list-end [list]="vehicles" emptyText="" /></ion-content>
+    } @else if (owner) {
+      <app-vehicle-info [ownerId]="owner.user_id" [vehicle]="chosen()" (saved)="page.close()">
+        @if (vehicles.rows().length) {
+          <ion-card>
+            <ion-select
+              labelPlacement="stacked"
+              interface="popover"
+              toggleIcon="chevron-down"
+              [label]="t('Vehicle')"
+              [ngModel]="chosen()?.user_car_id"
+              (ngModelChange)="chosenId.set($event)"
+            >
+              @for (vehicle of vehicles.rows(); track vehicle.user_car_id) {
+                <ion-select-option [value]="vehicle.user_car_id">{{ vehicle.display_name }} ({{ vehicle.reg_number }})</ion-select-option>
+              }
+            </ion-select>
+          </ion-card>
+        }
+      </app-vehicle-info>
+    }
+  `,
+})
+export default class CustomerVehiclesPage {
+  private readonly service = inject(VehicleService);
+  private readonly navigation = inject(NavigationService);
+  readonly page = pageRef<PageParams['CustomerVehiclesPage']>();
+  readonly t = t;
+
+  readonly owner = this.page.params.customer_data;
+  readonly chosenId = signal(this.page.params.vehicle_data?.user_car_id);
+  readonly vehicles = new PagedList(async () => {
+    const rows = this.page.params.user_vehicles ?? (await this.service.getUserVehicles(this.owner!.user_id));
+    if (!rows) throw new ReportedError();
+    return { rows, last: true };
+  });
+  readonly chosen = computed(
+    () => {
+      const vehicles = this.vehicles.rows();
+      return vehicles.find(({ user_car_id }) => user_car_id === this.chosenId()) ?? vehicles[0];
+    },
+    // what is being edited outlives a look at another page
+    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
+  );
+
+  ionViewWillEnter(): void {
+    if (this.owner) void this.vehicles.reload({ keepRows: true });
+  }
+
+  addVehicle = guard(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
+}

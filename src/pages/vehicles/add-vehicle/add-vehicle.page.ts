@@ -1,0 +1,20 @@
+import { Component } from '@angular/core';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.component';
+
+@Component({
+  imports: [HeaderComponent, VehicleInfoComponent],
+  template: `
+    <app-header [headerTitle]="t('Add New Vehicle')" [subtitle]="page.params.customer_data?.display_name" />
+    @if (page.params.customer_data; as owner) {
+      <app-vehicle-info [ownerId]="owner.user_id" (saved)="page.close()" />
+    }
+  `,
+})
+export default class AddVehiclePage {
+  readonly page = pageRef<PageParams['AddVehiclePage']>();
+  readonly t = t;
+}
