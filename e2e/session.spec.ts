@@ -61,6 +61,10 @@ test('the portal hands a session over, and its token leaves the address at once'
     if (request.url().includes('/api/')) sent.push(JSON.stringify(await request.allHeaders()) + request.url());
   });
   await openAs(page, people.anita, address);
+  await page.getByRole('button', { name: 'No' }).click();
+  await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
+  await page.goto(address);
+  await page.getByRole('button', { name: 'Yes' }).click();
   await expect(tabs(page)).toHaveText(['Home', 'More']);
   await expect(page).toHaveURL(/tabs\/dashboard$/);
   await page.waitForLoadState('networkidle');
@@ -73,6 +77,7 @@ test('a link from outside that holds no whole session changes nothing or ends at
   await openAs(page, people.anita, '/?data=bm8ganNvbg==');
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
   await page.goto(withoutGroup);
+  await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Unregistered user, Please do signup first')).toBeVisible();
   await expect(page.getByLabel('Mobile number')).toBeVisible();
 });

@@ -3,8 +3,9 @@ import { StartBackendService } from '../../backend/start.service';
 import { AccountService } from '../../domain/account/account.service';
 import { guard } from '../core/busy';
 import type { PageKey } from '../core/page-table';
+import type { GarageUser } from '../core/records';
 import { StorageService } from '../core/session';
-import { applyLanguage } from '../core/translation';
+import { applyLanguage, t } from '../core/translation';
 import { UtilService } from '../core/util';
 import { type HandedOver, readHandedOver } from './handed-over';
 import { pages } from './pages';
@@ -23,8 +24,8 @@ export class StartService {
 
   async prepare(): Promise<void> {
     const handedOver = this.takeParameters();
-    if (handedOver) await this.takeOver(handedOver);
-    else await this.storage.restore();
+    await this.storage.restore();
+    if (handedOver && (await this.mayReplaceSession(handedOver.user))) await this.takeOver(handedOver);
     const language = this.storage.get('SYSTEM_LANGUAGE');
     const texts = language && applyLanguage(language.language_code);
     // English stands in the pages already
@@ -42,6 +43,14 @@ export class StartService {
     address.searchParams.delete('payment');
     history.replaceState(history.state, '', address);
     return data ? readHandedOver(data) : undefined;
+  }
+
+  /** Anybody can send a link: it must not change who works here without a word. */
+  private async mayReplaceSession({ user_id, display_name = '' }: GarageUser): Promise<boolean> {
+    const present = this.storage.get('AUTH_INFO') && this.storage.get('GARAGE_USER_INFO');
+    if (!present || present.user_id === user_id) return true;
+    const names = { present: present.display_name ?? '', next: display_name };
+    return this.util.confirm('Change user', t('You are signed in as {{present}}. Go on as {{next}}?', names), 'Yes', 'No');
   }
 
   /** The token comes last: a hand-over that fails on the way leaves nobody signed in. */
