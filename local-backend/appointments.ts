@@ -1,16 +1,121 @@
-import { changesAll, createsAll, list, page, unavailable, type Requests } from './engine/answers';
-import { oldestFirst, search } from './engine/filters';
-import { flag, kind, number, texts } from './engine/records';
+import { part, partView, service, serviceView } from './catalogue';
+import { customer, customerView } from './customers';
+import { notify } from './engagement';
+import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
+import { add, change, find, zoneOf, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { among, oldestFirst, search, since, until } from './engine/filters';
+import { flag, flags, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
+import { utcNow, utcToLocal, weekday } from './engine/times';
+import { storedProperty } from './garages';
+import { messageText } from './messages';
+import { packageView, servicePackage } from './packages';
+import { userCar } from './vehicles';
 
 const timeSlot = kind('time slot', 'time_slot_id', { ...texts('day_of_week start_time end_time'), slot_count: number, is_active: flag });
 
+export const appointment = kind(
+  'appointment',
+  'appointment_id',
+  {
+    ...numbers('customer_id vehicle_id time_slot_id assign_to discount_code_id'),
+    ...texts('assign_to_name comment discount_code'),
+    ...times('scheduled_date'),
+    ...flags('pick_up_and_drop_provided'),
+    tag_ids: listOf(number),
+    package_ids: listOf(number),
+    other_service_ids: listOf(number),
+    other_parts_json: listOf(record(numbers('id quantity'))),
+    images: listOf(text),
+  },
+  { appointment_status: text, ...times('checked_in_time'), ...numbers('order_id reminder_id') },
+);
+export type Appointment = RecordOf<typeof appointment>;
+
+function appointmentView(one: Appointment, call: Call) {
+  const { store } = call;
+  const owner = store.get(customer, one.customer_id!);
+  const { package_ids = [], other_service_ids = [], other_parts_json = [] } = one;
+  return {
+    ...one,
+    customer: owner && customerView(owner, call),
+    user_vehicle: store.get(userCar, one.vehicle_id ?? 0),
+    service_packages: package_ids.flatMap((id) => store.get(servicePackage, id) ?? []).map(packageView),
+    other_services: other_service_ids.flatMap((id) => store.get(service, id) ?? []).map(serviceView),
+    other_parts: other_parts_json.flatMap(({ id }) => store.get(part, id!) ?? []).map((known) => partView(known, call)),
+  };
+}
+
+const found = search(appointment, {
+  appointment_id: among('appointment_id'),
+  order_id: among('order_id'),
+  customer_id: among('customer_id'),
+  vehicle_id: among('vehicle_id'),
+  user_id: among('assign_to'),
+  // whoever knows what an appointment belongs to finds it in every status
+  statuses: (given, call) =>
+    call.query['appointment_id'] || call.query['order_id'] ? () => true : among<Appointment>('appointment_status')(given, call),
+  from: since('scheduled_date'),
+  to: until('scheduled_date'),
+});
+
+/** Garages that have never chosen working days work on all of them. */
+function checkDay(call: Call, { scheduled_date }: Partial<Appointment>): void {
+  const days = storedProperty(call, 'workingDays')?.property_value;
+  if (scheduled_date && days && !days.includes(weekday(scheduled_date, zoneOf(call))))
+    throw new Refusal('Garage is not working on this day, please select another day');
+}
+
+function tellCustomer(call: Call, { appointment_id, customer_id, appointment_status = '' }: Appointment): void {
+  const name = appointment_status === 'SCHEDULED' ? 'REQUESTED' : appointment_status;
+  notify(call, customer_id, name, () => messageText(call, name, { appointment_id, customer_id }));
+}
+
+function createAppointment(call: Call) {
+  const given = appointment.read(call.body);
+  checkDay(call, given);
+  const { user_id: customer_id } = find(call, customer, given.customer_id);
+  const created = add(call, appointment, { ...given, customer_id, appointment_status: 'SCHEDULED' });
+  tellCustomer(call, created);
+  return appointmentView(created, call);
+}
+
+/** A slot belongs to its day: a new date without one leaves the former. Only an order makes an appointment a converted one. */
+function updateAppointment(call: Call) {
+  const stored = find(call, appointment, call.params['id']);
+  const given = appointment.read(call.body);
+  const { appointment_status = stored.appointment_status } = read(texts('appointment_status'), call.body);
+  if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
+    throw new Refusal('Only an order converts an appointment');
+  checkDay(call, given);
+  const moved = given.scheduled_date && given.scheduled_date !== stored.scheduled_date;
+  const changed = change(call, appointment, stored, { ...(moved && { time_slot_id: undefined }), ...given, appointment_status });
+  tellCustomer(call, changed);
+  return appointmentView(changed, call);
+}
+
+/** The slots of a day of the garage, with what is booked in them. */
+function slotsOfDay(call: Call) {
+  const day = call.query['date']!.slice(0, 10);
+  const onDay = call.store
+    .all(appointment, { garage_id: call.garage_ids[0] })
+    .filter(
+      ({ scheduled_date, appointment_status }) =>
+        scheduled_date && appointment_status !== 'CANCELLED' && utcToLocal(scheduled_date, zoneOf(call)).startsWith(day),
+    );
+  return oldestFirst(search(timeSlot))(call)
+    .filter(({ is_active, day_of_week }) => is_active && day_of_week === weekday(`${day}T00:00:00`, 'UTC'))
+    .map((slot) => ({ ...slot, booked_slot_count: onDay.filter(({ time_slot_id }) => time_slot_id === slot.time_slot_id).length }));
+}
+
 export const appointments = (): Requests => ({
-  'POST oms/appointment': unavailable,
-  'GET oms/appointment': page('appointments'),
-  'GET oms/appointment/count': () => 0,
-  'PUT oms/appointment/:id': unavailable,
-  'PUT oms/appointment/:id/check_in': unavailable,
-  'GET oms/time_slot/booking': list(),
+  'POST oms/appointment': createAppointment,
+  'GET oms/appointment': page('appointments', found, appointmentView),
+  'GET oms/appointment/count': (call) => found(call).length,
+  'PUT oms/appointment/:id': updateAppointment,
+  'PUT oms/appointment/:id/check_in': (call) =>
+    void change(call, appointment, find(call, appointment, call.params['id']), { checked_in_time: utcNow() }),
+  'GET oms/time_slot/booking': slotsOfDay,
   'GET oms/time_slot': list(oldestFirst(search(timeSlot))),
   'POST oms/time_slot/v1': createsAll(timeSlot),
   'PUT oms/time_slot/v1': changesAll(timeSlot),

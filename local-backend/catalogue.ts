@@ -20,7 +20,7 @@ import {
 import { taxCategory, taxView } from './lists';
 import { order } from './order-record';
 import { stockOf } from './stock';
-import { model } from './vehicles';
+import { forVehicle } from './vehicles';
 import { vendorPrice } from './vendors';
 
 const fitment = listOf(record({ brand_id: number, model_id: number }));
@@ -91,19 +91,10 @@ export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
   service_display_name: numbered(one.service_number, one.service_name),
 });
 
-/** Masters without a vehicle fit all of them, those with a make alone all its models. */
+const isGeneric = ({ is_generic }: Part | Service) => is_generic !== false;
 const vehicleFilters = {
-  brand_id: (ids: string) => {
-    const asked = idList(ids);
-    return ({ is_generic, vehicles = [] }: Part | Service) => is_generic !== false || vehicles.some((one) => asked.includes(one.brand_id!));
-  },
-  model_id: (ids: string, { store }: Call) => {
-    const asked = idList(ids);
-    const makes = asked.map((id) => store.get(model, id)?.brand_id);
-    const fits = ({ brand_id, model_id }: { brand_id?: number; model_id?: number }) =>
-      model_id ? asked.includes(model_id) : makes.includes(brand_id);
-    return ({ is_generic, vehicles = [] }: Part | Service) => is_generic !== false || vehicles.some(fits);
-  },
+  brand_id: forVehicle('brand_id', isGeneric),
+  model_id: forVehicle('model_id', isGeneric),
   category_name: (name: string) => (one: Part | Service) => one.component_category === name,
 };
 

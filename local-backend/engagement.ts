@@ -1,14 +1,17 @@
 import { round } from '../src/domain/money/rounding';
 import { customer, customerView } from './customers';
-import { list, nothing, open, page, plainText, unavailable, type Requests } from './engine/answers';
-import type { Call } from './engine/call';
+import { discountCodes } from './discount-codes';
+import { open, page, plainText, type Requests } from './engine/answers';
+import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, since, until } from './engine/filters';
 import { kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { messageText } from './messages';
 import { sum } from './money';
-import { order } from './order-record';
+import { order, type Order } from './order-record';
+import { reminders } from './reminders';
+import { wallets } from './wallets';
 
 export const message = kind('message', 'message_id', { ...texts('channel type to data'), ...numbers('customer_id') });
 
@@ -29,28 +32,67 @@ function sendAsAsked(call: Call): void {
 }
 
 const review = kind('review', 'id', {}, { ...numbers('rating order_id customer_id'), comments: text });
+const feedbackRequest = kind('feedback request', 'id', {}, { ...numbers('order_id customer_id'), feedback_status: text });
+
+export const reviewOf = ({ store }: Call, { order_id }: Order) => {
+  const [known] = store.all(review, { order_id });
+  return known && { rating: known.rating, comments: known.comments };
+};
+
+const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invoice_amount }: Order) => ({
+  ...{ order_id, external_order_id, obfuscated_order_id, total_invoice_amount },
+});
 
 function reviewView({ order_id, customer_id, rating, comments, created_at }: RecordOf<typeof review>, call: Call) {
-  const { external_order_id, obfuscated_order_id } = call.store.get(order, order_id!)!;
   const reviewer = call.store.get(customer, customer_id!);
-  const reviewed = { order_id, external_order_id, obfuscated_order_id };
-  return { order: reviewed, customer: reviewer && customerView(reviewer, call), rating, comments, created_at };
+  return {
+    order: reviewed(call.store.get(order, order_id!)!),
+    customer: reviewer && customerView(reviewer, call),
+    rating,
+    comments,
+    created_at,
+  };
+}
+
+function feedbackView({ order_id, customer_id, feedback_status, created_at }: RecordOf<typeof feedbackRequest>, call: Call) {
+  const asked = call.store.get(customer, customer_id!);
+  return {
+    order_response: reviewed(call.store.get(order, order_id!)!),
+    customer: asked && customerView(asked, call),
+    order_feedback_map: { feedback_status, created_at },
+  };
+}
+
+/** Asks the customer for a review: once, however often the order is saved. */
+export function askForFeedback(call: Call, { order_id, customer_id }: Order): void {
+  if (!call.store.all(feedbackRequest, { order_id }).length)
+    add(call, feedbackRequest, { order_id, customer_id, feedback_status: 'PENDING' });
+}
+
+const byLink = ({ store }: Call, obfuscated_order_id = '') => {
+  const [found] = store.all(order, { obfuscated_order_id });
+  if (!found) throw new Refusal('No such order', 404);
+  return found;
+};
+
+/** Sends the link once more. */
+function resendFeedback(call: Call): void {
+  const one = byLink(call, read(texts('obfuscated_order_id'), call.body).obfuscated_order_id);
+  askForFeedback(call, one);
+  notify({ ...call, query: { is_notification_required: 'true' } }, one.customer_id, 'FEEDBACK', () => messageText(call, 'COMPLETED', one));
 }
 
 /** What the customer does behind the link that was sent after the work. */
 function answerFeedback(call: Call): void {
   const { rating = 5, comments } = read({ rating: number, comments: text }, call.body);
-  const [found] = call.store.all(order, { obfuscated_order_id: call.params['id'] });
-  if (!found) throw new Refusal('No such order', 404);
-  call.store.add(review, {
-    garage_id: found.garage_id,
-    created_at: utcNow(),
-    order_id: found.order_id,
-    customer_id: found.customer_id,
-    rating,
-    comments,
-  });
+  const { garage_id, order_id, customer_id } = byLink(call, call.params['id']);
+  call.store.add(review, { garage_id, created_at: utcNow(), order_id, customer_id, rating, comments });
+  for (const asked of call.store.all(feedbackRequest, { order_id }))
+    call.store.save(feedbackRequest, { ...asked, feedback_status: 'DONE' });
 }
+
+// this list asks for days of the garage's own clock
+const always = () => true;
 
 function garageRating(call: Call) {
   const ratings = search(review)(call).map(({ rating }) => rating);
@@ -58,25 +100,9 @@ function garageRating(call: Call) {
 }
 
 export const engagement = (): Requests => ({
-  'GET coupon/discount_code': page('discount_code_responses'),
-  'POST coupon/discount_code': unavailable,
-  'PUT coupon/discount_code/:id': unavailable,
-  'GET coupon/discount_code/validate': nothing,
-  'GET coupon/discount_code/v1': page('discount_code_responses'),
-  'POST coupon/discount_code/v1': unavailable,
-  'PUT coupon/discount_code/v1/:id': unavailable,
-  'POST coupon/discount_code/promotion/apply': unavailable,
-  'POST coupon/discount_code/promotion/suggest': list(),
-  'GET coupon/discount_code_usage_log': page('content'),
-  'GET loyalty/loyalty': () => ({ loyalty_response: [] }),
-  'GET loyalty/loyalty_transaction_log': page('loyalty_transaction_logs'),
-  'POST customer/reminder': unavailable,
-  'PUT customer/reminder/:id': unavailable,
-  'POST customer/reminder/setting': unavailable,
-  'GET customer/reminder/v3': page('reminder_responses'),
-  'GET customer/reminder/count/v2': () => ({ due: 0, overdue: 0, done: 0 }),
-  'GET customer/reminder/v2': page('reminder_responses'),
-  'GET customer/reminder/count': () => ({ due: 0, overdue: 0, done: 0 }),
+  ...discountCodes(),
+  ...wallets(),
+  ...reminders(),
   'POST customer/notification': sendAsAsked,
   'GET customer/reviews/internal/v1': page(
     'customer_reviews',
@@ -84,10 +110,14 @@ export const engagement = (): Requests => ({
     reviewView,
   ),
   'GET customer/garage_rating': garageRating,
-  'GET oms/order_feedback/v3': page('order_feedback_map_response_list'),
-  'POST oms/order_feedback': unavailable,
+  'GET oms/order_feedback/v3': page(
+    'order_feedback_map_response_list',
+    search(feedbackRequest, { from: since('created_at', always), to: until('created_at', always) }),
+    feedbackView,
+  ),
+  'POST oms/order_feedback': resendFeedback,
   'POST _test/feedback/:id': open(answerFeedback),
   'GET oms/template/whatsapp': plainText((call) =>
-    messageText(call, call.query['name'] ?? '', read(numbers('customer_id vehicle_id order_id inspection_id'), call.query)),
+    messageText(call, call.query['name'] ?? '', read(numbers('customer_id vehicle_id order_id inspection_id appointment_id'), call.query)),
   ),
 });

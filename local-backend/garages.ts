@@ -67,7 +67,7 @@ function updateGarage(call: Call) {
 const otherBranches = (call: Call) =>
   call.store.all(garage, { group_id: Number(call.params['group_id']) }).filter(({ garage_id }) => garage_id !== call.garage_ids[0]);
 
-const storedProperty = (call: Call, property_name: string | undefined) =>
+export const storedProperty = (call: Call, property_name: string | undefined) =>
   call.store.all(property, { garage_id: call.garage_ids[0], property_name })[0];
 
 /** One property for each name: whoever writes it again changes it. */

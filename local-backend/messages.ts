@@ -1,6 +1,8 @@
 import { formatAmount } from '../src/domain/money/rounding';
+import { appointment } from './appointments';
 import { customer } from './customers';
 import { garageOf, type Call } from './engine/call';
+import { utcToLocal } from './engine/times';
 import { inspection } from './inspections';
 import { order } from './order-record';
 import { amountsOf } from './orders';
@@ -13,6 +15,9 @@ const TEXTS: Record<string, string> = {
   PAYMENT_DUE: 'the work on your {vehicle} is billed. To be paid: {due}',
   PAYMENT_DONE: 'we have received your payment for order {number}.',
   COMPLETED: 'we hope that your {vehicle} runs well. See you at the next service!',
+  REQUESTED: 'we have received your request for an appointment on {time}.',
+  CONFIRMED: 'your appointment on {time} is confirmed.',
+  CANCELLED: 'your appointment on {time} is cancelled. Please call us for another one.',
   INSPECTION: 'we have inspected your {vehicle}. Please look at the findings: {inspection}',
   SERVICE_REMINDER: 'your {vehicle} is due for a service. Please call us for an appointment.',
 };
@@ -23,23 +28,23 @@ interface Subject {
   vehicle_id?: number;
   order_id?: number;
   inspection_id?: number;
+  appointment_id?: number;
 }
 
 /** A message as the customer reads it. */
-export function messageText(
-  call: Call,
-  name: string,
-  { customer_id = 0, vehicle_id = 0, order_id = 0, inspection_id = 0 }: Subject,
-): string {
+export function messageText(call: Call, name: string, subject: Subject): string {
+  const { customer_id = 0, vehicle_id = 0, order_id = 0, inspection_id = 0, appointment_id = 0 } = subject;
   const { store } = call;
-  const { garage_name = '', currency_code = '' } = garageOf(call);
+  const { garage_name = '', currency_code = '', time_zone = 'UTC' } = garageOf(call);
   const about = store.get(order, order_id);
+  const time = store.get(appointment, appointment_id)?.scheduled_date;
   const car = store.get(userCar, vehicle_id || about?.user_car_id || 0);
   const words: Record<string, string | number | undefined> = {
     number: about?.external_order_id,
     vehicle: car ? `${car.display_name} ${car.reg_number}` : 'vehicle',
     estimate: about?.estimate_invoice_link,
     due: about && `${currency_code} ${formatAmount(amountsOf(about, call).due_amount)}`,
+    time: time && utcToLocal(time, time_zone).slice(0, 16).replace('T', ', '),
     inspection: store.get(inspection, inspection_id)?.inspection_pdf,
   };
   const text = (TEXTS[name] ?? '').replace(/\{(\w+)\}/g, (_, word: string) => String(words[word] ?? ''));

@@ -1,21 +1,37 @@
 import { randomBytes } from 'node:crypto';
+import { appointment } from './appointments';
 import { customer, hasCredit } from './customers';
+import { countUse, payCashback } from './discount-codes';
 import { printEstimate, printGatePass } from './documents';
-import { notify } from './engagement';
+import { askForFeedback, notify } from './engagement';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { read, text } from './engine/records';
 import { utcNow } from './engine/times';
+import { inspection } from './inspections';
 import { billOrder } from './invoices';
 import { messageText } from './messages';
 import { order, orderStep, type Order } from './order-record';
 import { orderView } from './orders';
 import { bookParts, hasIssuedParts, withStockStatus } from './part-issue';
+import { endReminders } from './reminders';
 import { userCar } from './vehicles';
 
 const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
 /** From here on the vehicle can be fetched. */
 const READY = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
+
+/** The appointment and the inspection that led to an order, and its discount code, follow it. */
+function followUp(call: Call, one: Order): void {
+  const { order_id, order_status, appointment_id, inspection_id } = one;
+  const isCancelled = order_status === 'CANCELLED';
+  const booked = appointment_id ? find(call, appointment, appointment_id) : undefined;
+  if (booked && !isCancelled && !booked.order_id) change(call, appointment, booked, { appointment_status: 'CONVERTED', order_id });
+  const inspected = inspection_id ? find(call, inspection, inspection_id) : undefined;
+  const status = isCancelled ? 'REJECTED' : 'CONVERTED';
+  if (inspected && inspected.status !== status) change(call, inspection, inspected, { status, order_id });
+  countUse(call, one);
+}
 
 /** Stores what changed in an order and what hangs on it: its parts in stock, its times, its history and its estimate. */
 export function changeOrder(call: Call, before: Order, changes: Partial<Order>): Order {
@@ -27,10 +43,15 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
       throw new Refusal('This Order has some issued parts please verify with parts manager.');
     const wasReady = call.store.all(orderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));
     if (!wasReady && READY.includes(order_status)) after.order_fulfilment_date = utcNow();
-    if (order_status === 'PAYMENT_DONE') after.completed_at = utcNow();
+    if (order_status === 'PAYMENT_DONE') {
+      after.completed_at = utcNow();
+      payCashback(call, after);
+      endReminders(call, after);
+    }
   }
   if (changes.services_break_up ?? changes.parts_break_up) after.estimate_invoice_link = printEstimate(call, after);
   bookParts(call, before, after);
+  followUp(call, after);
   add(call, orderStep, { order_id, order_status });
   return change(call, order, after, {});
 }
@@ -84,6 +105,7 @@ export function saveOrder(call: Call, before: Order) {
       : // the status of a whole order is the one that its editor once read
         { order_status, cancel_reason: cancel_reason ?? before.cancel_reason }),
   });
+  if (call.query['is_feedback_required'] === 'true') askForFeedback(call, after);
   tellCustomer(call, after);
   return orderView(after, call);
 }

@@ -1,7 +1,7 @@
 import { round } from '../src/domain/money/rounding';
-import { garageOf, idList, zoneOf, type Call } from './engine/call';
-import { among, holds, search, where, type Filter, type Filters } from './engine/filters';
-import { bound, localToUtc, utcNow } from './engine/times';
+import { garageOf, idList, type Call } from './engine/call';
+import { among, holds, search, since, until, where, type Filters } from './engine/filters';
+import { utcNow } from './engine/times';
 import { garage } from './garages';
 import { sum } from './money';
 import { order, type Order } from './order-record';
@@ -10,17 +10,10 @@ import { userCar } from './vehicles';
 
 // the search that also brings the customer writes the garage's own time, as that of the history does
 const forCustomer = ({ query }: Call) => query['include_customer'] === 'true';
-const created =
-  (edge: 'start' | 'end', isLocal = forCustomer): Filter<Order> =>
-  (given, call) => {
-    const limit = given.includes('T') && isLocal(call) ? localToUtc(given, zoneOf(call)) : bound(given, zoneOf(call), edge);
-    return ({ created_at = '' }) => (edge === 'start' ? created_at >= limit : created_at <= limit);
-  };
-
 const filters: Filters<Order> = {
   statuses: among('order_status'),
-  date_from: created('start'),
-  date_to: created('end'),
+  date_from: since('created_at', forCustomer),
+  date_to: until('created_at', forCustomer),
   tag_ids: where(({ tag_ids = [] }, given) => idList(given).some((id) => tag_ids.includes(id))),
   user_id: among('customer_id'),
   order_id: among('order_id'),
@@ -52,11 +45,12 @@ export function sortedOrders(call: Call): Order[] {
   return all.sort((a, b) => direction * rank(a, b));
 }
 
+const always = () => true;
 export const byNumber = search(order, {
   external_order_id: holds('external_order_id'),
   invoice_id: holds('invoice_id'),
-  date_from: created('start', () => true),
-  date_to: created('end', () => true),
+  date_from: since('created_at', always),
+  date_to: until('created_at', always),
 });
 
 /** A vehicle's orders at all branches; those of the others name their garage. */

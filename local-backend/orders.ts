@@ -2,6 +2,7 @@ import type { InvoiceType } from '../src/backend/words';
 import { dueAmounts, paidAmount, paymentsOfSide } from '../src/domain/money/due';
 import { customer, customerView } from './customers';
 import { orderDocument, printTechnicianCopy } from './documents';
+import { reviewOf } from './engagement';
 import { acrossGroup, changes, creates, list, page, unavailable, type Requests, type Rule } from './engine/answers';
 import { change, find, idList, type Call } from './engine/call';
 import { among, search } from './engine/filters';
@@ -58,6 +59,7 @@ export function orderView(one: Order, call: Call) {
       invoice_created_at: (insurance_invoice ?? bill)?.created_at,
     }),
     ...(query['include_payment'] === 'true' && { payments }),
+    ...(query['include_review'] === 'true' && { review: reviewOf(call, one) }),
   };
 }
 

@@ -9,6 +9,7 @@ import { changeOrder, tellCustomer } from './order-life';
 import { order, type Order } from './order-record';
 import { amountsOf, ofOrder } from './orders';
 import { only } from './users';
+import { movePoints } from './wallets';
 
 export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag });
 export const payment = kind(
@@ -48,6 +49,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   const known = given.uuid && call.store.all(payment, { order_id: one.order_id }).find(({ uuid }) => uuid === given.uuid);
   if (known) return known;
   if (one.order_status === 'CANCELLED' && (given.amount ?? 0) > 0) throw new Refusal('This order was cancelled');
+  if (given.payment_channel === 'LOYALTY_POINT') movePoints(here, one, -(given.amount ?? 0));
   const added = add(here, payment, given);
   settle(here, one);
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added) });

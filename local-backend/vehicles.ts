@@ -2,7 +2,7 @@ import { customer, customerView } from './customers';
 import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holds, search, textFit } from './engine/filters';
+import { among, holds, search, textFit, type Filter } from './engine/filters';
 import { anything, kind, number, numbers, text, texts, times, type RecordOf } from './engine/records';
 import { order } from './order-record';
 import { insurerDetails } from './world';
@@ -32,6 +32,21 @@ export const model = kind(
   { brand_id: number },
 );
 export type Model = RecordOf<typeof model>;
+
+interface Fitment {
+  brand_id?: number;
+  model_id?: number;
+}
+/** Finds what is for all vehicles, or for a make or model asked for. A make alone stands for all its models. */
+export function forVehicle<T extends { vehicles?: Fitment[] }>(key: 'brand_id' | 'model_id', isForAll: (one: T) => boolean): Filter<T> {
+  return (ids, { store }) => {
+    const asked = idList(ids);
+    const makes = key === 'brand_id' ? asked : asked.map((id) => store.get(model, id)?.brand_id);
+    const fits = ({ brand_id, model_id }: Fitment) =>
+      model_id && key === 'model_id' ? asked.includes(model_id) : makes.includes(brand_id);
+    return (one) => isForAll(one) || !!one.vehicles?.some(fits);
+  };
+}
 
 const CLASSES: Record<string, string[]> = {
   CAR: ['Hatchback', 'Sedan', 'SUV', 'Van', 'Luxury'],

@@ -37,17 +37,19 @@ export function textFit(given: string, values: unknown[]): number {
   return Math.max(0, ...fits);
 }
 
-/** The time lies in a period that begins or ends with the day or time given. */
+const never = () => false;
+
+/** The time lies in a period that begins or ends with the day or time given. Some requests write the garage's own time. */
 export const since =
-  <T>(member: keyof T): Filter<T> =>
+  <T>(member: keyof T, isLocal: (call: Call) => boolean = never): Filter<T> =>
   (given, call) => {
-    const start = bound(given, zoneOf(call), 'start');
+    const start = bound(given, zoneOf(call), 'start', isLocal(call));
     return (record) => asText(record[member]) >= start;
   };
 export const until =
-  <T>(member: keyof T): Filter<T> =>
+  <T>(member: keyof T, isLocal: (call: Call) => boolean = never): Filter<T> =>
   (given, call) => {
-    const end = bound(given, zoneOf(call), 'end');
+    const end = bound(given, zoneOf(call), 'end', isLocal(call));
     return (record) => !!record[member] && asText(record[member]) <= end;
   };
 

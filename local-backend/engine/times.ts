@@ -47,7 +47,7 @@ export function utcToLocal(time: string, zone: string): string {
 export const weekday = (time: string, zone: string) => dayjs.utc(time).tz(zone).format('dddd').toUpperCase();
 
 /** Start or end of a period in UTC; a bare day means the whole day in the garage. */
-export function bound(given: string, zone: string, edge: 'start' | 'end'): string {
-  if (!DAY.test(given)) return toUtc(given);
-  return localToUtc(`${given}T${edge === 'start' ? '00:00:00' : '23:59:59'}`, zone);
+export function bound(given: string, zone: string, edge: 'start' | 'end', isLocal = false): string {
+  if (DAY.test(given)) return localToUtc(`${given}T${edge === 'start' ? '00:00:00' : '23:59:59'}`, zone);
+  return isLocal ? localToUtc(given, zone) : toUtc(given);
 }

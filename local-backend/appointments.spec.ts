@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+import { later, utcNow } from './engine/times';
+import type { orderView } from './orders';
+
+type Order = ReturnType<typeof orderView>;
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+const send = async <T = Record<string, unknown>>(address: string, body: object = {}) =>
+  ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
+const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+
+test('an appointment takes a slot of its day, and the order made from it converts it', async () => {
+  // a Monday; in the garage it is already Tuesday
+  const scheduled_date = '2030-03-04T20:00:00';
+  await ask(
+    'POST oms/time_slot/v1',
+    [{ garage_id: 1, day_of_week: 'TUESDAY', start_time: '01:00:00', slot_count: 2, is_active: true }],
+    headers,
+  );
+  const slots = async () => (await send<{ time_slot_id: number }[]>('GET oms/time_slot/booking?date=2030-03-05T00:00:00&garage_id=1')).body;
+  const [{ time_slot_id } = { time_slot_id: 0 }] = await slots();
+  const booking = { customer_id, vehicle_id: user_car_id, scheduled_date, time_slot_id };
+  const { body: booked } = await send('POST oms/appointment?is_notification_required=true', booking);
+  expect(booked).toMatchObject({ appointment_status: 'SCHEDULED', user_vehicle: { user_car_id } });
+  expect(await slots()).toMatchObject([{ booked_slot_count: 1 }]);
+  const [message] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
+  expect(message?.data).toContain('2030-03-05, 01:30');
+
+  const address = `PUT oms/appointment/${booked['appointment_id'] as number}`;
+  expect((await send(address, { appointment_status: 'CONVERTED' })).status).toBe(400);
+  await send('POST customer/garage/1/property/v1', { property_name: 'workingDays', property_value: '[MONDAY]' });
+  expect((await send(address, { scheduled_date })).status).toBe(400);
+  expect((await send(address, { scheduled_date: '2030-03-04T10:00:00' })).body).not.toHaveProperty('time_slot_id');
+
+  const { appointment_id } = booked;
+  const order = { appointment_id, customer_id, order_type: 'REPAIR_ORDER', services_break_up: [] };
+  const { order_id } = (await send<Order>('POST oms/order/order', order)).body;
+  expect((await send(`GET oms/appointment?garage_id=1&order_id=${order_id}&statuses=SCHEDULED`)).body).toMatchObject({
+    appointments: [{ appointment_id, appointment_status: 'CONVERTED' }],
+  });
+});
+
+test('a reminder is due until its day has come or the vehicle was served again', async () => {
+  const remind = async (days: number) => {
+    const next_schedule = `${later(utcNow(), 24 * days).slice(0, 10)}T11:00:00`;
+    return (await send<{ reminder_id: number }>('POST customer/reminder', { customer_id, vehicle_id: user_car_id, next_schedule })).body
+      .reminder_id;
+  };
+  const idsIn = async (status: string) => {
+    const address = `GET customer/reminder/v3?garage_id=1&vehicle_id=${user_car_id}&reminder_status=${status}`;
+    return (await send<{ reminder_responses: { reminder_id: number }[] }>(address)).body.reminder_responses.map(
+      ({ reminder_id }) => reminder_id,
+    );
+  };
+  const [ahead, past] = [await remind(5), await remind(-5)];
+  expect([await idsIn('DUE'), await idsIn('OVER_DUE'), await idsIn('DONE')]).toEqual([[ahead], [past], []]);
+  const messages = await send(`GET customer/reminder/v3?garage_id=1&parent_reminder_id=${ahead}&reminder_status=DUE`);
+  expect(messages.body).toMatchObject({ reminder_responses: [{ is_sent: true }, { is_sent: false }] });
+
+  const order = { customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [] };
+  const { order_id } = (await send<Order>('POST oms/order/order', order)).body;
+  await send('POST oms/invoice', { order_id });
+  await send('PUT oms/payment/complete_order', { id: order_id });
+  expect(await idsIn('DONE')).toEqual([past, ahead]);
+});

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+import type { orderView } from './orders';
+
+type Order = ReturnType<typeof orderView>;
+interface Lines {
+  services_break_up: { discount?: number }[];
+  parts_break_up: { discount?: number }[];
+}
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+const send = async <T = { discount_code_id: number }>(address: string, body: object = {}) =>
+  ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
+const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+
+const code = { status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
+const service = (service_number: string, quantity: number) => ({ service_id: 1, service_number, quantity, unit_price: 100 });
+const part = (part_number: string, quantity: number) => ({ part_id: 1, part_number, quantity, unit_price: 100 });
+
+test('a code counts each order that keeps it, and pays its cashback once', async () => {
+  const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'PERCENTAGE', loyalty_discount_value: 10, max_cashback: 40 };
+  const { discount_code_id } = (await send('POST coupon/discount_code', { ...code, ...cashback, discount_code: 'MONSOON' })).body;
+  expect((await send('POST coupon/discount_code', { ...code, discount_code: 'monsoon' })).status).toBe(400);
+  const order = { customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [service('S-1', 5)], total_invoice_amount: 500 };
+  const create = async () => (await send<Order>('POST oms/order/order', { ...order, discount_code_id, discount_code: 'MONSOON' })).body;
+  const [kept, cancelled] = [await create(), await create()];
+  await send(`PUT oms/order/${cancelled.order_id}`, { status: 'CANCELLED' });
+  expect((await send('GET coupon/discount_code/validate?garage_id=1&discount_code=MONSOON')).body).toMatchObject({ used_count: 1 });
+
+  await send('POST oms/invoice', { order_id: kept.order_id });
+  const pay = (amount: number, payment_channel = 'CASH') =>
+    ask('POST oms/payment/v2', [{ order_id: kept.order_id, amount, payment_channel, uuid: `${amount}${payment_channel}` }], headers);
+  const wallet = async () =>
+    (await send<{ loyalty_response: object[] }>(`GET loyalty/loyalty?garage_id=1&customer_id=${customer_id}`)).body.loyalty_response;
+  await pay(500);
+  await pay(-100);
+  await pay(60);
+  expect(await wallet()).toMatchObject([{ point_balance: 40 }]);
+  expect((await pay(41, 'LOYALTY_POINT')).status).toBe(400);
+  await pay(40, 'LOYALTY_POINT');
+  expect(await wallet()).toMatchObject([{ point_balance: 0 }]);
+});
+
+test.each([
+  ['another item', { get_type: 'PART', get_item_number: 'P-1' }, [service('S-1', 2)], [part('P-1', 1)], [undefined, 50]],
+  ['more of it than are given', { get_type: 'PART', get_item_number: 'P-1' }, [service('S-1', 2)], [part('P-1', 4)], [undefined, 12.5]],
+  ['too few bought', { get_type: 'PART', get_item_number: 'P-1' }, [service('S-1', 1)], [part('P-1', 1)], [undefined, undefined]],
+  ['the same item', { get_type: 'SERVICE', get_item_number: 'S-1' }, [service('S-1', 3)], [], [16.6667]],
+  ['the same item, all of it bought', { get_type: 'SERVICE', get_item_number: 'S-1' }, [service('S-1', 2)], [], [undefined]],
+  [
+    'any part',
+    { get_type: 'PART', get_item_number: '0' },
+    [service('S-1', 2)],
+    [part('P-7', 1), part('P-8', 1)],
+    [undefined, 50, undefined],
+  ],
+])('buy two services, get one for half: %s', async (name, gift, services_break_up, parts_break_up, discounts) => {
+  const promotion_rule = { buy_type: 'SERVICE', buy_item_number: 'S-1', buy_quantity: 2, get_quantity: 1, discount: 50, ...gift };
+  const { discount_code_id } = (
+    await send('POST coupon/discount_code/v1', { ...code, type: 'PROMOTION', discount_code: name, promotion_rule })
+  ).body;
+  const { body } = await send<Lines>('POST coupon/discount_code/promotion/apply', { discount_code_id, services_break_up, parts_break_up });
+  expect([...body.services_break_up, ...body.parts_break_up].map(({ discount }) => discount)).toEqual(discounts);
+});
+
+test.each([
+  ['switched off', { status: false }],
+  ['over', { valid_till: '2024-02-01T00:00:00' }],
+  ['of another day', { applicable_days: ['NEVER'] }],
+  ["another customer's", { customer_ids: [customer_id! + 1] }],
+  ['for larger orders', { minimum_order_amount: 1000 }],
+])('a code that is %s is refused', async (name, limits) => {
+  const { discount_code_id } = (await send('POST coupon/discount_code', { ...code, ...limits, discount_code: name })).body;
+  const order = { discount_code_id, customer_id, total_order_amount: 999, services_break_up: [service('S-1', 1)] };
+  expect((await send('POST coupon/discount_code/promotion/apply', order)).status).toBe(400);
+});

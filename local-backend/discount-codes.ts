@@ -1,0 +1,204 @@
+import { round } from '../src/domain/money/rounding';
+import { part, service } from './catalogue';
+import { customer } from './customers';
+import { list, page, type Requests } from './engine/answers';
+import { add, change, find, zoneOf, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { among, holds, search, where, type Filters } from './engine/filters';
+import { flags, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
+import { localToUtc, utcNow, weekday } from './engine/times';
+import { sum, totals } from './money';
+import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './order-record';
+import { movePoints } from './wallets';
+
+const promotionRule = record({
+  ...texts('buy_type buy_item_number get_type get_item_number'),
+  ...numbers('buy_quantity get_quantity discount'),
+});
+type PromotionRule = NonNullable<ReturnType<typeof promotionRule>>;
+const discountCode = kind('discount code', 'discount_code_id', {
+  ...texts('discount_code type promotion_name description applicable_for discount_type loyalty_discount_type'),
+  ...flags('status publish_to_portal life_time unlimited is_discount_in_loyalty is_customer_selection_checked'),
+  ...numbers('max_usage_count discount_value minimum_order_amount max_discount group_id assigned_to_user'),
+  ...numbers('loyalty_discount_value loyalty_validity loyalty_minimum_order_amount max_cashback'),
+  ...times('valid_from valid_till'),
+  applicable_days: listOf(text),
+  services_list: listOf(number),
+  parts_list: listOf(number),
+  customer_ids: listOf(number),
+  promotion_rule: promotionRule,
+});
+type DiscountCode = RecordOf<typeof discountCode>;
+
+/** An order that a code was used for. */
+const codeUse = kind('use of a code', 'id', {}, numbers('discount_code_id order_id cashback_amount'));
+
+const usesOf = ({ store }: Call, { discount_code_id }: DiscountCode) => store.all(codeUse, { discount_code_id });
+const codeView = ({ garage_id, ...code }: DiscountCode, call: Call) => ({
+  ...code,
+  garage_id: [garage_id],
+  used_count: usesOf(call, code).length,
+});
+
+/** Counts an order among the uses of its code, as long as it has it and isn't cancelled. */
+export function countUse(call: Call, { order_id, order_status, discount_code_id }: Order): void {
+  const wanted = order_status === 'CANCELLED' ? undefined : discount_code_id;
+  const uses = call.store.all(codeUse, { order_id });
+  for (const use of uses) if (use.discount_code_id !== wanted) call.store.remove(use.id);
+  if (wanted && !uses.some((use) => use.discount_code_id === wanted)) add(call, codeUse, { order_id, discount_code_id: wanted });
+}
+
+/** Once an order is paid, a code with cashback puts some of it into the customer's wallet. */
+export function payCashback(call: Call, one: Order): void {
+  const [use] = call.store.all(codeUse, { order_id: one.order_id });
+  const code = use && call.store.get(discountCode, use.discount_code_id!);
+  if (!code?.is_discount_in_loyalty || use?.cashback_amount) return;
+  const { total } = totals(linesOf(one));
+  const { loyalty_discount_type, loyalty_discount_value: value = 0, max_cashback, loyalty_minimum_order_amount = 0 } = code;
+  if (total < loyalty_minimum_order_amount) return;
+  const cashback = loyalty_discount_type === 'PERCENTAGE' ? (total * value) / 100 : value;
+  const cashback_amount = round(Math.min(cashback, max_cashback || cashback));
+  change(call, codeUse, use!, { cashback_amount });
+  movePoints(call, one, cashback_amount);
+}
+
+/** The same text can't stand for two codes. */
+function checkText(call: Call, { discount_code = '' }: Partial<DiscountCode>, own?: DiscountCode): void {
+  const same = byText(call, discount_code);
+  if (same && same.discount_code_id !== own?.discount_code_id) throw new Refusal('This discount code exists already');
+}
+const byText = (call: Call, sought = '') =>
+  search(discountCode)(call).find(({ discount_code = '' }) => discount_code.toLowerCase() === sought.trim().toLowerCase());
+
+function createCode(call: Call) {
+  const given = discountCode.read(call.body);
+  checkText(call, given);
+  return codeView(add(call, discountCode, { type: 'COUPON', ...given }), call);
+}
+function updateCode(call: Call) {
+  const stored = find(call, discountCode, call.params['id']);
+  const given = discountCode.read(call.body);
+  checkText(call, given, stored);
+  return codeView(change(call, discountCode, stored, given), call);
+}
+
+const isForCustomer = ({ customer_ids = [] }: DiscountCode, customer_id: number | undefined) =>
+  !customer_ids.length || customer_ids.includes(customer_id ?? 0);
+const filters: Filters<DiscountCode> = {
+  discount_code_id: among('discount_code_id'),
+  discount_code: holds('discount_code', 'promotion_name'),
+  customer_id: where((code, given) => isForCustomer(code, Number(given))),
+  remove_expired: where(({ status, valid_till }) => !!status && (!valid_till || valid_till >= utcNow())),
+};
+const codes = search(discountCode, {
+  ...filters,
+  type: where(
+    ({ type, is_discount_in_loyalty }, given) =>
+      given === 'ALL' || ((given === 'LOYALTY') === !!is_discount_in_loyalty && type !== 'PROMOTION'),
+  ),
+});
+const promotions = search(discountCode, { ...filters, type: where(({ type }, given) => given === 'ALL' || type === given) });
+
+/** Why a code doesn't hold for an order at this time, if so. */
+function refusal(call: Call, code: DiscountCode, at: string, { customer_id, total_order_amount = 0 }: Asked): string | undefined {
+  const { status, valid_from = '', valid_till, applicable_days, unlimited, max_usage_count, minimum_order_amount = 0 } = code;
+  if (!status || at < valid_from || (valid_till && at > valid_till)) return 'This code is not valid now';
+  if (applicable_days?.length && !applicable_days.includes(weekday(at, zoneOf(call)))) return 'This code does not apply on this day';
+  if (!unlimited && max_usage_count && usesOf(call, code).length >= max_usage_count) return 'You have exhausted all discount code';
+  if (!isForCustomer(code, customer_id)) return 'Discount code not applicable for you';
+  if (total_order_amount < minimum_order_amount) return 'Total estimate must be greater than Minimum order value for Coupon code';
+  return undefined;
+}
+
+/** Tells whether a line is what one side of a promotion names: a number, a category, or "0" for any item of the type. */
+const isNamed =
+  (call: Call, type = '', name = '') =>
+  (line: Line): boolean => {
+    const isPart = 'part_id' in line;
+    if (isPart !== type.startsWith('PART')) return false;
+    if (type.endsWith('CATEGORY')) {
+      const master = isPart ? call.store.get(part, line.part_id!) : call.store.get(service, (line as ServiceLine).service_id!);
+      return master?.component_category === name;
+    }
+    return name === '0' || name === (isPart ? line.part_number : (line as ServiceLine).service_number);
+  };
+
+/** Buy some of one thing and get some of another for less: a line gets the discount on as many as are left of the gift. */
+function give<L extends Line>(call: Call, rule: PromotionRule, all: Line[], lines: L[]): L[] {
+  const isBought = isNamed(call, rule.buy_type, rule.buy_item_number);
+  const isGift = isNamed(call, rule.get_type, rule.get_item_number);
+  const count = (some: Line[]) => sum(some.map(({ quantity }) => quantity));
+  const { buy_quantity = 1, get_quantity = 1, discount = 0 } = rule;
+  if (count(all.filter(isBought)) < buy_quantity) return lines;
+  // what counts as bought can't be the gift too
+  let atFullPrice = Math.max(0, buy_quantity - count(all.filter((line) => isBought(line) && !isGift(line))));
+  let left = get_quantity;
+  return lines.map((line) => {
+    const { quantity = 1 } = line;
+    if (!isGift(line) || !quantity) return line;
+    const full = Math.min(atFullPrice, quantity);
+    const given = Math.min(left, quantity - full);
+    atFullPrice -= full;
+    left -= given;
+    return given ? { ...line, discount: round((discount * given) / quantity, 4) } : line;
+  });
+}
+
+const cart = {
+  services_break_up: listOf(serviceLine),
+  parts_break_up: listOf(partLine),
+  ...numbers('customer_id discount_code_id total_order_amount'),
+  appointment_date: text,
+};
+type Asked = ReturnType<typeof read<typeof cart>>;
+
+function applyPromotion(call: Call) {
+  const asked = read(cart, call.body);
+  const code = find(call, discountCode, asked.discount_code_id);
+  const at = asked.appointment_date ? localToUtc(asked.appointment_date, zoneOf(call)) : utcNow();
+  const refused = refusal(call, code, at, asked);
+  if (refused) throw new Refusal(refused);
+  const { services_break_up = [], parts_break_up = [] } = asked;
+  const { promotion_rule: rule } = code;
+  if (!rule) return { services_break_up, parts_break_up };
+  const all = linesOf(asked);
+  return { services_break_up: give(call, rule, all, services_break_up), parts_break_up: give(call, rule, all, parts_break_up) };
+}
+
+/** The offers that begin with this line of a cart. */
+function suggest(call: Call) {
+  const line = partLine(call.body, '');
+  const { buy_type = '', customer_id } = read({ buy_type: text, customer_id: number }, call.body);
+  return promotions(call).flatMap((code) => {
+    const { promotion_rule: rule } = code;
+    if (!rule?.buy_type?.startsWith(buy_type) || refusal(call, code, utcNow(), { customer_id, total_order_amount: Infinity })) return [];
+    return isNamed(call, rule.buy_type, rule.buy_item_number)(line!) ? [rule] : [];
+  });
+}
+
+function useView({ order_id, created_at, cashback_amount }: RecordOf<typeof codeUse>, { store }: Call) {
+  const one = store.get(order, order_id!)!;
+  const discount_amount = totals(linesOf(one)).discount;
+  const customer_name = store.get(customer, one.customer_id!)?.display_name;
+  return { external_order_id: one.external_order_id, customer_name, discount_amount, cashback_amount, created_at };
+}
+
+export const discountCodes = (): Requests => ({
+  'GET coupon/discount_code': page('discount_code_responses', codes, codeView),
+  'POST coupon/discount_code': createCode,
+  'PUT coupon/discount_code/:id': updateCode,
+  'GET coupon/discount_code/validate': (call) => {
+    const known = byText(call, call.query['discount_code']);
+    return known && codeView(known, call);
+  },
+  'GET coupon/discount_code/v1': page('discount_code_responses', promotions, codeView),
+  'POST coupon/discount_code/v1': createCode,
+  'PUT coupon/discount_code/v1/:id': updateCode,
+  'POST coupon/discount_code/promotion/apply': applyPromotion,
+  'POST coupon/discount_code/promotion/suggest': list(suggest),
+  'GET coupon/discount_code_usage_log': page(
+    'content',
+    (call) => usesOf(call, find(call, discountCode, call.query['discount_code_id'])),
+    useView,
+  ),
+});

@@ -1,0 +1,93 @@
+import { customer, customerView } from './customers';
+import { changes, creates, page, type Requests } from './engine/answers';
+import { change, find, zoneOf, type Call } from './engine/call';
+import { among, search, type Filters } from './engine/filters';
+import { flags, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
+import { setProperty, storedProperty } from './garages';
+import type { Order } from './order-record';
+import { userCar } from './vehicles';
+
+/** `next_schedule` is a time of the garage's own clock. */
+export const reminder = kind('reminder', 'reminder_id', {
+  ...texts('type message next_schedule'),
+  ...numbers('customer_id vehicle_id order_id odometer_reading'),
+  ...flags('is_periodic service_availed'),
+  channels: listOf(text),
+});
+type Reminder = RecordOf<typeof reminder>;
+
+const statusOf = ({ service_availed, next_schedule = '' }: Reminder, now: string) =>
+  service_availed ? 'DONE' : next_schedule >= now ? 'DUE' : 'OVER_DUE';
+const localNow = (call: Call) => utcToLocal(utcNow(), zoneOf(call));
+
+const inUtc = (call: Call, { next_schedule }: Reminder) => localToUtc(next_schedule!, zoneOf(call));
+const filters: Filters<Reminder> = {
+  customer_id: among('customer_id'),
+  vehicle_id: among('vehicle_id'),
+  from: (given, call) => (one) => inUtc(call, one) >= toUtc(given),
+  to: (given, call) => (one) => inUtc(call, one) <= toUtc(given),
+};
+const found = search(reminder, {
+  ...filters,
+  reminder_status: (given, call) => {
+    const now = localNow(call);
+    return (one) => statusOf(one, now) === given;
+  },
+});
+
+function reminderView(one: Reminder, call: Call) {
+  const owner = call.store.get(customer, one.customer_id ?? 0);
+  return {
+    ...one,
+    reminder_date: one.next_schedule,
+    customer: owner && customerView(owner, call),
+    user_vehicle: call.store.get(userCar, one.vehicle_id ?? 0),
+  };
+}
+
+const DAYS = { firstReminderDay: 7, secondReminderDay: 3 };
+
+/** The messages that go out some days before the service is due. */
+function messagesOf(call: Call, one: Reminder) {
+  const now = localNow(call);
+  return Object.entries(DAYS).map(([name, usual]) => {
+    const days = Number(storedProperty(call, name)?.property_value ?? usual);
+    const reminder_date = later(one.next_schedule!, -24 * days);
+    return { ...one, reminder_date, is_sent: reminder_date <= now };
+  });
+}
+
+function setDays(call: Call): void {
+  const { reminder_schedule_one, reminder_schedule_two } = read(texts('reminder_schedule_one reminder_schedule_two'), call.body);
+  setProperty(call, { property_name: 'firstReminderDay', property_value: reminder_schedule_one });
+  setProperty(call, { property_name: 'secondReminderDay', property_value: reminder_schedule_two });
+}
+
+function counts(call: Call) {
+  const now = localNow(call);
+  const all = search(reminder, filters)(call).map((one) => statusOf(one, now));
+  const count = (status: string) => all.filter((one) => one === status).length;
+  return { due: count('DUE'), overdue: count('OVER_DUE'), done: count('DONE') };
+}
+
+/** A finished order has done the work that its vehicle was reminded of before it began. */
+export function endReminders(call: Call, { user_car_id: vehicle_id, order_id }: Order): void {
+  for (const one of vehicle_id ? call.store.all(reminder, { vehicle_id }) : [])
+    if (!one.service_availed && one.reminder_id < order_id) change(call, reminder, one, { service_availed: true });
+}
+
+export const reminders = (): Requests => ({
+  'POST customer/reminder': creates(reminder, reminderView),
+  'PUT customer/reminder/:id': changes(reminder, reminderView),
+  'POST customer/reminder/setting': setDays,
+  'GET customer/reminder/v3': (call) => {
+    const { parent_reminder_id } = call.query;
+    if (!parent_reminder_id) return page('reminder_responses', found, reminderView)(call);
+    const parent = reminderView(find(call, reminder, parent_reminder_id), call);
+    return page('reminder_responses', () => messagesOf(call, parent))(call);
+  },
+  'GET customer/reminder/count/v2': counts,
+  'GET customer/reminder/v2': page('reminder_responses', found, reminderView),
+  'GET customer/reminder/count': counts,
+});
