@@ -18,6 +18,7 @@ async function open(browser: Bench['browser'], baseURL: string, signedIn = false
   const time = await page.evaluate(async () => {
     for (;;) {
       await new Promise(requestAnimationFrame);
+      if (performance.now() > 60_000) throw new Error('Nothing is painted after a minute');
       const pages = [...document.querySelectorAll('ion-content')].filter((one) => one.textContent.trim());
       if (!pages.some((one) => one.checkVisibility({ opacityProperty: true, visibilityProperty: true }))) continue;
       // the frame that shows it comes before the next timer
