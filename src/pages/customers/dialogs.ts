@@ -3,3 +3,8 @@ import { dialog } from '../../app/core/dialogs';
 export const countryPicker = dialog(() => import('./select-country/select-country.dialog'), { backdropDismiss: false });
 /** The tag of a customer. */
 export const tagPicker = dialog(() => import('./select-tags/select-tags.dialog'));
+/** A hand that rests beside the pad doesn't close it. */
+export const customerSignature = dialog(() => import('./customer-signature/customer-signature.dialog'), {
+  cssClass: 'vm-small vm-broad',
+  backdropDismiss: false,
+});

@@ -1,0 +1,64 @@
+import { afterNextRender, Component, DestroyRef, ElementRef, inject, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import SignaturePad from 'signature_pad';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { UploadService } from '../../../domain/files/upload.service';
+
+const INK = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', minWidth: 1, maxWidth: 1, velocityFilterWeight: 0.2 };
+
+/** The customer signs with a finger. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonIcon],
+  template: `
+    <app-header [headerTitle]="t('Customer Signature')" [isBackButton]="false">
+      <ion-button [attr.aria-label]="t('Clear')" (click)="pad.clear()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
+    </app-header>
+    <canvas class="vm-sign" #canvas role="img" [attr.aria-label]="t('Customer Signature')"></canvas>
+    <div class="vm-foot vm-halves">
+      <ion-button fill="outline" (click)="page.close()">{{ t('Cancel') }}</ion-button>
+      <ion-button (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+    </div>
+  `,
+})
+export default class CustomerSignatureDialog {
+  private readonly uploads = inject(UploadService);
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  readonly page = pageRef<object, { link: string }>();
+  readonly t = t;
+  pad!: SignaturePad;
+
+  constructor() {
+    inject(AnalyticsService).trackView('CustomerSignaturePage');
+    const resized = new ResizeObserver(() => this.fit());
+    afterNextRender(() => {
+      const canvas = this.canvas().nativeElement;
+      this.pad = new SignaturePad(canvas, INK);
+      resized.observe(canvas);
+    });
+    inject(DestroyRef).onDestroy(() => {
+      resized.disconnect();
+      this.pad.off();
+    });
+  }
+
+  /** A canvas has its own points, and loses what was drawn when their number changes. */
+  private fit(): void {
+    const canvas = this.canvas().nativeElement;
+    canvas.width = canvas.clientWidth * devicePixelRatio;
+    canvas.height = canvas.clientHeight * devicePixelRatio;
+    canvas.getContext('2d')!.scale(devicePixelRatio, devicePixelRatio);
+    this.pad.redraw();
+  }
+
+  save = guard(async () => {
+    if (this.pad.isEmpty()) return this.page.close();
+    const picture = await new Promise<Blob | null>((drawn) => this.canvas().nativeElement.toBlob(drawn, 'image/jpeg'));
+    const link = await this.uploads.upload(picture!);
+    if (link) this.page.close({ link });
+  });
+}
