@@ -51,7 +51,7 @@ declare module '../../app/core/page-table' {
 }
 
 export const invoicesPages = {
-  EstimatePreviewPage: { path: 'estimate-preview' },
+  EstimatePreviewPage: { path: 'estimate-preview', load: () => import('./estimate-preview/estimate-preview.page') },
   EstimateReportPage: { path: 'estimate-report' },
   InvoicePage: { path: 'invoice', roles: INVOICE_EDITORS },
   SplitBillInvoicePage: { path: 'split-bill-invoice' },

@@ -1,0 +1,71 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { garageNow, printedTime } from '../../../app/core/dates';
+import { isHandheld } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { newUuid } from '../../../app/core/uuid';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { CustomerService } from '../../../backend/customer.service';
+import { customerSignature } from '../../customers/dialogs';
+import '../icons';
+import { OrderDocumentComponent } from '../order-document/order-document.component';
+import { estimateOf, orderToStore } from './estimate';
+
+/** The new order as its customer will read it. Here it is signed and stored. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, IonFooter, IonIcon, OrderDocumentComponent],
+  templateUrl: './estimate-preview.page.html',
+})
+export default class EstimatePreviewPage {
+  private readonly customers = inject(CustomerService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+  readonly t = t;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly params = pageRef<PageParams['EstimatePreviewPage']>().params;
+  readonly estimate = this.params.create_order_data && estimateOf(this.params as PageParams['EstimatePreviewPage'], this.garage);
+  readonly today = printedTime(garageNow(this.garage.time_zone));
+  /** When an answer gets lost the order may be stored all the same: asked again, the backend must know it. */
+  private readonly uuid = this.params.create_order_data?.uuid ?? newUuid();
+
+  /** At a desk nobody hands the screen over. */
+  readonly canSign = isHandheld() && !this.estimate?.isSale;
+  readonly signature = signal<string | undefined>(undefined);
+  private signatureAsked = false;
+
+  sign = guard(() => this.askSignature());
+
+  private async askSignature(): Promise<void> {
+    this.analytics.trackEvent('Click', 'onSignatureClick');
+    const signed = await this.dialogs.open(customerSignature, {});
+    this.signatureAsked = true;
+    if (signed) this.signature.set(signed.link);
+  }
+
+  create = guard(async () => {
+    const estimate = this.estimate!;
+    this.analytics.trackEvent('Click', 'createRepairOrderClick');
+    if (this.canSign && !this.signatureAsked) await this.askSignature();
+    const order = { ...orderToStore(estimate, this.signature()), uuid: this.uuid };
+    const stored = await this.customers.createOrder(order, estimate.is_notify);
+    if (!stored?.order_id) return this.util.presentToast('Something went wrong');
+    await this.navigation.setRoot('RepairOrder', { status: estimate.status });
+    await this.util.presentToast('Order created successfully!', 'done');
+  });
+
+  chooseCustomer = guard(() => this.navigation.push('CreateCustomer'));
+}

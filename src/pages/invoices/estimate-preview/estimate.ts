@@ -1,0 +1,48 @@
+import type { PageParams } from '../../../app/core/page-table';
+import type { Garage } from '../../../app/core/records';
+import { text } from '../../../app/core/translation';
+import type { OrderProperty, OrderRequest } from '../../../backend/orders';
+import type { OrderStatus } from '../../../backend/words';
+import { lineAmounts } from '../../../domain/money/line';
+import { sumAmounts } from '../../../domain/money/totals';
+
+type Preview = PageParams['EstimatePreviewPage'];
+
+const REPAIR_ORDER = { title: text('Repair Order'), createText: text('Create Repair Order'), status: 'CREATED' as OrderStatus };
+const SALE = { title: text('Order'), createText: text('Create Order'), status: 'CREATED' as OrderStatus };
+/** Nothing has to be fetched from the stock keeper: the goods are handed over and due at once. */
+const SALE_AT_ONCE = { title: text('Invoice'), createText: text('Create Invoice'), status: 'PAYMENT_DUE' as OrderStatus };
+
+function grandTotal({ create_order_data, discount_amount, isItemWiseDiscount, total_Estimate }: Preview) {
+  const { services_break_up, parts_break_up } = create_order_data;
+  const { total } = sumAmounts([...services_break_up, ...parts_break_up].map(lineAmounts));
+  // what comes off the order as a whole is in no line
+  return discount_amount && !isItemWiseDiscount ? { discount: discount_amount, total: total_Estimate } : { discount: 0, total };
+}
+
+/** What the page says about the new order, and how it ends. */
+export function estimateOf(preview: Preview, garage: Garage) {
+  const { order_type, odometer_reading } = preview.create_order_data;
+  const isSale = order_type === 'COUNTER_SALE';
+  const unit = garage.country_code === 'USA' ? 'MILES' : 'KMS';
+  return {
+    ...preview,
+    ...grandTotal(preview),
+    ...(!isSale ? REPAIR_ORDER : garage.part_issuance_enabled ? SALE : SALE_AT_ONCE),
+    isSale,
+    odometer: odometer_reading ? `${odometer_reading} ${unit}` : '',
+  };
+}
+
+/** The order as it is stored, with what its customer signed and asked for. */
+export function orderToStore(preview: Preview, signature: string | undefined): OrderRequest {
+  const { create_order_data: order, comments, customFields = {}, isItemWiseDiscount } = preview;
+  const signed: OrderProperty[] = signature ? [{ key: 'SIGNATURE', value: signature }] : [];
+  return {
+    ...order,
+    total_invoice_amount: grandTotal(preview).total,
+    item_wise_discount: isItemWiseDiscount || order.item_wise_discount,
+    order_properties: [...signed, ...Object.entries(customFields).map(([key, value]) => ({ key, value }))],
+    comments: comments ? comments.flatMap(({ comment }) => comment || []).join(',') : order.comments,
+  };
+}

@@ -1,0 +1,76 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { t } from '../../../app/core/translation';
+import { lineAmounts } from '../../../domain/money/line';
+import { taxComponents } from '../../../domain/money/tax-components';
+import { sumAmounts } from '../../../domain/money/totals';
+import { printedLine, type PrintedItem } from './printed-lines';
+import { type Sum, SumsComponent } from './sums.component';
+
+/** The services or the parts of a document, with what they come to. */
+@Component({
+  selector: 'app-item-table',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [SumsComponent],
+  styles: ':host { display: block }',
+  template: `
+    <table class="vm-items">
+      <thead>
+        <tr>
+          <th>{{ heading() }}</th>
+          @if (isTaxed()) {
+            <th>{{ t('TAX') }}</th>
+          }
+          <th class="vm-num">{{ t('Qty') }}</th>
+          <th class="vm-num">{{ t('Rate') }}</th>
+          @if (isDiscounted()) {
+            <th class="vm-num">{{ t('Discount') }}</th>
+          }
+          <th class="vm-num">{{ t('Amount') }}</th>
+        </tr>
+      </thead>
+      <tbody>
+        @for (line of lines(); track $index) {
+          <tr>
+            <td>
+              <bdi>{{ line.name }}</bdi>
+              @if (isTaxed() && line.code) {
+                ({{ line.code }})
+              }
+            </td>
+            @if (isTaxed()) {
+              <td>
+                @for (tax of line.taxes; track $index) {
+                  <span dir="ltr">{{ tax }}</span>
+                }
+              </td>
+            }
+            <td class="vm-num">{{ line.quantity }}</td>
+            <td class="vm-num">{{ line.rate }}</td>
+            @if (isDiscounted()) {
+              <td class="vm-num">{{ line.discount }}</td>
+            }
+            <td class="vm-num">{{ line.amount }}</td>
+          </tr>
+        }
+      </tbody>
+    </table>
+    <app-sums [sums]="sums()" />
+  `,
+})
+export class ItemTableComponent {
+  readonly heading = input.required<string>();
+  readonly items = input.required<readonly PrintedItem[]>();
+  readonly isTaxed = input.required<boolean>();
+  readonly t = t;
+
+  readonly lines = computed(() => this.items().map(printedLine));
+  readonly isDiscounted = computed(() => this.items().some(({ discount }) => (discount ?? 0) > 0));
+  readonly sums = computed((): Sum[] => {
+    const { cost, total } = sumAmounts(this.items().map(lineAmounts));
+    const before = { name: t('TOTAL'), amount: cost };
+    if (!this.isTaxed()) return [before];
+    return [before, ...taxSums(this.items()), { name: t('TOTAL WITH TAX'), amount: total }];
+  });
+}
+
+export const taxSums = (items: readonly PrintedItem[]): Sum[] => [...taxComponents(items)].map(([name, amount]) => ({ name, amount }));

@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import type { CustomerData } from '../../../backend/customers';
+import type { OrderRequest } from '../../../backend/orders';
+import type { UserCar } from '../../../backend/vehicles';
+import { lineAmounts } from '../../../domain/money/line';
+import { formatAmount } from '../../../domain/money/rounding';
+import { sumAmounts } from '../../../domain/money/totals';
+import '../icons';
+import { ItemTableComponent, taxSums } from './item-table.component';
+import { type Sum, SumsComponent } from './sums.component';
+
+/** An order on paper: what its customer reads, signs and takes home. Remarks and signature come from the page, as its content. */
+@Component({
+  selector: 'app-order-document',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [IonIcon, ItemTableComponent, SumsComponent],
+  templateUrl: './order-document.component.html',
+})
+export class OrderDocumentComponent {
+  readonly garage = inject(StorageService).get('GARAGE_INFO');
+  readonly isTaxed = !!this.garage?.is_tax_applicable;
+  readonly t = t;
+
+  readonly title = input.required<string>();
+  /** Over the date and the amount. */
+  readonly heading = input.required<string>();
+  readonly date = input.required<string>();
+  readonly order = input.required<OrderRequest>();
+  readonly customer = input<CustomerData>();
+  readonly vehicle = input<UserCar>();
+  readonly odometer = input<string>();
+  /** Comes off the order as a whole; what was given on its lines stands there. */
+  readonly discount = input(0);
+  /** What is to be paid. */
+  readonly total = input.required<number>();
+
+  readonly parties = computed(() => {
+    const [customer, vehicle] = [this.customer(), this.vehicle()];
+    return [
+      { heading: t('CUSTOMER'), lines: [customer?.display_name, customer?.mobile_number, customer?.email] },
+      { heading: t('VEHICLE'), lines: [vehicle?.display_name, vehicle?.reg_number, this.odometer()] },
+      { heading: this.heading(), lines: [this.date(), `${t('Amount')}: ${formatAmount(this.total())}`] },
+    ];
+  });
+  readonly summary = computed((): Sum[] => {
+    const items = [...this.order().services_break_up, ...this.order().parts_break_up];
+    return [
+      { name: t('SUB TOTAL'), amount: sumAmounts(items.map(lineAmounts)).cost },
+      ...(this.isTaxed ? taxSums(items) : []),
+      ...(this.discount() ? [{ name: t('DISCOUNT AMOUNT'), amount: -this.discount() }] : []),
+      { name: t('GRAND TOTAL'), amount: this.total() },
+    ];
+  });
+}

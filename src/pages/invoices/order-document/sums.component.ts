@@ -1,0 +1,29 @@
+import { Component, inject, input } from '@angular/core';
+import { StorageService } from '../../../app/core/session';
+import { formatAmount } from '../../../domain/money/rounding';
+
+export interface Sum {
+  name: string;
+  /** Negative when it comes off. */
+  amount: number;
+}
+
+/** What lines come to, down to a total between two rules. */
+@Component({
+  selector: 'app-sums',
+  template: `
+    <dl class="vm-sums">
+      @for (sum of sums(); track sum.name) {
+        <dt>{{ sum.name }}:</dt>
+        <dd class="vm-amount">
+          {{ sum.amount < 0 ? '-' : '' }} <small>{{ currency }}</small> {{ formatAmount(sum.amount < 0 ? -sum.amount : sum.amount) }}
+        </dd>
+      }
+    </dl>
+  `,
+})
+export class SumsComponent {
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly sums = input.required<Sum[]>();
+  readonly formatAmount = formatAmount;
+}
