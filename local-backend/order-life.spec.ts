@@ -33,9 +33,10 @@ test('an order sent again after a lost answer is stored once', async () => {
   const numbers = async () => (await get<{ total_elements: number }>('oms/order/search/v3?garage_id=1')).total_elements;
   const before = await numbers();
   const first = await create({ uuid: 'a-1' });
-  const again = await create({ uuid: 'a-1' });
+  const again = await create({ uuid: 'a-1', total_invoice_amount: 1180, services_break_up: [{ ...service, discount: 0 }] });
   const other = await create({ uuid: 'a-2' });
-  expect(again.order_id).toBe(first.order_id);
+  // what was changed in between isn't lost
+  expect(again).toMatchObject({ order_id: first.order_id, due_amount: 1180, services_break_up: [{ discount: 0 }] });
   expect(other.external_order_id).toBe(first.external_order_id! + 1);
   expect(await numbers()).toBe(before + 2);
   expect(first).toMatchObject({ order_status: 'CREATED', paid_amount: 0, due_amount: 1062, discount: 0 });

@@ -63,9 +63,6 @@ export function tellCustomer(call: Call, { order_id, customer_id, order_status =
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
 export function openOrder(call: Call, given: Partial<Order>): Order {
   const { garage_id, part_issuance_enabled } = garageOf(call);
-  // whoever never got the answer asks again
-  const [known] = given.uuid ? call.store.all(order, { garage_id, uuid: given.uuid }) : [];
-  if (known) return known;
   const { user_id } = find(call, customer, given.customer_id);
   if (given.user_car_id) find(call, userCar, given.user_car_id);
   const draft = add(call, order, {
@@ -83,7 +80,11 @@ export function openOrder(call: Call, given: Partial<Order>): Order {
 }
 
 export function createOrder(call: Call) {
-  const created = openOrder(call, order.read(call.body));
+  const given = order.read(call.body);
+  // whoever never got the answer asks again, perhaps after changing the order once more
+  const [known] = given.uuid ? call.store.all(order, { garage_id: garageOf(call).garage_id, uuid: given.uuid }) : [];
+  if (known) return known.order_status === 'CREATED' ? saveOrder({ ...call, query: {} }, known) : orderView(known, call);
+  const created = openOrder(call, given);
   tellCustomer(call, created);
   return orderView(created, call);
 }

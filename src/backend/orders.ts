@@ -102,7 +102,7 @@ interface OrderBase {
 }
 /** What creates or replaces an order. */
 export interface OrderRequest extends OrderBase {
-  /** Made once by the page: the same new order sent again is stored once. */
+  /** Made once by the page: the same new order sent again is stored once, as it was sent last. */
   uuid?: string;
   status?: OrderStatus;
   tag_ids?: number[];
