@@ -17,7 +17,7 @@ import type { PagedList } from './paged-list';
   `,
   template: `
     @if (list().loading()) {
-      <div [class]="list().rows().length ? 'vm-bar vm-centre' : 'vm-state'" role="status">
+      <div [class]="list().rows().length ? 'vm-bar vm-centre' : 'vm-state vm-late'" role="status">
         <ion-spinner [attr.aria-label]="t('Loading...')" />
         @if (!list().rows().length) {
           {{ t('Loading...') }}

@@ -15,11 +15,19 @@ import './icons';
 @Component({
   selector: 'app-picker-header',
   imports: [HeaderComponent, IonButton, IonIcon],
+  styles: `
+    .vm-chip {
+      display: block;
+      max-width: 96px;
+      overflow: hidden;
+      text-overflow: ellipsis;
+    }
+  `,
   template: `
     <app-header [headerTitle]="headerTitle()">
       @if (hasCategories()) {
         <ion-button [attr.aria-label]="t('Select Category')" (click)="selectCategory()">
-          <ion-icon slot="icon-only" name="filter" />
+          <ion-icon [slot]="category() ? 'start' : 'icon-only'" name="filter" />
           @if (category()) {
             <span class="vm-chip">{{ category() }}</span>
           }

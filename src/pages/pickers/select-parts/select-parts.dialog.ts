@@ -1,6 +1,8 @@
-import { afterNextRender, Component, computed, effect, inject, Injector, signal, untracked } from '@angular/core';
+import { afterNextRender, Component, computed, effect, inject, Injector, linkedSignal, signal, untracked } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
@@ -15,10 +17,12 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { PagedList } from '../../../app/shared/paged-list';
+import { ScanService } from '../../../app/shared/scan-code/scan.service';
 import { searchTrigger } from '../../../app/shared/search-trigger';
 import type { PartRecord } from '../../../backend/catalogue';
 import { GarageInventoryService } from '../../../backend/garage-inventory.service';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { toNumber } from '../../../domain/money/rounding';
 import { isInIssuance } from '../../../domain/orders/allowed';
 import type { PartLineItem } from '../../../domain/orders/cart';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
@@ -40,12 +44,15 @@ interface Given extends PickerParams<PartLineItem> {
 /** What the list shows. */
 type Source = 'CATALOGUE' | 'RECOMMENDED' | 'AGREEMENT' | 'OTHERS';
 
+const SCREENFUL = 15;
 const CONTINUE = 'Do you still want to select this part and continue?';
 
 @Component({
   imports: [
     FormsModule,
+    IonButton,
     IonContent,
+    IonIcon,
     IonSearchbar,
     IonSegment,
     IonSegmentButton,
@@ -61,6 +68,7 @@ export default class SelectPartsDialog {
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
   private readonly injector = inject(Injector);
+  readonly scanner = inject(ScanService);
   readonly page = pageRef<Given, Picked<PartLineItem>>();
   readonly t = t;
 
@@ -81,8 +89,16 @@ export default class SelectPartsDialog {
   private readonly sought = signal('');
   readonly source = signal<Source>(this.page.params.vendor_id ? 'AGREEMENT' : 'CATALOGUE');
   readonly list = new PagedList((page) => this.load(page));
+  /** A new list begins with what fills the screen; the rest follows once that is seen. */
+  readonly drawn = linkedSignal<PartLineItem[], PartLineItem[]>({
+    source: this.list.rows,
+    computation: (rows, former) => rows.slice(0, Math.max(SCREENFUL, former?.value.length ?? 0)),
+  });
 
   constructor() {
+    effect(() => {
+      if (this.drawn().length < this.list.rows().length) requestAnimationFrame(() => setTimeout(() => this.drawn.set(this.list.rows())));
+    });
     inject(AnalyticsService).trackView('SelectParts');
     inject(GaragePropertyService)
       .getGarageProperties()
@@ -130,8 +146,8 @@ export default class SelectPartsDialog {
     return { rows: part_response_list.map((part) => this.row(part)), last };
   }
 
-  private row(part: PartRecord): PartLineItem {
-    return { ...this.cart.newRow(part), part, stock_info: part.stock_master };
+  private row({ stock_master: stock_info, ...part }: PartRecord): PartLineItem {
+    return { ...this.cart.newRow(part), part, stock_info };
   }
 
   stockOf({ stock_info }: PartLineItem): number | undefined {
@@ -164,6 +180,17 @@ export default class SelectPartsDialog {
       quantity >= 0 && (!isTooMuch || (await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes')));
     if (isMeant) this.cart.change(part_id, { quantity });
     field.value = String(isMeant ? quantity : chosen.quantity);
+  });
+
+  scanBarcode = guard(async () => {
+    const part_name = await this.scanner.scan();
+    if (!part_name) return;
+    const { part_response_list } = await this.inventory.getGaragePartsV2(this.garage.garage_id, { part_name });
+    const [part] = part_response_list;
+    const chosen = part && this.cart.byId().get(part.part_id);
+    if (!part) void this.util.presentToast('Part not found');
+    else if (!chosen) this.add(this.row(part));
+    else if (!this.isLocked(chosen)) this.cart.change(part.part_id, { quantity: toNumber(chosen.quantity) + 1 });
   });
 
   private add(row: PartLineItem): void {
