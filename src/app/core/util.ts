@@ -32,6 +32,13 @@ const NOTES = {
   Call: { header: 'Any note for Call (Optional)', confirm: 'Call' },
 };
 
+/** Marks where an element stands: it may go with its dialog before the toast above it has come. */
+function placeOf(element: HTMLElement): HTMLElement {
+  const place = document.body.appendChild(document.createElement('div'));
+  place.style.cssText = `position: absolute; top: ${element.getBoundingClientRect().top}px`;
+  return place;
+}
+
 /** Short messages and questions, in the user's language. Texts that hold a name are translated by the caller. */
 @Injectable({ providedIn: 'root' })
 export class UtilService {
@@ -51,8 +58,12 @@ export class UtilService {
     if (this.shown.has(message)) return;
     this.shown.add(message);
     const feet = [...document.querySelectorAll<HTMLElement>('ion-footer, ion-tab-bar')].filter((foot) => foot.offsetParent);
-    const toast = await (await this.toasts()).create({ message, icon, duration, position: 'bottom', positionAnchor: feet.at(-1) });
-    void toast.onWillDismiss().then(() => this.shown.delete(message));
+    const positionAnchor = feet.length ? placeOf(feet.at(-1)!) : undefined;
+    const toast = await (await this.toasts()).create({ message, icon, duration, position: 'bottom', positionAnchor });
+    void toast.onWillDismiss().then(() => {
+      this.shown.delete(message);
+      positionAnchor?.remove();
+    });
     await toast.present();
   }
 
