@@ -1,7 +1,7 @@
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
-import { among, search, tenOf, textFit, where } from './engine/filters';
+import { among, oldestFirst, search, tenOf, textFit, where } from './engine/filters';
 import { asText, kind, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { tag } from './lists';
 import { order } from './order-record';
@@ -78,7 +78,7 @@ const byNumber = search(customer, {
   mobile_number: where((one, given) => asText(one.mobile_number).endsWith(digits(given).replace(/^0+/, '') || 'none')),
 });
 
-const customerTags = (call: Call) => search(tag)(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
+const customerTags = (call: Call) => oldestFirst(search(tag))(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
 const creditOf = (call: Call) => call.store.all(credit, { customer_id: find(call, customer, call.query['customerId']).user_id })[0];
 
 export const hasCredit = ({ store }: Call, customer_id: number) => !!store.all(credit, { customer_id })[0]?.enabled;

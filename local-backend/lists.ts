@@ -35,7 +35,7 @@ function checked(component: Partial<TaxComponent>) {
   return component;
 }
 
-const orderTags = (call: Call) => search(tag)(call).filter(({ tag_type }) => tag_type !== 'CUSTOMER');
+const orderTags = (call: Call) => oldestFirst(search(tag))(call).filter(({ tag_type }) => tag_type !== 'CUSTOMER');
 
 export const lists = (): Requests => ({
   'GET country': open(({ query }) => {

@@ -8,3 +8,5 @@ export const customerSignature = dialog(() => import('./customer-signature/custo
   cssClass: 'vm-small vm-broad',
   backdropDismiss: false,
 });
+/** Adds a tag of orders or of customers, or edits one. */
+export const tagEditor = dialog(() => import('./create-garage-tag/create-garage-tag.dialog'), { backdropDismiss: false });

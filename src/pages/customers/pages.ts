@@ -27,5 +27,5 @@ export const customersPages = {
     load: () => import('./customer-vehicles/customer-vehicles.page'),
   },
   LoyaltyUsersPage: { path: 'loyalty-users' },
-  GarageTagsPage: { path: 'garage-tags', roles: ORDER_EDITORS },
+  GarageTagsPage: { path: 'garage-tags', roles: ORDER_EDITORS, load: () => import('./garage-tags/garage-tags.page') },
 } satisfies Partial<PageTable>;

@@ -1,0 +1,104 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GarageService } from '../../../backend/garage.service';
+import type { GarageTag } from '../../../backend/lists';
+import type { GarageTagType } from '../../../backend/words';
+import { offeredColour, TAG_COLOURS } from './tag-colours';
+
+const TYPES: Record<GarageTagType, string> = { MECHANIC: text('Mechanic'), ORDER: text('Order'), OTHER: text('Other') };
+
+interface Given {
+  /** The tag to edit; a new one without. */
+  tag?: GarageTag;
+  /** Tags of customers are of one kind. */
+  isCustomerTag: boolean;
+}
+
+@Component({
+  imports: [...[FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput], ...[IonSelect, IonSelectOption]],
+  template: `
+    <app-header [headerTitle]="t(page.params.tag ? 'Edit tag' : 'Create tag')" />
+    <ion-content>
+      <ion-card>
+        <ion-input labelPlacement="stacked" maxlength="255" [label]="t('Tag name') + ' *'" [(ngModel)]="name" />
+        @if (!page.params.isCustomerTag) {
+          <ion-select
+            labelPlacement="stacked"
+            interface="popover"
+            toggleIcon="chevron-down"
+            [label]="t('Tag type') + ' *'"
+            [(ngModel)]="type"
+          >
+            @for (type of types; track type[0]) {
+              <ion-select-option [value]="type[0]">{{ t(type[1]) }}</ion-select-option>
+            }
+          </ion-select>
+        }
+        <div class="vm-colours" role="radiogroup" [attr.aria-label]="t('Colour')">
+          @for (one of colours; track one.code) {
+            <button
+              role="radio"
+              [style.--c]="one.code"
+              [attr.aria-label]="t(one.name)"
+              [attr.aria-checked]="one.code === colour()"
+              (click)="colour.set(one.code)"
+            ></button>
+          }
+        </div>
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class CreateGarageTagDialog {
+  private readonly service = inject(GarageService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<Given, GarageTag>();
+  readonly t = t;
+  readonly types = Object.entries(TYPES);
+  readonly colours = TAG_COLOURS;
+
+  readonly name = signal(this.page.params.tag?.tag_name ?? '');
+  readonly type = signal(this.page.params.isCustomerTag ? 'CUSTOMER' : this.page.params.tag?.tag_type);
+  readonly colour = signal(offeredColour(this.page.params.tag?.tag_color));
+
+  save = guard(async () => {
+    if (!this.name().trim()) return this.util.presentToast('Please select tag name');
+    if (!this.type()) return this.util.presentToast('Please select tag type');
+    const { tag: former } = this.page.params;
+    const tag: GarageTag = {
+      garage_id: this.garageId,
+      tag_name: this.name().trim(),
+      tag_type: this.type(),
+      tag_color: this.colour(),
+      tag_description: former?.tag_description,
+    };
+    const saved = await this.send(tag, former?.tag_id);
+    this.page.close(saved);
+    await this.util.presentToast(former ? 'Tag updated successfully' : 'Tag created successfully', 'done');
+  });
+
+  private send(tag: GarageTag, id: number | undefined): Promise<GarageTag> {
+    const { service } = this;
+    if (this.page.params.isCustomerTag) return id ? service.updateCustomerTag(id, tag) : service.createCustomerTag(tag);
+    return id ? service.updateGarageTag(id, tag) : service.createGarageTag(tag);
+  }
+}

@@ -1,0 +1,94 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { GarageService } from '../../../backend/garage.service';
+import type { GarageTag } from '../../../backend/lists';
+import { tagEditor } from '../dialogs';
+import './icons';
+
+/** Tags for orders and appointments, and those that customers carry. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonIcon],
+    ...[IonSegment, IonSegmentButton, ListEndComponent],
+  ],
+  template: `
+    <app-header [headerTitle]="t('Tags')">
+      <ion-button [attr.aria-label]="t('create new tag')" (click)="edit()" [disabled]="edit.busy()">
+        <ion-icon slot="icon-only" name="add" />
+      </ion-button>
+    </app-header>
+    <ion-content>
+      <ion-segment [(ngModel)]="family" (ngModelChange)="show()">
+        <ion-segment-button value="order">{{ t('Orders') }}</ion-segment-button>
+        <ion-segment-button value="customer">{{ t('Customers') }}</ion-segment-button>
+      </ion-segment>
+      @if (tags().rows().length) {
+        <ion-card>
+          @for (tag of tags().rows(); track tag.tag_id) {
+            <div class="vm-head">
+              <h2>
+                <span class="vm-tag" [style.--c]="tag.tag_color">{{ tag.tag_name }}</span>
+              </h2>
+              <ion-button fill="clear" size="small" (click)="edit(tag)" [disabled]="edit.busy()">{{ t('EDIT') }}</ion-button>
+              <ion-button fill="clear" [attr.aria-label]="t('Delete')" (click)="remove(tag)" [disabled]="remove.busy()">
+                <ion-icon slot="icon-only" name="trash" />
+              </ion-button>
+            </div>
+          }
+        </ion-card>
+      }
+      <app-list-end [list]="tags()" emptyIcon="tag" [emptyText]="t('No tags found')">
+        <ion-button fill="outline" (click)="edit()">{{ t('create new tag') }}</ion-button>
+      </app-list-end>
+    </ion-content>
+  `,
+})
+export default class GarageTagsPage {
+  private readonly service = inject(GarageService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  private readonly lists = {
+    order: new PagedList(async () => ({ rows: await this.service.getGarageTags(), last: true })),
+    customer: new PagedList(async () => ({ rows: await this.service.getAllCustomerTag(this.garageId), last: true })),
+  };
+  readonly family = signal<keyof typeof this.lists>('order');
+  readonly tags = computed(() => this.lists[this.family()]);
+
+  constructor() {
+    this.show();
+  }
+
+  show(): void {
+    void this.tags().reload({ keepRows: true });
+  }
+
+  edit = guard(async (tag?: GarageTag) => {
+    if (await this.dialogs.open(tagEditor, { tag, isCustomerTag: this.family() === 'customer' })) this.show();
+  });
+
+  remove = guard(async ({ tag_id }: GarageTag) => {
+    if (this.family() === 'customer') await this.service.deleteCustomerTag(tag_id!);
+    else if (await this.util.confirm('Are you sure ?', 'you want to delete this tag', 'Yes', 'No', true))
+      await this.service.deleteTag(tag_id!);
+    else return;
+    this.show();
+    await this.util.presentToast('Tag removed successfully', 'done');
+  });
+}
