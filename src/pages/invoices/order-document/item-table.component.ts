@@ -39,8 +39,11 @@ import { type Sum, SumsComponent } from './sums.component';
             </td>
             @if (isTaxed()) {
               <td>
-                @for (tax of line.taxes; track $index) {
-                  <span dir="ltr">{{ tax }}</span>
+                @for (one of line.taxes; track $index) {
+                  <span dir="ltr"
+                    ><bdi>{{ one.tax }}</bdi
+                    >{{ one.rate }}</span
+                  >
                 }
               </td>
             }

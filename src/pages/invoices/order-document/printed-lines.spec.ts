@@ -25,7 +25,10 @@ it('prints the tax that a line adds after its discount', () => {
   expect(printedLine(service)).toEqual({
     name: 'Polish',
     code: '9987',
-    taxes: ['CGST(8.10@9)', 'SGST(8.10@9)'],
+    taxes: [
+      { tax: 'CGST', rate: '(8.10@9)' },
+      { tax: 'SGST', rate: '(8.10@9)' },
+    ],
     quantity: '2.00',
     rate: '50.00',
     discount: '10.00%',

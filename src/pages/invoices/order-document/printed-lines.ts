@@ -12,9 +12,10 @@ export function printedLine(item: PrintedItem) {
   return {
     name,
     code,
-    taxes: (item.tax_category?.tax_component_list ?? []).map(
-      ({ tax_component_name, value }) => tax_component_name + componentRateInfo(item, value),
-    ),
+    taxes: (item.tax_category?.tax_component_list ?? []).map(({ tax_component_name: tax, value }) => ({
+      tax,
+      rate: componentRateInfo(item, value),
+    })),
     quantity: `${formatAmount(item.quantity)} ${unit ?? ''}`.trim(),
     rate: formatAmount(item.unit_price || 0),
     discount: `${formatAmount(item.discount || 0)}%`,
