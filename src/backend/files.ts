@@ -1,3 +1,4 @@
+import type { RequestOptions } from '../app/core/http';
 import { BackendService } from './backend-service';
 
 export interface FileUploadRequest {
@@ -17,12 +18,12 @@ const asText = { responseType: 'text' } as const;
 
 export abstract class Files extends BackendService {
   /** Answers the stored picture's address. */
-  uploadFilesV2(request: FileUploadRequest) {
-    return this.post<string>('document/image/upload', request, undefined, asText);
+  uploadFilesV2(request: FileUploadRequest, options?: RequestOptions) {
+    return this.post<string>('document/image/upload', request, undefined, { ...asText, ...options });
   }
   /** The same for pictures of purchases. */
-  uploadPurchaseFile(request: FileUploadRequest) {
-    return this.post<string>('oms/object/image/upload', request, undefined, asText);
+  uploadPurchaseFile(request: FileUploadRequest, options?: RequestOptions) {
+    return this.post<string>('oms/object/image/upload', request, undefined, { ...asText, ...options });
   }
   /** The first entry is the folder itself. */
   getBucketData(prefix: string) {

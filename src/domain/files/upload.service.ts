@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { isHandheld } from '../../app/core/device';
+import type { RequestOptions } from '../../app/core/http';
 import { LoaderService } from '../../app/core/loader';
 import { text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
@@ -42,17 +43,14 @@ export class UploadService extends offers(Files) {
   }
 
   /** The stored picture's address. Undefined when it is too large. */
-  async upload(picture: Blob): Promise<string | undefined> {
+  async upload(picture: Blob, options?: RequestOptions): Promise<string | undefined> {
     if (imageFileSizeExceed(picture)) return void (await this.util.alert('File Size Exceeded', 'Max file size 5MB'));
-    return this.send({
-      extension: picture.type.slice('image/'.length),
-      file_to_upload: await base64(picture),
-      garage_id: this.garageId,
-    });
+    const file_to_upload = await base64(picture);
+    return this.send({ extension: picture.type.slice('image/'.length), file_to_upload, garage_id: this.garageId }, options);
   }
 
-  protected send(request: FileUploadRequest): Promise<string> {
-    return this.uploadFilesV2(request);
+  protected send(request: FileUploadRequest, options?: RequestOptions): Promise<string> {
+    return this.uploadFilesV2(request, options);
   }
 
   private async chooseSource(multiple: boolean): Promise<File[]> {
@@ -85,7 +83,7 @@ export class UploadService extends offers(Files) {
 /** For the pictures of purchases. */
 @Injectable({ providedIn: 'root' })
 export class ObjectUploadService extends UploadService {
-  protected override send(request: FileUploadRequest): Promise<string> {
-    return this.uploadPurchaseFile(request);
+  protected override send(request: FileUploadRequest, options?: RequestOptions): Promise<string> {
+    return this.uploadPurchaseFile(request, options);
   }
 }
