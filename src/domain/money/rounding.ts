@@ -1,3 +1,5 @@
+import { latinDigits } from '../../app/core/text';
+
 /** What a field holds: a number, its text while it is being typed, or nothing. */
 export type Amount = number | string | null | undefined;
 
@@ -6,6 +8,16 @@ export function toNumber(value: Amount): number {
   const number = Number(value ?? 0);
   return Number.isFinite(number) ? number : 0;
 }
+
+/**
+ * What was typed or pasted, as a number's text: any keyboard's digits, and a comma as decimal sign unless a point follows it.
+ * Unfinished ones stay as they are ("12.", "-").
+ */
+export const typedNumber = (typed: string) =>
+  latinDigits(typed)
+    .replace(/,(?=.*\.)/g, '')
+    .replace(/[,٫]/g, '.')
+    .replace(/[^\d.-]/g, '');
 
 /** More than binary fractions are off by after adding up hundreds of lines, and less than a cent in any amount. */
 const OFF = 2e-15;
@@ -17,8 +29,16 @@ export function round(value: number, decimals = 2): number {
   return value < 0 && rounded ? -rounded : rounded;
 }
 
-const twoDecimals = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
-
+function formatter(minimumFractionDigits: number, maximumFractionDigits: number) {
+  const numbers = new Intl.NumberFormat('en', { minimumFractionDigits, maximumFractionDigits });
+  return (value: Amount): string =>
+    value === null || value === undefined || value === '' || Number.isNaN(Number(value))
+      ? ''
+      : numbers.format(round(Number(value), maximumFractionDigits));
+}
 /** "1,180.00", the same in every language; nothing for what isn't a number. */
-export const formatAmount = (value: Amount): string =>
-  value === null || value === undefined || value === '' || Number.isNaN(Number(value)) ? '' : twoDecimals.format(round(Number(value)));
+export const formatAmount = formatter(2, 2);
+/** The price of one unit, which may have parts of a cent: "0.125". */
+export const formatRate = formatter(2, 4);
+/** "12.5" */
+export const formatPercent = formatter(0, 2);

@@ -34,6 +34,7 @@ const priced = (unit_price: number, basis: Partial<PartBreakupItem>) => partLine
 
 it.each([
   ['entered with tax', [priced(100, inclusive), priced(84.745, inclusive)], true, true, [118, 99.9991]],
+  ['stored with four decimals', [priced(516.9492, inclusive)], true, true, [610]],
   ['entered without', [priced(100, exclusive)], true, false, [100]],
   ['of a garage without tax', [priced(100, inclusive)], false, false, [100]],
   ['as the last priced line says', [priced(100, exclusive), priced(50, inclusive), priced(0, exclusive)], true, true, [118, 59, 0]],

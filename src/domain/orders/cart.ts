@@ -7,7 +7,7 @@ import { followDiscount } from '../money/discount';
 import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../money/line';
 import { round, toNumber, type Amount } from '../money/rounding';
 import { hasShare } from '../money/split';
-import { taxRateOf, withTax } from '../money/tax';
+import { taxRateOf, withoutTax, withTax } from '../money/tax';
 import { totalsOf } from '../money/totals';
 
 interface CartRow {
@@ -52,6 +52,8 @@ export interface PartLineItem extends CartRow {
   vendor_specific?: boolean;
 }
 
+export const itemId = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.part_id : row.service.service_id);
+
 /** An order's lines as the editor takes them. */
 export interface OrderCart {
   selected_services: ServiceLineItem[];
@@ -64,8 +66,14 @@ export interface OrderCart {
 const isInclusive = (lines: readonly BreakupItem[], isGstActive: boolean) =>
   isGstActive && !!lines.findLast(({ unit_price }) => unit_price)?.tax_inclusive;
 
-const enteredRate = ({ unit_price, tax_category }: BreakupItem, inclusive: boolean) =>
-  inclusive ? round(withTax(unit_price, taxRateOf(tax_category)), 4) : unit_price;
+function enteredRate({ unit_price, tax_category }: BreakupItem, inclusive: boolean): number {
+  if (!inclusive) return unit_price;
+  const tax = taxRateOf(tax_category);
+  const rate = withTax(unit_price, tax);
+  // of a unit price that was stored with four decimals: 516.9492 was 610, not 610.0001
+  const plain = round(rate);
+  return round(withoutTax(plain, tax), 4) === unit_price ? plain : round(rate, 4);
+}
 
 const rowFields = ({ quantity = 1, discount = 0, tax_category, insurance_percentage, description, done }: BreakupItem) => ({
   quantity,

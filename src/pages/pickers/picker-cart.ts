@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
 import type { TaxCategory } from '../../backend/lists';
 import type { UserCar } from '../../backend/vehicles';
-import type { PartLineItem, ServiceLineItem } from '../../domain/orders/cart';
+import { itemId, type PartLineItem, type ServiceLineItem } from '../../domain/orders/cart';
 
 type Row = ServiceLineItem | PartLineItem;
 
@@ -25,8 +25,6 @@ export interface Picked<R extends Row> {
 }
 
 export const isSingleChoice = ({ promotionType }: PickerParams<Row>) => promotionType === '4';
-
-export const itemId = (row: Row) => ('part' in row ? row.part.part_id : row.service.service_id);
 
 /** The rows chosen in a picker. The caller's own list stays as it is until the picker hands these back. */
 export class PickerCart<R extends Row> {
