@@ -35,8 +35,8 @@ export const localTime = (time: string | null | undefined, zone: Zone) => shown(
 /** A day as people read it: "05 Mar 2021", "" for nothing. It is in no other zone than the one it was written in. */
 export const localDay = (day: string | null | undefined) => (day ? dayjs.utc(day.slice(0, 10)).format('DD MMM YYYY') : '');
 
-/** The garage's clock, not the device's. */
-export const garageNow = (zone: Zone) => dayjs().tz(zoneOrDevice(zone)).format(WIRE_FORMAT);
+/** The garage's clock, not the device's; ahead of now, if asked. */
+export const garageNow = (zone: Zone, hoursAhead = 0) => dayjs().add(hoursAhead, 'hour').tz(zoneOrDevice(zone)).format(WIRE_FORMAT);
 export const garageToday = (zone: Zone) => garageNow(zone).slice(0, 10);
 
 /** Seconds from one time to the other. */

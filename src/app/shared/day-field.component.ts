@@ -1,8 +1,8 @@
-import { Component, input, model } from '@angular/core';
+import { booleanAttribute, Component, computed, input, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { dayStart, localDay } from '../core/dates';
+import { dayStart, localDay, localTime } from '../core/dates';
 
-/** Picks a day, held as the time at which it begins in the garage. Another time of an unchanged day stays. */
+/** Picks a day, held as the time at which it begins in the garage, or a time of it. Another time of an unchanged day stays. */
 @Component({
   selector: 'app-day-field',
   imports: [IonIcon],
@@ -11,14 +11,15 @@ import { dayStart, localDay } from '../core/dates';
     <label class="vm-pick vm-day">
       <span class="vm-fact"
         ><small>{{ label() }}</small
-        ><span dir="ltr">{{ localDay(time()) }}</span></span
+        ><span dir="ltr">{{ withTime() ? localTime(time(), 'UTC') : localDay(time()) }}</span></span
       >
       <ion-icon name="date" />
       <input
         #day
-        type="date"
-        [value]="time()?.slice(0, 10) ?? ''"
-        (change)="time.set(day.value ? dayStart(day.value) : null)"
+        [type]="withTime() ? 'datetime-local' : 'date'"
+        [min]="earliest()?.slice(0, length())"
+        [value]="time()?.slice(0, length()) ?? ''"
+        (change)="time.set(!day.value ? null : withTime() ? day.value : dayStart(day.value))"
         (click)="day.showPicker()"
       />
     </label>
@@ -27,6 +28,11 @@ import { dayStart, localDay } from '../core/dates';
 export class DayFieldComponent {
   readonly label = input.required<string>();
   readonly time = model<string | null | undefined>();
+  readonly withTime = input(false, { transform: booleanAttribute });
+  readonly earliest = input<string | null>();
+  /** Of what the browser's field takes: "2025-12-24T17:30". */
+  readonly length = computed(() => (this.withTime() ? 16 : 10));
   readonly dayStart = dayStart;
   readonly localDay = localDay;
+  readonly localTime = localTime;
 }
