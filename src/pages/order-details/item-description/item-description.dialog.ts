@@ -1,0 +1,159 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { showImage } from '../../../app/shared/dialogs';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { StockMaster } from '../../../backend/stock';
+import { formatAmount } from '../../../domain/money/rounding';
+import { isDescriptionDiffer } from './differs';
+
+interface Given {
+  serviceId?: number;
+  partId?: number;
+  /** The order line's own. */
+  description?: string;
+  /** The text can be changed. False shows it; without it the item is only looked at, and nothing of its stock. */
+  allow_edit?: boolean;
+}
+
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonTextarea],
+  template: `
+    <app-header [headerTitle]="t(title)" />
+    <ion-content>
+      @if (facts().length || image()) {
+        <ion-card>
+          @if (facts().length) {
+            <ion-card-content class="vm-cols">
+              @for (fact of facts(); track fact.label) {
+                <span class="vm-fact"
+                  ><small>{{ t(fact.label) }}</small
+                  ><bdi>{{ fact.value }}</bdi></span
+                >
+              }
+            </ion-card-content>
+          }
+          @if (image(); as link) {
+            <div class="vm-strip">
+              <figure>
+                <button [attr.aria-label]="t('Open image')" (click)="openImage(link)"><img alt="" [src]="link" /></button>
+              </figure>
+            </div>
+          }
+        </ion-card>
+      }
+      @if (!isLook) {
+        <ion-card>
+          <ion-textarea
+            labelPlacement="stacked"
+            [label]="t('Description')"
+            [placeholder]="t('Add Description')"
+            [rows]="5"
+            [autoGrow]="true"
+            [maxlength]="500"
+            [counter]="true"
+            [readonly]="!page.params.allow_edit"
+            [(ngModel)]="description"
+          />
+        </ion-card>
+      }
+    </ion-content>
+    @if (page.params.allow_edit) {
+      <ion-footer>
+        <div class="vm-foot vm-halves">
+          <ion-button fill="outline" (click)="description.set(given)">{{ t('Undo changes') }}</ion-button>
+          <ion-button (click)="save()">{{ t('Save') }}</ion-button>
+        </div>
+      </ion-footer>
+    }
+  `,
+})
+export default class ItemDescriptionDialog {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly dialogs = inject(DialogService);
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<Given, { description: string; isDescriptionDiffer: boolean }>();
+  readonly t = t;
+
+  private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly isLook = this.page.params.allow_edit === undefined;
+  readonly title = this.isLook ? text('Description') : this.page.params.serviceId ? text('Service Description') : text('Part Description');
+  readonly given = this.page.params.description ?? '';
+  readonly description = signal(this.given);
+
+  private readonly service = signal<ServiceMaster | undefined>(undefined);
+  private readonly part = signal<PartRecord | undefined>(undefined);
+  private readonly stock = signal<StockMaster | undefined>(undefined);
+  readonly image = computed(() => (this.service() ?? this.part())?.image);
+  /** Nothing is said about what isn't known, or 0. */
+  readonly facts = computed(() =>
+    [...this.serviceFacts(), ...this.partFacts()].flatMap(({ label, value }) => (value ? { label, value } : [])),
+  );
+
+  constructor() {
+    const { serviceId, partId } = this.page.params;
+    if (serviceId) void this.loadService(serviceId);
+    else if (partId) {
+      void this.loadPart(partId);
+      if (!this.isLook) void this.loadStock(partId);
+    }
+  }
+
+  private readonly loadService = guard(async (id: number) => {
+    const [service] = await this.inventory.getServicesByIds([id]);
+    this.service.set(service);
+    if (!this.isLook) this.description.update((typed) => typed || (service?.description ?? ''));
+  });
+  private readonly loadPart = guard(async (id: number) => this.part.set((await this.inventory.getPartsByIds([id]))[0]));
+  private readonly loadStock = guard(async (part_id: number) => {
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    this.stock.set((await this.inventory.getStockMasterV2(garage_id, { part_ids: [part_id] })).stock_master_response_list[0]);
+  });
+
+  private serviceFacts() {
+    const service = this.service();
+    return [
+      { label: text('Service Name'), value: service?.service_display_name },
+      { label: text('Price'), value: this.money(service?.price) },
+      { label: text('Description'), value: (this.isLook && this.given) || service?.description },
+    ];
+  }
+
+  private partFacts() {
+    const part = this.part();
+    const name = { label: text('Part Name'), value: part?.part_display_name };
+    if (this.isLook) return [name, { label: text('Price'), value: this.money(part?.price ?? part?.mrp) }];
+    const { rack_id, running_stock } = this.stock() ?? {};
+    return [
+      name,
+      { label: text('Part Number'), value: part?.part_number },
+      { label: text('Unit'), value: part?.unit },
+      { label: text('Rack Id'), value: rack_id },
+      { label: text('Stock Available'), value: running_stock && `${running_stock} ${part?.unit ?? ''}` },
+      { label: text('Manufacturer'), value: part?.part_manufacturer?.manufacturer_name },
+      { label: text('Purchase Price'), value: this.money(part?.purchase_price) },
+      { label: text('Sales Price'), value: this.money(part?.mrp) },
+    ];
+  }
+
+  private money = (amount: number | undefined) => (amount ? `${this.currency} ${formatAmount(amount)}` : '');
+
+  openImage = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+
+  save(): void {
+    const description = this.description();
+    this.page.close({ description, isDescriptionDiffer: isDescriptionDiffer(description, this.service()?.description) });
+  }
+}
