@@ -23,14 +23,10 @@ declare module '../../app/core/page-table' {
       customFields?: Record<string, string>;
       comment?: string;
       discountCodeId?: number;
-      /** The order and its cart, to be changed. */
+      /** The order to be changed. */
       order?: Order;
       orderId?: number;
       invoice_data?: Invoice;
-      selected_services?: object[];
-      selected_parts?: object[];
-      service_inclusive?: boolean;
-      part_inclusive?: boolean;
       /** What an appointment brings along. */
       appointment_id?: number;
       package?: ServicePackage[];
@@ -53,5 +49,6 @@ export const orderEditorPages = {
       if (mode !== 'PREPARE_INVOICE') return [GARAGE_OWNER, EDIT_ORDER];
       return statusPaymentDue ? [GARAGE_OWNER, EDIT_INVOICE] : [GARAGE_OWNER, CREATE_INVOICE, EDIT_INVOICE];
     },
+    load: () => import('./create-repair-order/create-repair-order.page'),
   },
 } satisfies Partial<PageTable>;

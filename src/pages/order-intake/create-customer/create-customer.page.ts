@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { NavigationService } from '../../../app/core/navigation';
-import { StorageService, type StoredKey } from '../../../app/core/session';
+import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -28,9 +28,6 @@ import { RegistrationCardComponent } from './registration-card.component';
 import { saveIntake } from './save-intake';
 import { ScanningService } from './scanning.service';
 import { VehicleCardComponent } from './vehicle-card.component';
-
-/** The cart of an order that was left in the editor. */
-const CART = 'ORDER_TEMP_DATA' as StoredKey;
 
 /** The first step of every new order: who comes with which vehicle. */
 @Component({
@@ -94,14 +91,14 @@ export default class CreateCustomerPage {
       this.show(fault.field);
       return this.util.presentToast(fault.message);
     }
-    const hasCart = !!this.storage.get(CART);
+    const hasCart = !!this.storage.get('ORDER_TEMP_DATA');
     const keepsCart = hasCart && (await this.util.confirm('Continue Draft', 'Do you want to continue from draft?', 'Yes', 'No'));
     const isSaved = await saveIntake({
       ...{ backend: this.backend, place: state.place, link: (customers) => this.link(customers) },
       ...{ intake: () => state.intake()!, keep: (changes) => state.keep(changes) },
     });
     if (!isSaved) return;
-    if (hasCart && !keepsCart) this.storage.remove(CART);
+    if (hasCart && !keepsCart) this.storage.remove('ORDER_TEMP_DATA');
     await this.handOn();
   });
 

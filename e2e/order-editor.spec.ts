@@ -1,0 +1,130 @@
+import type { Locator, Page } from '@playwright/test';
+import type { PageParams } from '../src/app/core/page-table';
+import type { Order } from '../src/backend/orders';
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+const total = (page: Page) =>
+  page
+    .locator('ion-footer')
+    .filter({ visible: true })
+    .getByText(/^₹ [\d,]+/);
+const rows = (page: Page) => page.locator('app-cart-row').filter({ visible: true });
+const field = (row: Locator, label: string) => row.getByLabel(label, { exact: true });
+
+/** Ticks the first entry of a picker and hands it over. */
+async function addFirst(page: Page, button: string) {
+  await press(page, button);
+  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+}
+
+async function startOrder(page: Page, plate: string) {
+  await page.getByRole('searchbox').fill(plate);
+  await page.getByRole('button', { name: plate }).first().click();
+  await press(page, 'Next');
+}
+
+test('a new order is priced, left and taken up again', async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  await startOrder(page, 'KA01');
+  await press(page, 'Continue');
+  await expect(page.getByText('please select at least one part/service')).toBeVisible();
+
+  await addFirst(page, 'Add service');
+  await field(rows(page).first(), 'Rate').fill('100');
+  await addFirst(page, 'Add part');
+  await field(rows(page).last(), 'Rate').fill('118');
+  await rows(page).last().getByRole('button', { name: 'TAX%' }).click();
+  await page.getByRole('radio', { name: '18%' }).click();
+  await press(page, 'OK');
+  await expect(total(page)).toHaveText('₹ 236.00');
+
+  // 200 before tax
+  const discount = page.getByLabel('Discount', { exact: true });
+  await discount.fill('201');
+  await expect(page.getByText('Entered Discount amount is greater than total order estimate')).toBeVisible();
+  await expect(discount).toHaveValue('0');
+  await discount.fill('20');
+  await expect(total(page)).toHaveText('₹ 212.40');
+  await expect(field(rows(page).first(), 'Discount (%)')).not.toBeEditable();
+  await page.getByPlaceholder('Customer Requests/Complaints').first().fill('Brakes squeal');
+
+  await press(page, 'Back');
+  await press(page, 'Next');
+  await expect(page.getByText('Do you want to continue from draft?')).toBeVisible();
+  await press(page, 'Yes');
+  const isAsItWas = async () => {
+    await expect(total(page)).toHaveText('₹ 212.40');
+    await expect(rows(page)).toHaveCount(2);
+    await expect(page.getByPlaceholder('Customer Requests/Complaints').filter({ visible: true }).first()).toHaveValue('Brakes squeal');
+  };
+  await isAsItWas();
+  await page.reload();
+  await isAsItWas();
+
+  await press(page, 'Continue');
+  await expect(page.getByRole('button', { name: 'Create Repair Order' })).toBeVisible();
+  await expect(page.getByText('212.40').filter({ visible: true }).first()).toBeVisible();
+  await press(page, 'Back');
+  await isAsItWas();
+
+  await field(rows(page).first(), 'Qty').fill('');
+  await press(page, 'Continue');
+  await expect(rows(page).first().getByText('Enter service quantity must be greater than 0')).toBeVisible();
+
+  await press(page, 'Reset');
+  await press(page, 'Ok');
+  await expect(rows(page)).toHaveCount(0);
+  await page.reload();
+  await expect(total(page)).toHaveText('₹ 0.00');
+});
+
+/** Opens the editor as the pages of an order do. */
+async function openEditor(page: Page, order: Order, mode: 'EDIT' | 'PREPARE_INVOICE') {
+  const params: PageParams['CreateRepairOrder'] = {
+    ...{ mode, order },
+    userInfo: order.user_info_response!,
+    vehicleInfo: order.user_vehicle_info_response!,
+  };
+  await page.goto('/create-repair-order');
+  await page.evaluate((state) => history.replaceState({ ...(history.state as object), ...state }, ''), params);
+  await page.reload();
+}
+
+test('a stored order is changed once, past a failing backend', async ({ page }) => {
+  await openAs(page);
+  const stored = async (query: string) => {
+    const authorization = await page.evaluate(
+      () => (JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string }).access_token,
+    );
+    const answer = await page.request.get(`/api/oms/order/${query}`, { headers: { authorization } });
+    return (await answer.json()) as Order & { orders: Order[] };
+  };
+  const { orders } = await stored('search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const order = orders.find(({ services_break_up }) => services_break_up.length)!;
+  await openEditor(page, order, 'EDIT');
+
+  await field(rows(page).first(), 'Qty').fill('7');
+  await field(rows(page).first(), 'Discount (%)').fill('12.5');
+  const shown = Number((await total(page).innerText()).replace(/[^\d.]/g, ''));
+  expect(shown).not.toBe(order.total_invoice_amount);
+
+  await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
+  await press(page, 'Update Order');
+  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(field(rows(page).first(), 'Qty')).toHaveValue('7');
+
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    if (request.method() === 'PUT') sent.push(request.url());
+  });
+  await failNext(page, { method: 'PUT', path: 'oms/order/:id', delay_ms: 500 });
+  await page.getByRole('button', { name: 'Update Order' }).evaluate((button: HTMLElement) => {
+    button.click();
+    button.click();
+  });
+  await expect(page.getByText('Order updated successfully!')).toBeVisible();
+  expect(sent).toHaveLength(1);
+  const after = await stored(`data?order_id=${order.order_id}`);
+  expect([after.total_invoice_amount, after.services_break_up[0]!.quantity, after.order_status]).toEqual([shown, 7, 'IN_PROGRESS']);
+});

@@ -1,0 +1,66 @@
+import { Component, inject, input, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import type { CartList } from './cart';
+import { CartRowComponent } from './cart-row.component';
+import './icons';
+import { percentFault } from './order-faults';
+import { OrderForm } from './order-form';
+
+/** All services or all parts, with what holds for each of them. */
+@Component({
+  selector: 'app-cart-card',
+  imports: [CartRowComponent, FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, NumberFieldDirective],
+  template: `
+    <ion-card>
+      <div class="vm-head">
+        <h2>
+          {{ heading() }} <small>{{ list().entries().length }}</small>
+        </h2>
+        <ion-button fill="clear" size="small" (click)="add.emit()"><ion-icon slot="start" name="add" />{{ addText() }}</ion-button>
+      </div>
+      <div class="vm-cells vm-with-number">
+        @if (form.cart.isGstActive) {
+          <ion-item>
+            <ion-toggle
+              [disabled]="!form.habits().garage_tax_inclusive"
+              [ngModel]="list().taxInclusive()"
+              (ngModelChange)="list().taxInclusive.set($event)"
+            >
+              {{ t('TAX inclusive in rate?') }}
+            </ion-toggle>
+          </ion-item>
+        }
+        <label class="vm-cell">
+          <small>{{ t('Enter discount') }} %</small>
+          <input [appNumber]="list().discount()" [readonly]="!form.may.price" (typed)="setDiscount($event)" />
+        </label>
+      </div>
+      @for (entry of list().entries(); track entry) {
+        <app-cart-row [entry]="entry" />
+      }
+    </ion-card>
+  `,
+})
+export class CartCardComponent {
+  private readonly util = inject(UtilService);
+  readonly form = inject(OrderForm);
+  readonly t = t;
+
+  readonly list = input.required<CartList>();
+  readonly heading = input.required<string>();
+  readonly addText = input.required<string>();
+  readonly add = output();
+
+  setDiscount(percent: string): void {
+    const refusal = this.list().discountAll(percent);
+    if (refusal) void this.util.presentToast(percentFault(refusal, this.form.cart.maxDiscount));
+  }
+}

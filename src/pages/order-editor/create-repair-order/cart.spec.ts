@@ -1,0 +1,119 @@
+import { expect, it } from 'vitest';
+import type { TaxCategory } from '../../../backend/lists';
+import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
+import { Cart } from './cart';
+
+const gst = (total_value: number): TaxCategory => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
+const service = (price: number, service_id = 1, more: Partial<ServiceLineItem> = {}): ServiceLineItem => ({
+  ...{ quantity: 1, discount: 0, tax_category: gst(18) },
+  service: { service_id, service_display_name: 'Wash', price },
+  ...more,
+});
+const part = (mrp: number, part_id = 1, more: Partial<PartLineItem> = {}): PartLineItem => ({
+  ...{ quantity: 1, discount: 0, tax_category: gst(18) },
+  part: { part_id, part_display_name: 'Filter', mrp },
+  ...more,
+});
+
+/** A service of 118 with tax and a part of 100 without. */
+function filled(setting: Partial<ConstructorParameters<typeof Cart>[0]> = {}) {
+  const cart = new Cart({ isGstActive: true, ...setting });
+  cart.services.taxInclusive.set(true);
+  cart.services.setRows([service(118)]);
+  cart.parts.setRows([part(100)]);
+  return cart;
+}
+const percents = ({ services, parts }: Cart) => [...services.rows(), ...parts.rows()].map(({ discount }) => discount);
+const total = (cart: Cart) => cart.totals().order.total;
+
+it('takes a fixed amount off before tax and follows every change of the cart', () => {
+  const cart = filled();
+  cart.discountOrder('20');
+  expect([percents(cart), total(cart)]).toEqual([[10, 10], 212.4]);
+  cart.parts.entries()[0]!.setQuantity(3);
+  expect([percents(cart), total(cart)]).toEqual([[5, 5], 448.4]);
+  cart.services.taxInclusive.set(false);
+  expect(cart.totals().order.discount).toBe(20);
+  cart.parts.entries()[0]!.remove();
+  cart.services.take([...cart.services.given(), service(82, 2)]);
+  expect([percents(cart), cart.totals().order.discount]).toEqual([[10, 10], 20]);
+});
+
+it('leaves no row more than free when the cart becomes smaller than its discount', () => {
+  const cart = filled();
+  cart.discountOrder(150);
+  cart.parts.entries()[0]!.remove();
+  expect([total(cart), cart.refusal()]).toEqual([0, 'aboveHundred']);
+});
+
+it.each([
+  ['A', '201', 'aboveHundred'],
+  ['A', '-1', 'negative'],
+  ['A', '31', 'aboveLimit'],
+  ['P', '16', 'aboveLimit'],
+  ['P', '15', undefined],
+  ['A', '', undefined],
+] as const)('discounts the order by %s %s: %s', (option, value, refusal) => {
+  const cart = filled({ maxDiscount: 15 });
+  cart.option.set(option);
+  expect(cart.discountOrder(value)).toBe(refusal);
+  expect(cart.discountValue()).toBe(refusal ? 0 : value);
+});
+
+it('gives all rows of a kind one percent, one discount for many rows at a time', () => {
+  const cart = filled({ maxDiscount: 15 });
+  cart.discountOrder(20);
+  expect(cart.services.discountAll('5')).toBeUndefined();
+  expect([percents(cart), cart.discountValue()]).toEqual([[5, 0], 0]);
+  cart.services.take([...cart.services.given(), service(50, 2)]);
+  expect(percents(cart)).toEqual([5, 5, 0]);
+  expect(cart.services.discountAll('16')).toBe('aboveLimit');
+  expect(percents(cart)).toEqual([0, 0, 0]);
+});
+
+it('keeps the discounts of single rows when an empty field for all of them is left empty', () => {
+  const cart = filled();
+  cart.services.entries()[0]!.setDiscount(10);
+  cart.services.discountAll('');
+  cart.discountOrder('');
+  expect(percents(cart)).toEqual([10, 0]);
+});
+
+it('gives the agreed discount to rows without one, also to those that come later', () => {
+  const cart = filled();
+  cart.parts.entries()[0]!.setDiscountValue(25);
+  cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 });
+  cart.parts.take([...cart.parts.given(), part(50, 2)]);
+  expect(percents(cart)).toEqual([7, 25, 8]);
+  expect(total(cart)).toBe(252.52);
+});
+
+it('completes what a picker hands back', () => {
+  const cart = new Cart({ isGstActive: true });
+  cart.setTaxes([gst(5)]);
+  const priceless = { service: { service_id: 1, service_display_name: 'Wash' }, quantity: 1, discount: 0 };
+  cart.services.take([priceless, service(10, 2, { insurance_percentage: 40 })]);
+  cart.parts.take([part(10, 1, { tax_category: undefined, insurance_percentage: 40 })]);
+  expect(cart.services.rows()).toMatchObject([
+    { service: { price: 0 }, tax_category: { total_value: 5 }, insurance_percentage: 100 },
+    { insurance_percentage: 40 },
+  ]);
+  expect(cart.parts.rows()).toMatchObject([{ tax_category: { total_value: 5 }, insurance_percentage: 100 }]);
+});
+
+it('takes the tax that an item has in the catalogue, but not over one that was chosen', () => {
+  const cart = new Cart({ isGstActive: true });
+  const row = (tax_category?: TaxCategory) =>
+    part(100, 1, { part: { part_id: 1, part_display_name: 'A', tax_category_id: 5 }, tax_category });
+  cart.parts.setRows([row(), row(gst(28)), part(100, 3, { tax_category: undefined })]);
+  cart.setTaxes([gst(5), gst(28)]);
+  expect(cart.parts.rows().map(({ tax_category }) => tax_category?.total_value)).toEqual([5, 28, undefined]);
+});
+
+it('keeps the entries of items that stay, so that their fields keep the cursor', () => {
+  const cart = filled();
+  const [entry] = cart.parts.entries();
+  cart.parts.take([part(7, 2), { ...entry!.given(), quantity: 4 }]);
+  expect(cart.parts.entries()[1]).toBe(entry);
+  expect(entry!.row().quantity).toBe(4);
+});

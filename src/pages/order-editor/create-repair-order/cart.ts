@@ -1,0 +1,259 @@
+import { computed, signal, type WritableSignal } from '@angular/core';
+import type { CustomerCredit } from '../../../backend/customers';
+import type { TaxCategory } from '../../../backend/lists';
+import {
+  discountByOrder,
+  discountByPercent,
+  discountByValue,
+  fixedAmountDiscount,
+  followDiscount,
+  percentOfAmount,
+  refusedPercent,
+} from '../../../domain/money/discount';
+import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../../../domain/money/line';
+import { toNumber, type Amount } from '../../../domain/money/rounding';
+import { totalsOf } from '../../../domain/money/totals';
+import { itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+
+export type Row = ServiceLineItem | PartLineItem;
+export type Refusal = ReturnType<typeof refusedPercent>;
+/** "A" is an amount off the whole order, "P" a percent. */
+export type DiscountOption = 'A' | 'P';
+
+const withRate = <R extends Row>(row: R, rate: Amount): R =>
+  'part' in row ? { ...row, part: { ...row.part, mrp: rate } } : { ...row, service: { ...row.service, price: rate } };
+
+/** The garage's only tax category, or the item's own. What a row holds already stays. */
+function withDefaultTax<R extends Row>(row: R, taxes: readonly TaxCategory[]): R {
+  const id = ('part' in row ? row.part : row.service).tax_category_id;
+  const sole = taxes.length === 1 ? taxes[0] : undefined;
+  const own = id ? (row.tax_category ?? taxes.find(({ tax_category_id }) => tax_category_id === id)) : undefined;
+  return { ...row, tax_category: own ?? sole ?? row.tax_category };
+}
+
+/** One row: what was given for it, and what it is with the discounts of the whole order. */
+export class CartEntry<R extends Row = Row> {
+  readonly given: WritableSignal<R>;
+  readonly row = computed(() => this.list.discounted(this.given()));
+  readonly amounts = computed(() => rowAmounts(this.row(), this.list.cart.terms()));
+  /** Before discount and tax. */
+  readonly price = computed(() => unitPriceOf(this.given(), this.list.cart.terms()) * toNumber(this.given().quantity));
+
+  constructor(
+    readonly list: CartList<R>,
+    row: R,
+  ) {
+    this.given = signal(row);
+  }
+
+  setRate(rate: Amount): void {
+    this.given.update((row) => followDiscount(withRate(row, rate)));
+  }
+  setQuantity(quantity: Amount): void {
+    this.given.update((row) => followDiscount({ ...row, quantity }));
+  }
+  set(changes: { tax_category: TaxCategory } | { description: string }): void {
+    this.given.update((row) => ({ ...row, ...changes }));
+  }
+  /** A percent that may not be given becomes 0. */
+  setDiscount(percent: Amount): Refusal {
+    const refusal = refusedPercent(percent, this.list.cart.maxDiscount);
+    this.given.update((row) => discountByPercent(row, refusal ? 0 : percent));
+    return refusal;
+  }
+  setDiscountValue(value: Amount): void {
+    this.given.update((row) => discountByValue(row, value));
+  }
+  remove(): void {
+    this.list.entries.update((entries) => entries.filter((entry) => entry !== this));
+  }
+}
+
+/** The services, or the parts. */
+export class CartList<R extends Row = Row> {
+  readonly entries = signal<readonly CartEntry<R>[]>([]);
+  readonly rows = computed(() => this.entries().map((entry) => entry.row()));
+  readonly amounts = computed(() => this.entries().map((entry) => entry.amounts()));
+  /** Rates are entered with tax. Unknown until the garage's habit is. */
+  readonly taxInclusive = signal<boolean | undefined>(undefined);
+  /** One percent for all rows; 0: each has its own. */
+  readonly discount = signal<Amount>(0);
+
+  constructor(readonly cart: Cart) {}
+
+  /** As they were given, without the discounts of the whole order. */
+  given(): R[] {
+    return this.entries().map((entry) => entry.given());
+  }
+
+  /** An item that is here already keeps its entry, so that only new ones are drawn. */
+  setRows(rows: readonly R[]): void {
+    const known = [...this.entries()];
+    const entryOf = (row: R) => {
+      const at = known.findIndex((entry) => itemId(entry.given()) === itemId(row));
+      if (at < 0) return new CartEntry(this, row);
+      const [entry] = known.splice(at, 1) as [CartEntry<R>];
+      entry.given.set(row);
+      return entry;
+    };
+    this.entries.set(rows.map(entryOf));
+  }
+
+  /** Rows as a picker gives them, which lack what the catalogue doesn't know. */
+  take(picked: readonly R[]): void {
+    const complete = (row: R): R => {
+      const insurance_percentage = 'part' in row ? 100 : (row.insurance_percentage ?? 100);
+      return followDiscount(withDefaultTax({ ...withRate(row, toNumber(rateOf(row))), insurance_percentage }, this.cart.taxes));
+    };
+    this.setRows(picked.map(complete));
+    this.cart.giveCredit();
+  }
+
+  /** A percent that may not be given becomes 0. */
+  discountAll(percent: Amount): Refusal {
+    const refusal = refusedPercent(percent, this.cart.maxDiscount);
+    const former = toNumber(this.discount());
+    this.discount.set(refusal ? 0 : percent);
+    if (toNumber(this.discount())) this.cart.dropDiscount();
+    else if (refusal ? refusal !== 'aboveHundred' : former) this.clearDiscounts();
+    return refusal;
+  }
+
+  clearDiscounts(): void {
+    this.change((row) => discountByPercent(row, 0));
+  }
+
+  change(change: (row: R) => R): void {
+    for (const { given } of this.entries()) given.update(change);
+  }
+
+  discounted(row: R): R {
+    const { percent, option, terms } = this.cart;
+    if (percent()) return option() === 'A' ? fixedAmountDiscount(row, percent(), terms()) : discountByOrder(row, percent());
+    const all = toNumber(this.discount());
+    return all ? discountByOrder(row, all) : row;
+  }
+}
+
+interface CartSetting {
+  /** The garage's `is_tax_applicable`. */
+  isGstActive?: boolean;
+  /** The highest percent that the user may give; missing means any. */
+  maxDiscount?: number | null;
+}
+
+/** A cart as it is kept while the order isn't stored. */
+export interface CartDraft {
+  services: ServiceLineItem[];
+  parts: PartLineItem[];
+  serviceTaxInclusive?: boolean;
+  partTaxInclusive?: boolean;
+  serviceDiscount: Amount;
+  partDiscount: Amount;
+  discountOption: DiscountOption;
+  discountValue: Amount;
+}
+
+/** The cart of an order. Discounts of the whole order follow each change of its rows by themselves. */
+export class Cart {
+  readonly isGstActive: boolean;
+  readonly maxDiscount: number | null | undefined;
+  readonly services = new CartList<ServiceLineItem>(this);
+  readonly parts = new CartList<PartLineItem>(this);
+  private readonly lists: CartList[] = [this.services, this.parts];
+
+  /** The garage's tax categories, once they are known. */
+  taxes: readonly TaxCategory[] = [];
+  private credit: Partial<CustomerCredit> = {};
+
+  readonly terms = computed<RateTerms>(() => ({
+    isGstActive: this.isGstActive,
+    serviceTaxInclusive: !!this.services.taxInclusive(),
+    partTaxInclusive: !!this.parts.taxInclusive(),
+  }));
+  readonly isEmpty = computed(() => this.lists.every((list) => !list.entries().length));
+  readonly totals = computed(() => totalsOf(this.services.amounts(), this.parts.amounts()));
+
+  readonly option = signal<DiscountOption>('A');
+  /** The order's discount as it was typed. */
+  readonly discountValue = signal<Amount>('');
+  private readonly price = computed(() => this.lists.flatMap((list) => list.entries()).reduce((sum, entry) => sum + entry.price(), 0));
+  private readonly asked = computed(() =>
+    this.option() === 'P' ? toNumber(this.discountValue()) : percentOfAmount(this.discountValue(), this.price()),
+  );
+  /** What the order's discount takes off each row. */
+  readonly percent = computed(() => Math.min(100, this.asked()));
+  /** A removed row or another option can leave a discount that may not be given. */
+  readonly refusal = computed(() => refusedPercent(this.asked(), this.maxDiscount));
+
+  constructor({ isGstActive = false, maxDiscount }: CartSetting) {
+    this.isGstActive = isGstActive;
+    this.maxDiscount = maxDiscount;
+  }
+
+  /** A discount that may not be given becomes 0. */
+  discountOrder(value: Amount): Refusal {
+    const former = this.percent();
+    this.discountValue.set(value);
+    const refusal = this.refusal();
+    if (refusal) this.discountValue.set(0);
+    if (this.percent()) for (const list of this.lists) list.discount.set(0);
+    else if (refusal ? refusal !== 'aboveHundred' : former) for (const list of this.lists) list.clearDiscounts();
+    return refusal;
+  }
+  dropDiscount(): void {
+    if (this.percent()) this.discountOrder(0);
+  }
+
+  setTaxes(taxes: readonly TaxCategory[]): void {
+    this.taxes = taxes;
+    for (const list of this.lists) list.change((row) => withDefaultTax(row, taxes));
+  }
+
+  setCredit(credit: Partial<CustomerCredit>): void {
+    this.credit = credit;
+    this.giveCredit();
+  }
+  /** What was agreed with the customer, for rows without a discount of their own. */
+  giveCredit(): void {
+    const { enabled, service_discount, part_discount } = this.credit;
+    if (!enabled) return;
+    for (const list of this.lists)
+      list.change((row) => {
+        const percent = 'part' in row ? part_discount : service_discount;
+        return !percent || toNumber(row.discount) || toNumber(row.discountValue) ? row : discountByPercent(row, percent);
+      });
+  }
+
+  clear(): void {
+    this.discountValue.set('');
+    for (const list of this.lists) {
+      list.entries.set([]);
+      list.discount.set(0);
+    }
+  }
+
+  draft(): CartDraft {
+    return {
+      services: this.services.given(),
+      parts: this.parts.given(),
+      serviceTaxInclusive: this.services.taxInclusive(),
+      partTaxInclusive: this.parts.taxInclusive(),
+      serviceDiscount: this.services.discount(),
+      partDiscount: this.parts.discount(),
+      discountOption: this.option(),
+      discountValue: this.discountValue(),
+    };
+  }
+
+  restore(draft: CartDraft): void {
+    this.services.setRows(draft.services);
+    this.parts.setRows(draft.parts);
+    this.services.taxInclusive.set(draft.serviceTaxInclusive);
+    this.parts.taxInclusive.set(draft.partTaxInclusive);
+    this.services.discount.set(draft.serviceDiscount);
+    this.parts.discount.set(draft.partDiscount);
+    this.option.set(draft.discountOption);
+    this.discountValue.set(draft.discountValue);
+  }
+}

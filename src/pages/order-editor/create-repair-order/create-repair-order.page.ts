@@ -1,0 +1,221 @@
+import { afterNextRender, Component, computed, ElementRef, inject, Injector } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { garageToday, sendUtcDate } from '../../../app/core/dates';
+import { isHandheld } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { CustomerService } from '../../../backend/customer.service';
+import { toGarageProperties } from '../../../backend/garage-properties';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import type { OrderRequest } from '../../../backend/orders';
+import { StartBackendService } from '../../../backend/start.service';
+import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
+import { UploadService } from '../../../domain/files/upload.service';
+import { formatAmount, toNumber } from '../../../domain/money/rounding';
+import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { CartCardComponent } from './cart-card.component';
+import { keepDraft } from './draft';
+import { FieldsCardComponent } from './fields-card.component';
+import './icons';
+import { InvoiceCardComponent } from './invoice-card.component';
+import { NotesCardComponent } from './notes-card.component';
+import { OrderDiscountComponent } from './order-discount.component';
+import { lacksRate, orderFault } from './order-faults';
+import { OrderForm } from './order-form';
+import { QrButtonComponent } from './qr-button.component';
+import { TagsCardComponent } from './tags-card.component';
+import { VisitCardComponent } from './visit-card.component';
+
+function openForm(): OrderForm {
+  const storage = inject(StorageService);
+  const uploads = inject(UploadService);
+  return new OrderForm({
+    params: pageRef<PageParams['CreateRepairOrder']>().params,
+    garage: storage.get('GARAGE_INFO')!,
+    user: storage.get('GARAGE_USER_INFO'),
+    upload: (picture) => uploads.upload(picture, { background: true }),
+  });
+}
+
+@Component({
+  imports: [
+    ...[CartCardComponent, FieldsCardComponent, InvoiceCardComponent, NotesCardComponent, OrderDiscountComponent, PicturesCardComponent],
+    ...[QrButtonComponent, TagsCardComponent, VisitCardComponent, DayFieldComponent, HeaderComponent],
+    ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
+  ],
+  providers: [{ provide: OrderForm, useFactory: openForm }],
+  templateUrl: './create-repair-order.page.html',
+})
+export default class CreateRepairOrderPage {
+  private readonly customers = inject(CustomerService);
+  private readonly lists = inject(StartBackendService);
+  private readonly garageProperties = inject(GaragePropertyService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  readonly form = inject(OrderForm);
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+
+  private readonly draft = this.form.isNew && this.form.customer ? keepDraft(this.form) : undefined;
+  readonly saveText = this.form.isNew ? text('Continue') : this.form.isInvoice ? text('Preview Invoice') : text('Update Order');
+  readonly figures = computed(() => {
+    const { services, parts, order } = this.form.cart.totals();
+    return [
+      { name: t('Services'), amount: services.cost },
+      { name: t('Parts'), amount: parts.cost },
+      { name: t('Tax'), amount: order.tax },
+    ];
+  });
+
+  private readonly loadHabits = guard(async () => {
+    this.form.follow(await this.garageProperties.getGarageProperties(true).catch(() => toGarageProperties([])));
+  });
+  private readonly loadTerms = guard(async () => {
+    this.form.cart.setTaxes(await this.lists.getGarageTaxCategories());
+    this.form.cart.setCredit(await this.customers.customerCredit(this.form.customer!.user_id));
+  });
+  /** What all prices hang on. An order can do without what couldn't be loaded. */
+  private readonly prepared = this.form.customer && Promise.all([this.loadHabits(), this.loadTerms()]);
+
+  private entered = false;
+  ionViewWillEnter(): void {
+    this.draft?.pageEnters();
+    // the vehicle's own page may have changed it
+    if (this.entered) void this.refreshVehicle();
+    this.entered = true;
+  }
+  ionViewWillLeave(): void {
+    this.draft?.pageLeaves();
+  }
+  private async refreshVehicle(): Promise<void> {
+    const vehicles = await this.customers.getUserVehicles(this.form.customer!.user_id);
+    this.form.vehicle.update((held) => vehicles?.find(({ user_car_id }) => user_car_id === held?.user_car_id) ?? held);
+  }
+
+  chooseCustomer = guard(() => this.navigation.push('CreateCustomer'));
+
+  selectServices = guard(async () => {
+    this.analytics.trackEvent('selectServices', 'Click');
+    const { services } = this.form.cart;
+    const picked = await this.dialogs.open(servicePicker, { ...this.picking(), already_selected: services.given() });
+    if (picked) services.take(picked.cart);
+  });
+  selectParts = guard(async () => {
+    this.analytics.trackEvent('selectParts', 'Click');
+    const { parts } = this.form.cart;
+    const picked = await this.dialogs.open(partPicker, {
+      ...this.picking(),
+      already_selected: parts.given(),
+      showQty: true,
+      stockWarning: true,
+    });
+    if (picked) parts.take(picked.cart);
+  });
+  private picking() {
+    const { cart, customer, vehicle } = this.form;
+    return { user_car: vehicle(), customerId: customer?.user_id, tax_categories: cart.taxes };
+  }
+
+  reset = guard(async () => {
+    if (await this.util.confirm('Reset', 'Do you want to clear all fields?', 'Ok', 'Cancel', true)) this.form.reset();
+  });
+
+  save = guard(async () => {
+    await this.prepared;
+    const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
+    if (fault) return this.refuse(fault);
+    if (!(await this.hasPictures()) || !(await this.isPriced())) return;
+    const order = this.form.request();
+    if (this.form.isNew) await this.showEstimate(order);
+    else if (this.form.isInvoice) await this.showInvoice(order);
+    else await this.update(order);
+  });
+
+  private async refuse(fault: string): Promise<void> {
+    this.form.checked.set(true);
+    const show = () => this.page.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    afterNextRender({ read: show }, { injector: this.injector });
+    await this.util.presentToast(fault);
+  }
+
+  /** Pictures on their way are waited for; about those that failed the user decides. */
+  private async hasPictures(): Promise<boolean> {
+    const { before, after } = this.form;
+    await this.loader.during(Promise.all([before.settled(), after.settled()]));
+    const count = before.failed().length + after.failed().length;
+    const question = t('{{count}} image(s) could not be uploaded. Do you want to proceed without them?', { count });
+    return !count || this.util.confirm('Images not uploaded', question, 'Yes', 'No');
+  }
+
+  /** A forgotten price is asked about. Whoever took pictures at the vehicle prices it later. */
+  private async isPriced(): Promise<boolean> {
+    const { before, cart, isNew } = this.form;
+    if (isNew && isHandheld() && before.addresses().length) return true;
+    if (!lacksRate([...cart.services.rows(), ...cart.parts.rows()], cart.totals().order.total)) return true;
+    return this.util.confirm('Want to proceed?', 'Rate for some part/service is not entered. do you want to proceed?', 'Yes', 'No');
+  }
+
+  private async showEstimate(create_order_data: OrderRequest): Promise<void> {
+    const { cart, fields, notify } = this.form;
+    await this.navigation.push('EstimatePreviewPage', {
+      ...this.handedOn(create_order_data),
+      is_notify: notify(),
+      customFields: Object.fromEntries(fields().map(({ key, value }) => [key, value])),
+      total_Estimate: cart.totals().order.total,
+    });
+  }
+
+  private async showInvoice(create_order_data: OrderRequest): Promise<void> {
+    const { adjustment, cart, feedback, asksFeedback, invoiceDate, notifyInvoice, order, warranty } = this.form;
+    const { parts, order: total } = cart.totals();
+    await this.navigation.push('InvoicePage', {
+      ...this.handedOn(create_order_data),
+      update_order_id: order?.order_id,
+      total_Estimate: total.total,
+      parts_tax: parts.tax,
+      paid_amount: order?.paid_amount,
+      adjustment: toNumber(adjustment()),
+      warranty: warranty(),
+      invoice_comment: create_order_data.garage_recommendation,
+      invoice_date: sendUtcDate(invoiceDate(), this.storage.get('GARAGE_INFO')?.time_zone)!,
+      is_invoice_notification: notifyInvoice(),
+      is_feedback_required: asksFeedback && feedback(),
+    });
+  }
+
+  private handedOn(create_order_data: OrderRequest) {
+    const { customer, requests, vehicle } = this.form;
+    const comments = requests().flatMap((comment) => (comment.trim() ? { comment } : []));
+    return { create_order_data, user_data: customer!, vehicle_data: vehicle()!, comments };
+  }
+
+  private async update(order: OrderRequest): Promise<void> {
+    const { notify, orderId } = this.form;
+    await this.customers.updateOrder(orderId, order, notify());
+    await this.util.alert('Success!', 'Order updated successfully!');
+    await this.navigation.setRoot('RepairOrder', { status: order.status });
+  }
+}

@@ -1,0 +1,72 @@
+import { DestroyRef, effect, inject } from '@angular/core';
+import { StorageService } from '../../../app/core/session';
+import { UtilService } from '../../../app/core/util';
+import type { OrderDraft, OrderForm } from './order-form';
+
+declare module '../../../app/core/session' {
+  interface Stored {
+    ORDER_TEMP_DATA: OrderDraft;
+  }
+}
+
+const DRAFT = 'ORDER_TEMP_DATA';
+const PAUSE = 300;
+
+/**
+ * Keeps a new order in the browser while it is being written. What is typed is there after a pause, and at once when the page is
+ * left, reloaded or closed. Must be called where the page is built.
+ */
+export function keepDraft(form: OrderForm) {
+  const storage = inject(StorageService);
+  const util = inject(UtilService);
+  const draft = storage.get(DRAFT);
+  if (draft) form.restore(draft);
+
+  let timer = 0;
+  // under another page nothing is typed, and a stored order must not leave a draft behind
+  let covered = false;
+
+  const write = () => {
+    clearTimeout(timer);
+    timer = 0;
+    const latest = form.draft();
+    if (covered) return;
+    if (!latest) return storage.remove(DRAFT);
+    try {
+      storage.set(DRAFT, latest);
+    } catch {
+      const pictures = latest.pictures.filter((source) => !source.startsWith('data:'));
+      try {
+        storage.set(DRAFT, { ...latest, pictures });
+      } catch {
+        void util.presentToast('The draft could not be kept: the storage of this device is full');
+      }
+    }
+  };
+  const writeLate = () => {
+    if (timer) write();
+  };
+
+  effect(() => {
+    form.draft();
+    clearTimeout(timer);
+    timer = window.setTimeout(write, PAUSE);
+  });
+  addEventListener('pagehide', writeLate);
+  document.addEventListener('visibilitychange', writeLate);
+  inject(DestroyRef).onDestroy(() => {
+    writeLate();
+    removeEventListener('pagehide', writeLate);
+    document.removeEventListener('visibilitychange', writeLate);
+  });
+
+  return {
+    pageLeaves: () => {
+      writeLate();
+      covered = true;
+    },
+    pageEnters: () => {
+      covered = false;
+    },
+  };
+}

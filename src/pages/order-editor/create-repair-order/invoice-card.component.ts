@@ -1,0 +1,63 @@
+import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { StartBackendService } from '../../../backend/start.service';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount } from '../../../domain/money/rounding';
+import { adjustmentFault } from './order-faults';
+import { OrderForm } from './order-form';
+
+/** What only an invoice has. */
+@Component({
+  selector: 'app-invoice-card',
+  imports: [DayFieldComponent, FormsModule, IonCard, IonSelect, IonSelectOption, NumberFieldDirective],
+  template: `
+    <ion-card>
+      <app-day-field withTime [label]="t('Invoice date')" [earliest]="form.firstInvoiceDate" [(time)]="form.invoiceDate" />
+      <ion-select
+        [label]="t('Warranty')"
+        labelPlacement="stacked"
+        interface="popover"
+        toggleIcon="chevron-down"
+        [(ngModel)]="form.warranty"
+      >
+        @for (warranty of warranties.items(); track warranty.warranty_id) {
+          <ion-select-option [value]="warranty">{{ warranty.warranty_description }}</ion-select-option>
+        }
+      </ion-select>
+      <label class="vm-cell">
+        <small>{{ t('Adjustment') }} ({{ currency }})</small>
+        <input
+          [appNumber]="form.adjustment()"
+          [shownAs]="formatAmount"
+          (typed)="form.adjustment.set($event)"
+          (changed)="checkAdjustment()"
+        />
+      </label>
+    </ion-card>
+  `,
+})
+export class InvoiceCardComponent {
+  private readonly lists = inject(StartBackendService);
+  private readonly util = inject(UtilService);
+  readonly form = inject(OrderForm);
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+
+  readonly warranties = new SideList(() => this.lists.getGarageWarranties());
+
+  checkAdjustment(): void {
+    const fault = adjustmentFault(String(this.form.adjustment()), this.form.cart.totals().order.total);
+    if (!fault) return;
+    this.form.adjustment.set(0);
+    void this.util.presentToast(fault);
+  }
+}

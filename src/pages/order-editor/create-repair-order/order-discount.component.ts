@@ -1,0 +1,57 @@
+import { Component, computed, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount, formatPercent } from '../../../domain/money/rounding';
+import { discountFault, refusedDiscount } from './order-faults';
+import { OrderForm } from './order-form';
+
+/** One discount for the whole order, which falls on all its rows. */
+@Component({
+  selector: 'app-order-discount',
+  imports: [FormsModule, IonCard, IonSegment, IonSegmentButton, NumberFieldDirective],
+  template: `
+    <ion-card>
+      <div class="vm-cells vm-with-number">
+        <ion-segment [(ngModel)]="cart.option" [attr.aria-label]="t('Amount or percent')">
+          <ion-segment-button value="A">{{ currency }}</ion-segment-button>
+          <ion-segment-button value="P">%</ion-segment-button>
+        </ion-segment>
+        <label class="vm-cell">
+          <small>{{ t('Discount') }}</small>
+          <input
+            [appNumber]="cart.discountValue()"
+            [shownAs]="cart.option() === 'A' ? formatAmount : formatPercent"
+            [placeholder]="cart.option() === 'A' ? currency : '%'"
+            [readonly]="!form.may.price"
+            (typed)="setDiscount($event)"
+          />
+        </label>
+      </div>
+      @if (fault(); as fault) {
+        <p class="vm-fault" role="alert">{{ fault }}</p>
+      }
+    </ion-card>
+  `,
+})
+export class OrderDiscountComponent {
+  private readonly util = inject(UtilService);
+  readonly form = inject(OrderForm);
+  readonly cart = this.form.cart;
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly formatPercent = formatPercent;
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
+
+  readonly fault = computed(() => discountFault(this.cart));
+
+  setDiscount(value: string): void {
+    const refusal = this.cart.discountOrder(value);
+    if (refusal) void this.util.presentToast(refusedDiscount(refusal, this.cart));
+  }
+}

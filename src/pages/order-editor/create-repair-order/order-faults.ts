@@ -1,0 +1,71 @@
+import { t, text } from '../../../app/core/translation';
+import { rateOf } from '../../../domain/money/line';
+import { toNumber } from '../../../domain/money/rounding';
+import type { Cart, Refusal, Row } from './cart';
+import type { OrderForm } from './order-form';
+
+// Why an order can't be saved as it stands, in words.
+
+/** A new order must be complete; one that is changed may hold items without a price. */
+export function rowFault(row: Row, isGstActive: boolean, isNew: boolean): string | undefined {
+  const rate = rateOf(row);
+  const discount = toNumber(row.discount);
+  if (isGstActive && !row.tax_category && (isNew || rate > 0)) return text('TAX% is missing for some of the parts/service.');
+  if (toNumber(row.quantity) <= 0)
+    return 'part' in row ? text('Enter part quantity must be greater than 0') : text('Enter service quantity must be greater than 0');
+  if (rate < 0) return text('Rate cannot be negative');
+  if (discount > 100 && row.hasDiscountValue) return text('Discount value cannot be greater than Item value');
+  if (discount < 0 || discount > 100) return text('Enter discount between 0 to 100');
+  return undefined;
+}
+
+/** Items without a price in an order that has one: it may be forgotten. */
+export const lacksRate = (rows: readonly Row[], total: number) => total !== 0 && rows.some((row) => !rateOf(row));
+
+export function percentFault(refusal: NonNullable<Refusal>, limit: number | null | undefined): string {
+  if (refusal === 'aboveHundred') return t('Discount % cannot be greater than 100');
+  if (refusal === 'negative') return t('Discount % cannot be negative');
+  return t('Discount % cannot be greater than Max Discount of {{limit}} %', { limit: limit ?? 100 });
+}
+
+/** Why the order's discount isn't taken as typed. */
+export const refusedDiscount = (refusal: NonNullable<Refusal>, { option, maxDiscount }: Cart) =>
+  refusal === 'aboveHundred' && option() === 'A'
+    ? t('Entered Discount amount is greater than total order estimate')
+    : percentFault(refusal, maxDiscount);
+
+/** Why the order's discount, once taken, doesn't fit any more. */
+export function discountFault({ refusal, option, maxDiscount, isEmpty }: Cart): string | undefined {
+  const refused = isEmpty() ? undefined : refusal();
+  if (refused !== 'aboveHundred') return refused && percentFault(refused, maxDiscount);
+  return option() === 'P' ? t('Discount percentage should be in the range 0 to 100') : t("Discount shouldn't be greater than base amount");
+}
+
+/** The garage's days: an invoice can be dated back, but not ahead. */
+export function invoiceDateFault(date: string, today: string): string | undefined {
+  if (!date) return text('Please provide correct invoice date and time to continue');
+  return date.slice(0, 10) > today ? text('Future Dates are not allowed') : undefined;
+}
+
+export function adjustmentFault(typed: string, total: number): string | undefined {
+  const adjustment = Number(typed);
+  if (!typed.trim() || Number.isNaN(adjustment)) return text('Adjustment value entered is invalid');
+  if (adjustment > total) return text('Adjustment amount cannot be greater than invoice amount');
+  if (adjustment > 10) return text('Adjustment amount cannot be greater than 10');
+  return adjustment < -10 ? text('Adjustment amount cannot be smaller than 10') : undefined;
+}
+
+/** The first thing in the way of saving. */
+export function orderFault(
+  { cart, deliveryTime, habits, invoiceDate, isInvoice, isNew, tags }: OrderForm,
+  today: string,
+): string | undefined {
+  if (cart.isEmpty())
+    return isNew ? text('please select at least one part/service') : text('please select at least one part/service to proceed');
+  if (isNew && habits().tag_mandatory && !tags().length) return text('Please Select at least one Tag');
+  const rows: Row[] = [...cart.parts.rows(), ...cart.services.rows()];
+  const ofRow = rows.map((row) => rowFault(row, cart.isGstActive, isNew)).find(Boolean);
+  if (ofRow) return ofRow;
+  if (isNew && cart.services.rows().length && !deliveryTime()) return text('Please Select Estimate Delivery Time');
+  return discountFault(cart) ?? (isInvoice ? invoiceDateFault(invoiceDate() ?? '', today) : undefined);
+}

@@ -1,0 +1,148 @@
+import { expect, it } from 'vitest';
+import type { PageParams } from '../../../app/core/page-table';
+import type { Garage, GarageUser } from '../../../app/core/records';
+import { toGarageProperties } from '../../../backend/garage-properties';
+import type { Order } from '../../../backend/orders';
+import { orderFault } from './order-faults';
+import { OrderForm } from './order-form';
+
+const garage: Garage = { garage_id: 4, garage_name: 'G', time_zone: 'Asia/Kolkata', is_tax_applicable: true };
+const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+const service = { service: { service_id: 1, service_display_name: 'Wash', price: 100 }, quantity: 1, discount: 0, tax_category };
+const part = { part: { part_id: 1, part_display_name: 'Filter', mrp: 100 }, quantity: 1, discount: 0, tax_category };
+
+const visit = { userInfo: { user_id: 7, display_name: 'A' }, vehicleInfo: { user_car_id: 8 } };
+const open = (params: Partial<PageParams['CreateRepairOrder']> = {}, user: Partial<GarageUser> = {}) =>
+  new OrderForm({ params: { ...visit, ...params }, garage, user: { user_id: 1, ...user }, upload: () => Promise.resolve('stored.png') });
+const habits = (stored: Record<string, string>) =>
+  toGarageProperties(Object.entries(stored).map(([property_name, property_value]) => ({ garage_id: 4, property_name, property_value })));
+const asSent = (value: unknown) => JSON.parse(JSON.stringify(value)) as unknown;
+
+const stored: Order = {
+  ...{
+    order_id: 3,
+    external_order_id: 10401,
+    order_status: 'IN_PROGRESS',
+    order_type: 'AMC',
+    garage_id: 4,
+    customer_id: 7,
+    user_car_id: 8,
+  },
+  ...{ paid_amount: 0, due_amount: 118, discount: 0, created_at: '2025-12-20T03:30:00', total_invoice_amount: 118 },
+  ...{ appointment_id: 5, inspection_id: 6, customer_amc_package_id: 9, discount_code_id: 2, discount_code: 'TEN', fuel_tank_value: 40 },
+  ...{ labour_estimate: 100, parts_estimate: 0, odometer_reading: 48210, item_wise_discount: true, amc_invoice: false },
+  ...{ split_bill_enabled: false, insurance_company_id: 11, packages: [{ package_id: 1, package_name: 'P', price: 5 }] },
+  services_break_up: [
+    { service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100, price: 100, discount: 0, tax_category, tax_inclusive: false },
+  ],
+  parts_break_up: [],
+  tags: [{ tag_id: 1, tag_name: 'Fleet', tag_color: '#000' }],
+  comments: 'Brakes squeal,AC',
+  garage_recommendation: '1. Coolant\n',
+  order_properties: [{ key: 'SIGNATURE', value: 'data:' }],
+  pre_service_images: ['before.png'],
+  post_service_images: ['after.png'],
+  estimated_delivery_time: '2025-12-24T12:00:00',
+};
+
+it('sends an order that nobody changed as it was stored', () => {
+  const { order_id, external_order_id, order_status, tags, ...kept } = stored;
+  const { paid_amount, due_amount, discount, created_at, ...request } = kept;
+  expect(asSent(open({ mode: 'EDIT', order: stored }).request())).toEqual({
+    ...request,
+    status: order_status,
+    tag_ids: [1],
+    // on the garage's clock, as all times are handed over
+    estimated_delivery_time: '2025-12-24T17:30',
+  });
+});
+
+it('lets habits of the garage fill only what is open', () => {
+  const asked = { isServiceTaxInclusive: 'true', isPartTaxInclusive: 'true', isRepairNotification: 'true', isFeedback: 'true' };
+  const edited = open({ mode: 'EDIT', order: stored });
+  const created = open({ mode: 'CREATE' });
+  created.notify.set(false);
+  created.deliveryTime.set('2025-12-24T10:00');
+  for (const form of [edited, created]) form.follow(habits(asked));
+  const state = ({ cart, notify, feedback, deliveryTime }: OrderForm) => [cart.terms(), notify(), feedback(), deliveryTime()];
+  expect(state(edited)).toEqual([
+    { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true },
+    false,
+    true,
+    '2025-12-24T17:30',
+  ]);
+  expect(state(created)).toEqual([
+    { isGstActive: true, serviceTaxInclusive: true, partTaxInclusive: true },
+    false,
+    true,
+    '2025-12-24T10:00',
+  ]);
+});
+
+it('takes a draft up as it was, and with the new words of another visit', () => {
+  const form = open({ comment: 'Brakes', odometer: 100 });
+  expect(form.draft()).toBeUndefined();
+  form.cart.services.setRows([service]);
+  form.cart.services.taxInclusive.set(true);
+  form.cart.discountOrder(10);
+  form.requests.set(['Brakes', 'AC']);
+  form.odometer.set(120);
+  form.before.load(['before.png']);
+  const draft = asSent(form.draft()) as NonNullable<ReturnType<OrderForm['draft']>>;
+
+  const again = open({ comment: 'Brakes', odometer: 100 });
+  again.restore(draft);
+  again.follow(habits({}));
+  const { order_fulfilment_date, estimated_delivery_time, ...request } = again.request();
+  expect(form.request()).toMatchObject(request);
+
+  const later = open({ comment: 'Horn', odometer: 500 });
+  later.restore(draft);
+  expect(later.request()).toMatchObject({
+    comments: 'Horn,Brakes,AC',
+    odometer_reading: 500,
+    total_invoice_amount: request.total_invoice_amount,
+  });
+  expect(later.request().uuid).not.toBe(request.uuid);
+});
+
+it('keeps nothing of a form that was cleared', () => {
+  const form = open();
+  form.cart.parts.setRows([part]);
+  form.tags.set(stored.tags!);
+  form.before.load(['before.png']);
+  form.reset();
+  expect(form.draft()).toBeUndefined();
+  expect(form.request()).toMatchObject({ tag_ids: [], pre_service_images: [], comments: '', total_invoice_amount: 0 });
+});
+
+it('names the first thing that holds up a new order', () => {
+  const form = open();
+  const fault = () => orderFault(form, '2025-12-23');
+  expect(fault()).toMatch(/^please select/);
+  form.habits.set(habits({ isTagMandatory: 'true' }));
+  form.cart.parts.setRows([part]);
+  expect(fault()).toMatch(/Tag$/);
+  form.tags.set(stored.tags!);
+  // only work takes time
+  expect(fault()).toBeUndefined();
+  form.cart.services.setRows([service]);
+  expect(fault()).toMatch(/Delivery Time$/);
+  form.deliveryTime.set('2025-12-24T10:00');
+  form.cart.discountOrder(150);
+  form.cart.parts.entries()[0]!.remove();
+  expect(fault()).toMatch(/base amount$/);
+});
+
+it.each([
+  [
+    { roles: 'EDIT_ORDER', max_discount: 10 },
+    { price: true, discountValue: false },
+  ],
+  [{ roles: 'EDIT_ORDER' }, { price: true, discountValue: true }],
+  [
+    { roles: 'GARAGE_OWNER', max_discount: 10 },
+    { price: true, discountValue: true },
+  ],
+  [{ roles: 'EDIT_ORDER,PRICE_EDIT_RESTRICTED' }, { price: false, discountValue: false }],
+])('lets %j change %j', (user, may) => expect(open({}, user).may).toMatchObject(may));

@@ -1,0 +1,244 @@
+import { signal, type WritableSignal } from '@angular/core';
+import { garageNow, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import type { PageParams } from '../../../app/core/page-table';
+import type { Garage, GarageUser } from '../../../app/core/records';
+import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '../../../app/core/roles';
+import { newUuid } from '../../../app/core/uuid';
+import { type GarageProperties, toGarageProperties } from '../../../backend/garage-properties';
+import type { GarageTag, Warranty } from '../../../backend/lists';
+import type { Order, OrderProperty, OrderRequest } from '../../../backend/orders';
+import { PictureQueue } from '../../../domain/files/picture-queue';
+import type { Amount } from '../../../domain/money/rounding';
+import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
+import { Cart, type CartDraft } from './cart';
+import { joinRequests, mergeFields } from './order-texts';
+
+/** A new order as it is kept until it is stored. */
+export interface OrderDraft {
+  /** Whose vehicle came for what: a draft may be taken up at another visit. */
+  visit: string;
+  uuid: string;
+  cart: CartDraft;
+  tags: GarageTag[];
+  requests: string[];
+  recommendation: string;
+  fields: OrderProperty[];
+  deliveryTime?: string | null;
+  odometer?: number;
+  /** Addresses, and the data of those that aren't uploaded yet. */
+  pictures: string[];
+}
+
+interface Opening {
+  params: Partial<PageParams['CreateRepairOrder']>;
+  garage: Garage;
+  user: GarageUser | null;
+  upload: (picture: Blob) => Promise<string | undefined>;
+}
+
+/** For fields of date and time, which know no seconds. */
+const minutes = (time: string | null) => time?.slice(0, 16);
+
+const fill = <T>(field: WritableSignal<T | null | undefined>, value: T) => field.update((own) => own ?? value);
+
+/** The order that is being put together or changed. The blocks of the page show its parts. */
+export class OrderForm {
+  private readonly params;
+  private readonly garage;
+  readonly mode;
+  readonly isNew;
+  readonly isInvoice;
+  /** The one that is changed. */
+  readonly order;
+  readonly customer;
+  readonly vehicle;
+  readonly cart;
+  /** What the user may change. */
+  readonly may;
+  /** How the garage works. */
+  readonly habits = signal<GarageProperties>(toGarageProperties([]));
+  /** An attempt to save was refused: rows tell what they lack. */
+  readonly checked = signal(false);
+
+  readonly odometer = signal<number | undefined>(undefined);
+  readonly before;
+  readonly after;
+  readonly tags = signal<GarageTag[]>([]);
+  readonly requests = signal<string[]>(['', '']);
+  readonly recommendation = signal('');
+  /** The garage's own ones, and whatever else was stored with the order. */
+  readonly fields = signal<OrderProperty[]>([]);
+  readonly deliveryTime = signal<string | null | undefined>(undefined);
+  readonly notify = signal<boolean | undefined>(undefined);
+
+  // of an invoice
+  readonly notifyInvoice = signal<boolean | undefined>(undefined);
+  readonly feedback = signal<boolean | undefined>(undefined);
+  readonly invoiceDate;
+  readonly warranty = signal<Warranty | undefined>(undefined);
+  readonly adjustment;
+
+  /** An answer that gets lost must not make a second order. */
+  private uuid = newUuid();
+
+  constructor({ params, garage, user, upload }: Opening) {
+    const { mode = 'CREATE', order } = params;
+    this.params = params;
+    this.garage = garage;
+    this.mode = mode;
+    this.isNew = mode === 'CREATE';
+    this.isInvoice = mode === 'PREPARE_INVOICE';
+    this.order = this.isNew ? undefined : order;
+    this.customer = params.userInfo ?? order?.user_info_response;
+    this.vehicle = signal(params.vehicleInfo ?? order?.user_vehicle_info_response);
+    this.cart = new Cart({ isGstActive: garage.is_tax_applicable, maxDiscount: user?.max_discount });
+    this.before = new PictureQueue(upload);
+    this.after = new PictureQueue(upload);
+
+    const price = !hasAnyRole(user, [PRICE_EDIT_RESTRICTED]);
+    const isFree = hasAnyRole(user, [GARAGE_OWNER]) || (user?.max_discount ?? null) === null;
+    this.may = { price, partRate: !garage.part_issuance_enabled, discountValue: price && isFree };
+
+    const invoice = params.invoice_data ?? order?.invoice;
+    this.invoiceDate = signal<string | null | undefined>(minutes(this.local(invoice?.invoice_date) ?? garageNow(garage.time_zone)));
+    this.adjustment = signal<Amount>((!order?.split_bill_enabled && invoice?.adjustment) || 0);
+
+    if (this.order) this.load(this.order);
+    if (params.comment) this.requests.set([params.comment]);
+    if (params.odometer) this.odometer.set(params.odometer);
+    const given = Object.entries(params.customFields ?? {}).map(([key, value]) => ({ key, value }));
+    this.fields.update((stored) => mergeFields(stored, given));
+  }
+
+  private load(order: Order): void {
+    const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, this.cart.isGstActive);
+    this.cart.services.setRows(selected_services);
+    this.cart.parts.setRows(selected_parts);
+    if (selected_services.length) this.cart.services.taxInclusive.set(service_inclusive);
+    if (selected_parts.length) this.cart.parts.taxInclusive.set(part_inclusive);
+    this.odometer.set(order.odometer_reading);
+    this.before.load(order.pre_service_images ?? []);
+    this.after.load(order.post_service_images ?? []);
+    this.tags.set(order.tags ?? []);
+    if (order.comments) this.requests.set(order.comments.split(','));
+    this.recommendation.set(order.garage_recommendation ?? '');
+    this.fields.set(order.order_properties ?? []);
+    this.deliveryTime.set(minutes(this.local(order.estimated_delivery_time)));
+  }
+
+  private local(time: string | undefined): string | null {
+    return toLocalTimeInStandardFormat(time, this.garage.time_zone);
+  }
+
+  /** The garage's habits come late: what is set by then stays. */
+  follow(habits: GarageProperties): void {
+    this.habits.set(habits);
+    fill(this.cart.services.taxInclusive, habits.service_tax_inclusive);
+    fill(this.cart.parts.taxInclusive, habits.part_tax_inclusive);
+    // customers hear of changes only when somebody wants it
+    const isSilent = this.mode === 'EDIT' || this.order?.order_status === 'PAYMENT_DUE';
+    fill(this.notify, !isSilent && habits.repair_notification);
+    fill(this.notifyInvoice, !isSilent && habits.invoice_notification);
+    fill(this.feedback, habits.feedback);
+    if (this.isNew) fill(this.deliveryTime, minutes(garageNow(this.garage.time_zone, habits.default_delivery_time_hour ?? 10)));
+  }
+
+  /** No invoice is older than its order. */
+  get firstInvoiceDate(): string | undefined {
+    return minutes(this.local(this.order?.created_at));
+  }
+  get asksFeedback(): boolean {
+    return !this.params.hide_feedback;
+  }
+  get orderId(): number {
+    return this.params.orderId ?? this.order!.order_id;
+  }
+
+  /** The order as it is sent. */
+  request(): OrderRequest {
+    const { cart, order, params } = this;
+    return {
+      ...(order ? kept(order) : this.beginning()),
+      garage_id: this.garage.garage_id,
+      customer_id: this.customer!.user_id,
+      user_car_id: this.vehicle()?.user_car_id,
+      appointment_id: params.appointment_id ?? order?.appointment_id,
+      inspection_id: params.inspectionId ?? order?.inspection_id,
+      ...orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()),
+      odometer_reading: this.odometer(),
+      fuel_tank_value: params.fuelLevel ?? order?.fuel_tank_value,
+      pre_service_images: this.before.addresses(),
+      post_service_images: this.after.addresses(),
+      tag_ids: this.tags().map(({ tag_id }) => tag_id!),
+      comments: joinRequests(this.requests()),
+      garage_recommendation: this.recommendation(),
+      order_properties: mergeFields(this.fields()),
+      estimated_delivery_time: this.deliveryTime() ?? undefined,
+    };
+  }
+
+  private beginning() {
+    return { uuid: this.uuid, order_type: 'REPAIR_ORDER' as const, order_fulfilment_date: garageNow(this.garage.time_zone) };
+  }
+
+  reset(): void {
+    this.cart.clear();
+    this.before.load([]);
+    this.tags.set([]);
+    this.requests.set([]);
+    this.recommendation.set('');
+  }
+
+  /** Undefined while nothing was entered. */
+  draft(): OrderDraft | undefined {
+    const requests = this.requests();
+    const pictures = this.before.sources();
+    const draft = {
+      ...{ visit: this.visit, uuid: this.uuid, requests, pictures },
+      cart: this.cart.draft(),
+      tags: this.tags(),
+      recommendation: this.recommendation(),
+      fields: this.fields(),
+      deliveryTime: this.deliveryTime(),
+      odometer: this.odometer(),
+    };
+    const isEmpty = this.cart.isEmpty() && !pictures.length && joinRequests(requests) === (this.params.comment ?? '');
+    return isEmpty ? undefined : draft;
+  }
+
+  restore(draft: OrderDraft): void {
+    this.cart.restore(draft.cart);
+    this.before.load(draft.pictures);
+    this.tags.set(draft.tags);
+    this.recommendation.set(draft.recommendation);
+    this.deliveryTime.set(draft.deliveryTime);
+    if (draft.visit === this.visit) {
+      this.uuid = draft.uuid;
+      this.requests.set(draft.requests);
+      this.fields.set(draft.fields);
+      this.odometer.set(draft.odometer);
+    } else {
+      // what was said at the counter just now isn't in the draft
+      this.requests.update((said) => [...said, ...draft.requests].filter((request) => request.trim()));
+    }
+  }
+
+  private get visit(): string {
+    const { appointment_id, comment, odometer } = this.params;
+    return JSON.stringify([this.customer?.user_id, this.vehicle()?.user_car_id, odometer, comment, appointment_id]);
+  }
+}
+
+/** What the backend would forget of an order unless it is sent again. */
+const kept = (order: Order) => ({
+  status: order.order_status,
+  order_type: order.order_type,
+  packages: order.packages,
+  discount_code_id: order.discount_code_id,
+  discount_code: order.discount_code,
+  item_wise_discount: order.item_wise_discount,
+  customer_amc_package_id: order.customer_amc_package_id,
+  amc_invoice: order.amc_invoice,
+  split_bill_enabled: order.split_bill_enabled,
+  insurance_company_id: order.insurance_company_id,
+});

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { joinRequests, mergeFields, numberedLines, numberLines } from './order-texts';
+
+it('sends the requests without empty lines', () => {
+  expect(joinRequests(['Brakes squeal ', '', ' ', 'AC'])).toBe('Brakes squeal,AC');
+});
+
+it('numbers recommendations and finds them again, also those typed without a number', () => {
+  const chosen = ['Change the tyres', '2. belt'];
+  expect(numberLines(chosen)).toBe('1. Change the tyres\n2. 2. belt\n');
+  expect(numberedLines(numberLines(chosen))).toEqual(chosen);
+  expect(numberedLines('1. Coolant\nAsk for the spare key\n')).toEqual(['Coolant', 'Ask for the spare key']);
+});
+
+it('keeps one value a key, however often an order is saved', () => {
+  const stored = [
+    { key: 'SIGNATURE', value: 'data:' },
+    { key: 'Bay', value: '1' },
+    { key: 'Old', value: 'x' },
+  ];
+  const typed = [
+    { key: 'Bay', value: '2' },
+    { key: 'Old', value: '' },
+    { key: 'Keys', value: 'left' },
+  ];
+  const once = mergeFields(stored, typed);
+  expect(once).toEqual([stored[0], { key: 'Bay', value: '2' }, { key: 'Keys', value: 'left' }]);
+  expect(mergeFields(once, typed)).toEqual(once);
+});

@@ -1,0 +1,59 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { SideList } from '../../../app/core/side-list';
+import { t } from '../../../app/core/translation';
+import { CustomerService } from '../../../backend/customer.service';
+import { StartBackendService } from '../../../backend/start.service';
+import { itemPicker } from '../../pickers/dialogs';
+import './icons';
+import { OrderForm } from './order-form';
+
+@Component({
+  selector: 'app-tags-card',
+  imports: [IonButton, IonCard, IonCardContent, IonIcon],
+  template: `
+    <ion-card>
+      <div class="vm-head">
+        <h2>{{ t('Tags') }}</h2>
+        <ion-button fill="clear" size="small" (click)="choose()" [disabled]="choose.busy()">
+          <ion-icon slot="start" name="add" />{{ t('Add') }}
+        </ion-button>
+      </div>
+      @if (form.tags().length) {
+        <ion-card-content class="vm-bar">
+          @for (tag of form.tags(); track tag.tag_id) {
+            <span class="vm-tag" [style.--c]="tag.tag_color">{{ tag.tag_name }}</span>
+          }
+        </ion-card-content>
+      }
+    </ion-card>
+  `,
+})
+export class TagsCardComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly orders = inject(CustomerService);
+  private readonly lists = inject(StartBackendService);
+  readonly form = inject(OrderForm);
+  readonly t = t;
+
+  private readonly all = new SideList(() => this.lists.getGarageTags());
+
+  choose = guard(async () => {
+    const tags = await this.all.get();
+    const entry = ({ tag_id, tag_name }: (typeof tags)[number]) => ({ value: tag_id!, displayName: tag_name });
+    const choice = { screenClass: t('Tags'), multiple: true, displayData: tags.map(entry), selectedValues: this.form.tags().map(entry) };
+    const chosen = await this.dialogs.open(itemPicker, choice);
+    if (!chosen) return;
+    const known = new Map([...this.form.tags(), ...tags].map((tag) => [tag.tag_id, tag]));
+    const ids = chosen.selectedEntry.map(({ value }) => Number(value));
+    this.form.tags.set(ids.flatMap((id) => known.get(id) ?? []));
+    // the lists of orders are sorted by tags: theirs don't wait for the rest
+    const { order } = this.form;
+    if (order) await this.orders.updateOrderTags(order.order_id, ids);
+  });
+}

@@ -1,0 +1,77 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import './icons';
+import { OrderForm } from './order-form';
+
+/** Whose vehicle is here, and how far it has gone. */
+@Component({
+  selector: 'app-visit-card',
+  imports: [IonButton, IonCard, IonCardContent, IonIcon],
+  template: `
+    <ion-card>
+      <ion-card-content class="vm-cols">
+        <div class="vm-who">
+          <ion-icon name="customer" />
+          <div>
+            <b
+              ><bdi>{{ form.customer?.display_name }}</bdi></b
+            ><span dir="ltr">{{ form.customer?.mobile_number }}</span>
+          </div>
+        </div>
+        @if (form.vehicle(); as vehicle) {
+          <div class="vm-who">
+            <ion-icon name="car" />
+            <div>
+              <b
+                ><bdi>{{ vehicle.display_name }}</bdi></b
+              ><span class="vm-plate">{{ vehicle.reg_number }}</span>
+            </div>
+          </div>
+        }
+      </ion-card-content>
+      <div class="vm-cells" [style.--cols]="canEditVehicle ? 2 : 1">
+        @if (canEditVehicle) {
+          <ion-button fill="clear" (click)="editVehicle()" [disabled]="editVehicle.busy()">
+            <ion-icon slot="start" name="edit" />{{ t('Edit vehicle') }}
+          </ion-button>
+        }
+        <ion-button fill="clear" (click)="editOdometer()">
+          <ion-icon slot="start" name="odometer" />
+          @if (form.odometer(); as reading) {
+            <span dir="ltr">{{ reading }} {{ t(unit) }}</span>
+          } @else {
+            {{ t('Odometer') }}
+          }
+        </ion-button>
+      </div>
+    </ion-card>
+  `,
+})
+export class VisitCardComponent {
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  readonly form = inject(OrderForm);
+  readonly t = t;
+
+  private readonly inMiles = inject(StorageService).get('GARAGE_INFO')?.country_code === 'USA';
+  readonly unit = this.inMiles ? text('Mile') : text('Km');
+  readonly canEditVehicle = this.navigation.isBuilt('CustomerVehiclesPage') && !!this.form.vehicle();
+
+  editVehicle = guard(() =>
+    this.navigation.push('CustomerVehiclesPage', { customer_data: this.form.customer!, vehicle_data: this.form.vehicle() }),
+  );
+
+  editOdometer = guard(async () => {
+    const placeholder = this.inMiles ? text('Mile*') : text('Km*');
+    const reading = await this.util.enter('Odometer', { type: 'number', placeholder, value: this.form.odometer() }, 'Add');
+    if (reading) this.form.odometer.set(Math.trunc(Number(reading)));
+  });
+}
