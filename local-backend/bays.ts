@@ -1,8 +1,11 @@
 import { changes, creates, list, nothing, page, unavailable, type Requests } from './engine/answers';
-import { zoneOf } from './engine/call';
+import { add, change, find, zoneOf, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
 import { among, oldestFirst, search } from './engine/filters';
-import { asText, flags, kind, text, texts } from './engine/records';
+import { asText, flags, kind, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { utcNow, weekday } from './engine/times';
+import { order, type Order } from './order-record';
+import { ofOrder } from './orders';
 
 const bay = kind('bay', 'bay_id', { name: text, ...flags('status busy') }, { current_job_card_number: text });
 const shift = kind('shift', 'shift_master_id', {
@@ -10,15 +13,64 @@ const shift = kind('shift', 'shift_master_id', {
   days: (given) => (Array.isArray(given) ? given.map(asText) : asText(given).split(',')),
 });
 
+/** The time that an order spent in a bay. */
+const stay = kind(
+  'stay in a bay',
+  'id',
+  {},
+  { ...numbers('bay_id order_id'), ...texts('job_card_number status'), ...times('check_in_time check_out_time') },
+);
+const stayView = ({ job_card_number, status, check_in_time, check_out_time }: RecordOf<typeof stay>) => ({
+  ...{ job_card_number, status, check_in_time, check_out_time },
+});
+const IN_WORK = ['CREATED', 'IN_PROGRESS'];
+
+function enter(call: Call, bay_id: number | undefined, { order_id, external_order_id }: Order): void {
+  const found = find(call, bay, bay_id);
+  if (found.busy || found.status === false) throw new Refusal('This bay is not free');
+  const job_card_number = String(external_order_id);
+  change(call, bay, found, { busy: true, current_job_card_number: job_card_number });
+  add(call, stay, { bay_id: found.bay_id, order_id, job_card_number, status: 'IN_PROGRESS', check_in_time: utcNow() });
+}
+
+/** Frees the bay that an order stands in. */
+export function leaveBay(call: Call, { order_id }: Order): void {
+  const [running] = call.store.all(stay, { order_id, status: 'IN_PROGRESS' });
+  if (!running) return;
+  change(call, stay, running, { status: 'COMPLETED', check_out_time: utcNow() });
+  change(call, bay, find(call, bay, running.bay_id), { busy: false, current_job_card_number: undefined });
+}
+
+/** An open order that stands nowhere waits with a token while no bay is free. */
+function tokens(call: Call) {
+  const one = find(call, order, call.query['order_id']);
+  const stands = call.store.all(stay, { order_id: one.order_id, status: 'IN_PROGRESS' }).length > 0;
+  const isFree = search(bay)(call).some(({ busy, status }) => !busy && status !== false);
+  return stands || isFree || !IN_WORK.includes(one.order_status ?? '') ? [] : [{ token_id: one.order_id }];
+}
+
 export const bays = (): Requests => ({
   'GET token/bay': list(oldestFirst(search(bay, { busy: among('busy'), status: among('status') }))),
   'POST token/bay': creates(bay),
   'PUT token/bay/:id': changes(bay),
-  'POST token/bay/assign/:bay_id/:order_id/:job_card_number': unavailable,
-  'POST token/bay/switch': unavailable,
-  'GET token/bay/order': list(),
-  'GET token/bay_usage_history': page('content'),
-  'GET token/token': page('content'),
+  'POST token/bay/assign/:bay_id/:order_id/:job_card_number': ofOrder(
+    (call, one) => enter(call, Number(call.params['bay_id']), one),
+    ({ params }) => params['order_id'],
+  ),
+  'POST token/bay/switch': ofOrder(
+    (call, one) => {
+      leaveBay(call, one);
+      enter(call, read(numbers('bay_id'), call.body).bay_id, one);
+    },
+    ({ body }) => read(numbers('order_id'), body).order_id,
+  ),
+  'GET token/bay/order': list((call) => {
+    const status = call.query['active'] === 'true' ? 'IN_PROGRESS' : undefined;
+    const stays = call.store.all(stay, { order_id: find(call, order, call.query['order_id']).order_id, status });
+    return stays.map((one) => ({ bay: find(call, bay, one.bay_id), bayUsageHistory: stayView(one) }));
+  }),
+  'GET token/bay_usage_history': page('content', search(stay, { bay_id: among('bay_id'), order_id: among('order_id') }), stayView),
+  'GET token/token': page('content', tokens),
   'GET oms/master/shift': list(search(shift)),
   'POST oms/master/shift': creates(shift),
   'PUT oms/master/shift/:id': changes(shift),

@@ -1,11 +1,14 @@
+import { round } from '../src/domain/money/rounding';
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { among, oldestFirst, search, tenOf, textFit, where } from './engine/filters';
 import { asText, kind, numbers, read, record, text, texts, type RecordOf } from './engine/records';
+import { invoice } from './invoices';
 import { tag } from './lists';
+import { sum } from './money';
 import { order } from './order-record';
-import { creditUsed } from './orders';
+import { amountsOf, creditUsed } from './orders';
 import { userCar } from './vehicles';
 import { insurerDetails, insurers } from './world';
 
@@ -90,6 +93,18 @@ function setCredit(call: Call) {
   return stored ? change(call, credit, stored, given) : add(call, credit, given);
 }
 
+/** What each insurer was billed. */
+function insurerTotals(call: Call) {
+  const bills = search(order)(call).flatMap((one) => {
+    const insurerBill = one.insurance_invoice_id && call.store.get(invoice, one.insurance_invoice_id);
+    return insurerBill ? [{ insuranceCompanyId: one.insurance_company_id, total: insurerBill.total }] : [];
+  });
+  return [...new Set(bills.map(({ insuranceCompanyId }) => insuranceCompanyId))].map((insuranceCompanyId) => {
+    const theirs = bills.filter((one) => one.insuranceCompanyId === insuranceCompanyId);
+    return { insuranceCompanyId, amount: round(sum(theirs.map(({ total }) => total))), invoiceCount: theirs.length };
+  });
+}
+
 export const customers = (): Requests => ({
   'POST customer/customer': creates(customer, customerView),
   'GET customer/customer/:id': one(customer, customerView),
@@ -128,6 +143,9 @@ export const customers = (): Requests => ({
   'GET customer/insurance/generic': () => insurers,
   'POST customer/insurance': creates(insurer),
   'PUT customer/insurance/:id': changes(insurer),
-  'GET oms/insurance/company': list(),
-  'GET oms/insurance/company/paid/:id': () => ({ amount: 0 }),
+  'GET oms/insurance/company': insurerTotals,
+  'GET oms/insurance/company/paid/:id': (call) => {
+    const orders = search(order)(call).filter(({ insurance_company_id }) => insurance_company_id === Number(call.params['id']));
+    return { amount: round(sum(orders.map((one) => amountsOf(one, call).paid_amount_insurance))) };
+  },
 });

@@ -11,6 +11,7 @@ import type { Invoice } from './invoices';
 import { totals } from './money';
 import { linesOf, type Line, type Order } from './order-record';
 import { amountsOf } from './orders';
+import type { OrderReturn } from './order-returns';
 import type { Payment } from './payments';
 import { userCar } from './vehicles';
 
@@ -117,4 +118,11 @@ export const printReceipt = (call: Call, one: Order, { payment_id, amount, payme
     `Paid by ${payment_channel} ${reference_number}`.trim(),
     '',
     sumLine('Received', amount),
+  ]);
+
+export const printReturn = (call: Call, one: Order, returned: OrderReturn) =>
+  print(call, one, `return-${returned.order_return_id}`, 'Return to order', [
+    ...linesOf(returned).map((line) => `${line.quantity} x ${nameOf(line)}`),
+    '',
+    sumLine('Paid back', returned.total_amount),
   ]);

@@ -5,6 +5,7 @@ import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
+import { healthCards } from './health-cards';
 import { userCar } from './vehicles';
 import { among, holds, search, type Filters } from './engine/filters';
 import { anything, flag, kind, listOf, number, numbers, read, record, text, texts, time, type RecordOf } from './engine/records';
@@ -147,6 +148,22 @@ function updateInspection(call: Call) {
   return finished(call, change(call, inspection, stored, given));
 }
 
+/** Why something that was proposed was taken off the order again. */
+function rejectItem(call: Call): void {
+  const asked = { ...numbers('inspection_id item_id rejection_id'), ...texts('item_type reason') };
+  const { inspection_id, item_id, item_type, ...why } = read(asked, call.body);
+  const isMeant = (item: { item_id?: number; item_type?: string }) => item.item_id === item_id && item.item_type === item_type;
+  const { inspection_id: known } = find(call, inspection, inspection_id);
+  for (const { group_id } of call.store.all(group, { inspection_id: known }))
+    for (const checked of call.store.all(task, { group_id })) {
+      const items = checked.inspection_task_item_map ?? [];
+      if (!items.some(isMeant)) continue;
+      change(call, task, checked, {
+        inspection_task_item_map: items.map((item) => (isMeant(item) ? { ...item, ...why, is_approved: false } : item)),
+      });
+    }
+}
+
 function notesUsed(call: Call) {
   const found = search(task, { search_string: holds('garage_note') })(call).flatMap(({ garage_note }) => garage_note || []);
   return [...new Set(found)];
@@ -176,9 +193,7 @@ export const inspections = (): Requests => ({
   },
   'DELETE oms/checklist/:checklist_id/task/:id': deletes(checkpoint),
 
-  'POST oms/healthcard': unavailable,
-  'PUT oms/healthcard/:id': unavailable,
-  'GET oms/healthcard/v2': list(),
+  ...healthCards(),
   'POST oms/inspection': createInspection,
   'PUT oms/inspection/:id': updateInspection,
   'GET oms/inspection': page('inspection_list', search(inspection, inspectionFilters), inspectionView),
@@ -202,6 +217,6 @@ export const inspections = (): Requests => ({
   }),
   'GET oms/rejection': list(search(rejection, { search_string: holds('reason') })),
   'POST oms/rejection': creates(rejection),
-  'POST oms/rejection/map/v1': unavailable,
+  'POST oms/rejection/map/v1': rejectItem,
   'POST analytics/reports/inspection': unavailable,
 });

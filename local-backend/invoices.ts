@@ -11,6 +11,7 @@ import { sortedOrders } from './order-lists';
 import { linesOf, partLine, serviceLine, type Order } from './order-record';
 import { amountsOf, ofOrder, orderView } from './orders';
 import { awaitsParts, hasIssuedParts } from './part-issue';
+import { sticker } from './reminders';
 
 export const invoice = kind(
   'invoice',
@@ -122,7 +123,7 @@ export const invoices = (): Requests => ({
   'GET oms/invoice/search': page('orders', billed, orderView),
   'GET oms/invoice/due/clear': page('orders', dueFromInsurers, orderView),
   'GET analytics/zip/invoice/sales/:g': unavailable,
-  'GET oms/reminder_sticker': unavailable,
+  'GET oms/reminder_sticker': sticker,
   'GET oms/vm/template': list(),
   'GET oms/template/custom': () => null,
   'POST oms/template/custom': unavailable,

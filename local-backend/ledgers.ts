@@ -1,27 +1,199 @@
-import { changes, creates, list, page, type Requests, unavailable } from './engine/answers';
-import { holds, search } from './engine/filters';
-import { flag, kind, number, text } from './engine/records';
+import { round } from '../src/domain/money/rounding';
+import { changes, creates, list, page, type Requests, type Rule } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { among, holds, search, since, until, where, type Filters } from './engine/filters';
+import { flag, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { utcNow } from './engine/times';
+import { taxCategory, taxView } from './lists';
+import { sum } from './money';
+import { only } from './users';
+import { vendor } from './vendors';
 
 export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag });
+
 export const ledger = kind('ledger', 'ledger_id', { ledger_type: text, available_credits: number, comment: text });
+type Ledger = RecordOf<typeof ledger>;
+const movement = kind(
+  'ledger movement',
+  'id',
+  {},
+  { ...numbers('ledger_id amount ro_external_id'), ...texts('transaction_type transaction_channel comment'), ...times('transaction_date') },
+);
+type Movement = RecordOf<typeof movement>;
+
+function move(call: Call, one: Ledger, amount: number, about: Partial<Movement>): Ledger {
+  const transaction_type = amount > 0 ? 'CREDIT' : 'DEBIT';
+  const entry = { transaction_date: utcNow(), ...about, ledger_id: one.ledger_id, transaction_type, amount: Math.abs(amount) };
+  if (amount) add(call, movement, entry);
+  return change(call, ledger, one, { available_credits: round((one.available_credits ?? 0) + amount) });
+}
+
+/** Books money that came in (above 0) or went out: cash lies in one ledger, points in another, the rest at the bank. */
+export function book(call: Call, channel = '', amount: number, about: Partial<Movement>): void {
+  const ledger_type = ['CASH', 'LOYALTY_POINT'].includes(channel) ? channel : 'BANK';
+  const [known] = call.store.all(ledger, { garage_id: call.garage_ids[0], ledger_type });
+  move(call, known ?? add(call, ledger, { ledger_type }), amount, { ...about, transaction_channel: channel });
+}
+
+function createLedger(call: Call): Ledger {
+  const { available_credits = 0, ...given } = ledger.read(call.body);
+  if (call.store.all(ledger, { garage_id: call.garage_ids[0], ledger_type: given.ledger_type }).length)
+    throw new Refusal('This ledger exists already');
+  return move(call, add(call, ledger, given), available_credits, { transaction_channel: 'MANUAL' });
+}
+
+/** A balance that is set by hand leaves a movement of the difference. */
+function updateLedger(call: Call): Ledger {
+  const stored = find(call, ledger, call.params['id']);
+  const { available_credits = stored.available_credits ?? 0, comment } = ledger.read(call.body);
+  const difference = round(available_credits - (stored.available_credits ?? 0));
+  return move(call, { ...stored, comment: comment ?? stored.comment }, difference, { comment, transaction_channel: 'MANUAL' });
+}
+
+function contra(call: Call): Ledger[] {
+  const asked = { ...numbers('from_ledger_id to_ledger_id amount'), ...texts('comment transaction_channel') };
+  const { from_ledger_id, to_ledger_id, amount = 0, comment, transaction_channel } = read(asked, call.body);
+  if (amount <= 0) throw new Refusal('Please enter an amount above 0');
+  const [from, to] = [find(call, ledger, from_ledger_id), find(call, ledger, to_ledger_id)];
+  return [move(call, from, -amount, { comment, transaction_channel }), move(call, to, amount, { comment, transaction_channel })];
+}
+
+const PARTS = 'PART PURCHASE';
+const expense = kind(
+  'expense',
+  'expense_id',
+  {
+    ...texts('expense_head vendor_name comment reference_id reference_number ref_image_link payment_mode payment_reference_number'),
+    ...numbers('amount paid_amount garage_vendor_id purchase_order_id ro_external_order_id tax_category_id'),
+    ...times('expense_date payment_date'),
+  },
+  { is_deleted: flag },
+);
+type Expense = RecordOf<typeof expense>;
+const isOfParts = ({ expense_head, purchase_order_id }: Expense) => expense_head === PARTS || !!purchase_order_id;
+const statusOf = ({ amount = 0, paid_amount = 0 }: Expense) => (round(amount - paid_amount) <= 0 ? 'PAID' : 'CREDIT');
+
+function expenseView(one: Expense, { store }: Call) {
+  const tax = one.tax_category_id ? store.get(taxCategory, one.tax_category_id) : undefined;
+  const percent = tax ? taxView(tax, { store }).total_value : 0;
+  const tax_amount = round(((one.amount ?? 0) * percent) / (100 + percent));
+  return { ...one, status: statusOf(one), tax_amount };
+}
+
+const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
+  ...numbers('expense_id user_id amount currency_value exchange_rate'),
+  ...texts('payment_channel transaction_status reference_number currency_code'),
+  ...times('transaction_date'),
+});
+type OutgoingPayment = RecordOf<typeof outgoingPayment>;
+
+/** Pays an expense; money that comes back is below 0 and may open it again. */
+function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
+  const { amount = 0, payment_channel } = given;
+  const stored = find(call, expense, given.expense_id);
+  const from = payment_channel === 'CREDIT_POINT' ? find(call, vendor, stored.garage_vendor_id) : undefined;
+  if (from && (from.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
+  if (from) change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
+  else book(call, payment_channel, -amount, { ro_external_id: stored.ro_external_order_id, comment: stored.expense_head });
+  change(call, expense, stored, { paid_amount: round((stored.paid_amount ?? 0) + amount) });
+  return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given });
+}
+
+function payRise(
+  call: Call,
+  { expense_id }: Expense,
+  { paid_amount = 0, payment_mode, payment_reference_number, payment_date }: Partial<Expense>,
+) {
+  const stored = find(call, expense, expense_id);
+  const amount = round(paid_amount - (stored.paid_amount ?? 0));
+  const how = { payment_channel: payment_mode, reference_number: payment_reference_number, transaction_date: payment_date ?? utcNow() };
+  if (amount) payOut(call, { ...how, expense_id, user_id: call.user.user_id, amount });
+  return expenseView(find(call, expense, expense_id), call);
+}
+
+/** What is paid at once is a payment like those that come later. */
+function createExpense(call: Call) {
+  const given = expense.read(call.body);
+  return payRise(call, add(call, expense, { ...given, paid_amount: 0 }), given);
+}
+
+function updateExpense(call: Call) {
+  const { paid_amount: _onlyByPayments, ...given } = expense.read(call.body);
+  return expenseView(change(call, expense, find(call, expense, call.params['id']), given), call);
+}
+
+const updateAll: Rule = (call) => {
+  if (!Array.isArray(call.body)) throw new Refusal('The request must hold a list');
+  return call.body.map((one) => {
+    const { expense_id } = read({ expense_id: number }, one);
+    return payRise(call, find(call, expense, expense_id), expense.read(one));
+  });
+};
+
+const filters: Filters<Expense> = {
+  vendor_ids: among('garage_vendor_id'),
+  purchase_order_id: among('purchase_order_id'),
+  ro_external_order_id: among('ro_external_order_id'),
+  expense_status: where((one, given) => statusOf(one) === given),
+  part_purchase: where((one, given) => String(isOfParts(one)) === given),
+};
+const kept = (rows: (call: Call) => Expense[]) => (call: Call) => rows(call).filter(({ is_deleted }) => !is_deleted);
+const expenses = kept(search(expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
+// this list asks for days in UTC
+const byUtcDay = kept(
+  search(expense, {
+    ...filters,
+    date_from: where(({ expense_date = '' }, day) => expense_date.slice(0, 10) >= day),
+    date_to: where(({ expense_date = '' }, day) => expense_date.slice(0, 10) <= day),
+  }),
+);
+
+/** What the garage still owes each of its vendors. */
+export function vendorDues(call: Call) {
+  const owed = expenses(call).filter((one) => statusOf(one) === 'CREDIT');
+  return search(vendor)(call).flatMap(({ garage_vendor_id, vendor_name }) => {
+    const theirs = owed.filter((one) => one.garage_vendor_id === garage_vendor_id);
+    const total_due_amount = round(sum(theirs.map(({ amount = 0, paid_amount = 0 }) => amount - paid_amount)));
+    return total_due_amount ? [{ garage_vendor_id, vendor_name, total_due_amount }] : [];
+  });
+}
+
+const accounting = (rule: Rule) => only(['ACCOUNTS_MANAGEMENT', 'VENDOR_MANAGEMENT'], rule);
 
 export const ledgers = (): Requests => ({
-  'POST oms/expense': unavailable,
-  'PUT oms/expense/:id': unavailable,
-  'DELETE oms/expense/:id': unavailable,
-  'PUT oms/expense/all': unavailable,
-  'GET oms/expense': list(),
-  'GET oms/expense/v2': page('expenses'),
-  'GET oms/expense/v3': page('expenses'),
-  'GET oms/expense/summary': () => ({ total_paid: 0, total_due: 0 }),
+  'POST oms/expense': accounting(createExpense),
+  'PUT oms/expense/:id': accounting(updateExpense),
+  'DELETE oms/expense/:id': accounting((call) => void change(call, expense, find(call, expense, call.params['id']), { is_deleted: true })),
+  'PUT oms/expense/all': accounting(updateAll),
+  'GET oms/expense': list(expenses, expenseView),
+  'GET oms/expense/v2': page('expenses', byUtcDay, expenseView),
+  'GET oms/expense/v3': page('expenses', expenses, expenseView),
+  'GET oms/expense/summary': (call) => {
+    const all = expenses(call);
+    const total_paid = round(sum(all.map(({ paid_amount }) => paid_amount)));
+    return { total_paid, total_due: round(sum(all.map(({ amount }) => amount)) - total_paid) };
+  },
   'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
   'POST oms/expense/head': creates(expenseHead),
   'PUT oms/expense/head/:id/garage/:g': changes(expenseHead),
-  'GET oms/outgoing_payment': list(),
-  'POST oms/outgoing_payment/v2': unavailable,
+  'GET oms/outgoing_payment': list(({ store, query }) => store.all(outgoingPayment, { expense_id: Number(query['expense_id']) })),
+  'POST oms/outgoing_payment/v2': accounting((call) => {
+    const { payments = [] } = read({ payments: listOf((one) => outgoingPayment.read(one)) }, { payments: call.body });
+    return payments.map((given) => payOut(call, given));
+  }),
   'GET oms/ledger': list(search(ledger)),
-  'POST oms/ledger': unavailable,
-  'PUT oms/ledger/:id': unavailable,
-  'GET oms/ledger_transaction': page('ledger_transactions'),
-  'POST oms/ledger_transaction/contra': unavailable,
+  'POST oms/ledger': accounting(createLedger),
+  'PUT oms/ledger/:id': accounting(updateLedger),
+  'GET oms/ledger_transaction': page(
+    'ledger_transactions',
+    search(movement, {
+      ledger_id: among('ledger_id'),
+      from: since('transaction_date'),
+      to: until('transaction_date'),
+      type: among('transaction_type'),
+      comment: holds('comment'),
+    }),
+  ),
+  'POST oms/ledger_transaction/contra': accounting(contra),
 });

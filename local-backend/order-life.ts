@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { appointment } from './appointments';
+import { leaveBay } from './bays';
 import { customer, hasCredit } from './customers';
 import { countUse, payCashback } from './discount-codes';
 import { printEstimate, printGatePass } from './documents';
@@ -17,7 +18,8 @@ import { bookParts, hasIssuedParts, withStockStatus } from './part-issue';
 import { endReminders } from './reminders';
 import { userCar } from './vehicles';
 
-const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
+const IN_WORK = ['CREATED', 'IN_PROGRESS'];
+const OPEN = [...IN_WORK, 'VEHICLE_READY'];
 /** From here on the vehicle can be fetched. */
 const READY = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 
@@ -39,6 +41,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   const after = { ...before, ...changes };
   const { order_status = '' } = after;
   if (order_status !== before.order_status) {
+    if (!IN_WORK.includes(order_status)) leaveBay(call, before);
     if (order_status === 'CANCELLED' && hasIssuedParts(call, before))
       throw new Refusal('This Order has some issued parts please verify with parts manager.');
     const wasReady = call.store.all(orderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));

@@ -3,7 +3,7 @@ import { dueAmounts, paidAmount, paymentsOfSide } from '../src/domain/money/due'
 import { customer, customerView } from './customers';
 import { orderDocument, printTechnicianCopy } from './documents';
 import { reviewOf } from './engagement';
-import { acrossGroup, changes, creates, list, page, unavailable, type Requests, type Rule } from './engine/answers';
+import { acrossGroup, changes, creates, list, page, type Requests, type Rule } from './engine/answers';
 import { change, find, idList, type Call } from './engine/call';
 import { among, search } from './engine/filters';
 import { flags, kind, listOf, numbers, read, record, text, texts, type RecordOf } from './engine/records';
@@ -13,6 +13,7 @@ import { discountOf, sum } from './money';
 import { createOrder, giveGatePass, markDone, saveOrder } from './order-life';
 import { byNumber, countByStatus, late, ordersOfGroup, sortedOrders, totalDue } from './order-lists';
 import { linesOf, order, orderStep, type Order } from './order-record';
+import { orderReturns } from './order-returns';
 import { approveParts } from './part-issue';
 import { payment } from './payments';
 import { only } from './users';
@@ -126,8 +127,7 @@ export const orders = (): Requests => ({
   'GET oms/cancel_reason': list(search(cancelReason)),
   'POST oms/cancel_reason': creates(cancelReason),
   'PUT oms/cancel_reason/:id': changes(cancelReason),
-  'POST oms/order_return': unavailable,
-  'GET oms/order_return': page('content'),
+  ...orderReturns(),
 
   'POST activity/user_activity/GLOBAL': creates(action, actionView),
   'GET activity/user_activity/GLOBAL': list(search(action, { type: among('type'), type_id: among('type_id') }), actionView),

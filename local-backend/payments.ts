@@ -1,10 +1,12 @@
 import { round } from '../src/domain/money/rounding';
 import { printReceipt } from './documents';
-import { changes, creates, list, page, type Requests, type Rule, unavailable } from './engine/answers';
+import { changes, creates, list, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/filters';
 import { flag, kind, number, numbers, text, texts, times, type RecordOf } from './engine/records';
+import { incomes } from './incomes';
+import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-life';
 import { order, type Order } from './order-record';
 import { amountsOf, ofOrder } from './orders';
@@ -50,6 +52,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   if (known) return known;
   if (one.order_status === 'CANCELLED' && (given.amount ?? 0) > 0) throw new Refusal('This order was cancelled');
   if (given.payment_channel === 'LOYALTY_POINT') movePoints(here, one, -(given.amount ?? 0));
+  book(here, given.payment_channel, given.amount ?? 0, { ro_external_id: one.external_order_id });
   const added = add(here, payment, given);
   settle(here, one);
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added) });
@@ -80,13 +83,7 @@ export const payments = (): Requests => ({
   ),
   'POST oms/payment/methods': creates(paymentMethod),
   'PUT oms/payment/methods/:id': changes(paymentMethod),
-  'GET oms/payment/customer/:id/summary': () => ({ total_due: 0, total_paid: 0 }),
-  'GET oms/order/csv': unavailable,
-  'GET oms/order/insurance/csv': unavailable,
-  'POST oms/payment/garage/:g': () => ({ total_income: 0 }),
-  'GET oms/payment/garage/:g/income/v2': () => ({ total_income: 0 }),
-  'GET oms/invoice/report/income/:g/v3': page('orders'),
-  'GET oms/invoice/report/income': list(),
+  ...incomes(),
   'GET oms/currency/exchange': list(search(exchangeRate)),
   'POST oms/currency/exchange/:g': creates(exchangeRate),
   'PUT oms/currency/exchange/:id': changes(exchangeRate),

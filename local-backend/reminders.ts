@@ -1,9 +1,11 @@
 import { customer, customerView } from './customers';
 import { changes, creates, page, type Requests } from './engine/answers';
-import { change, find, zoneOf, type Call } from './engine/call';
+import { change, find, garageOf, zoneOf, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
 import { among, search, type Filters } from './engine/filters';
 import { flags, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
+import { keepDocument } from './files';
 import { setProperty, storedProperty } from './garages';
 import type { Order } from './order-record';
 import { userCar } from './vehicles';
@@ -75,6 +77,21 @@ function counts(call: Call) {
 export function endReminders(call: Call, { user_car_id: vehicle_id, order_id }: Order): void {
   for (const one of vehicle_id ? call.store.all(reminder, { vehicle_id }) : [])
     if (!one.service_availed && one.reminder_id < order_id) change(call, reminder, one, { service_availed: true });
+}
+
+/** For the windscreen: when the vehicle is due again. */
+export function sticker(call: Call): { link: string } {
+  const { user_car_id, reg_number = '' } = find(call, userCar, call.query['vehicle_id']);
+  const now = localNow(call);
+  const due = call.store.all(reminder, { vehicle_id: user_car_id }).find((one) => statusOf(one, now) === 'DUE');
+  if (!due) throw new Refusal('Sticker Not Found');
+  const { next_schedule = '', odometer_reading } = due;
+  const lines = [
+    `Next service: ${next_schedule.slice(0, 10)}`,
+    odometer_reading ? `or at ${odometer_reading}` : '',
+    garageOf(call).garage_name ?? '',
+  ];
+  return { link: keepDocument(call, `sticker-${due.reminder_id}`, reg_number, lines) };
 }
 
 export const reminders = (): Requests => ({

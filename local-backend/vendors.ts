@@ -3,6 +3,7 @@ import { changes, creates, deletes, list, page, unavailable, type Requests } fro
 import { add, change, find, type Call } from './engine/call';
 import { among, holds, search, type Filter } from './engine/filters';
 import { kind, listOf, number, numbers, read, texts, type RecordOf } from './engine/records';
+import { vendorDues } from './ledgers';
 import { stockOf } from './stock';
 
 /** Other records call its id `vendor_id`. */
@@ -62,5 +63,5 @@ export const vendors = (): Requests => ({
   'GET oms/vendor_credit_note': page('content'),
   'POST oms/vendor_credit_note': unavailable,
   'GET oms/vendor_credit_note/return_quantity': () => ({ item_count: [] }),
-  'GET oms/expense/vendor/due': page('vendor_due_responses'),
+  'GET oms/expense/vendor/due': page('vendor_due_responses', vendorDues),
 });

@@ -1,0 +1,47 @@
+import { list, type Requests } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
+import { anything, kind, number, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { keepDocument } from './files';
+import { checklist } from './inspections';
+import { ofOrder } from './orders';
+
+/** A checklist filled in for an order: when the vehicle comes, when it leaves, or about its health. */
+const healthCard = kind(
+  'health card',
+  'health_card_id',
+  { ...numbers('customer_id odometer user_vehicle_id'), check_list: anything },
+  { order_id: number, ...texts('check_list_type health_card_link') },
+);
+type HealthCard = RecordOf<typeof healthCard>;
+
+// the repair order's id travels under this name
+const orderIn = ({ body }: Call) => read(numbers('purchase_order_id'), body).purchase_order_id;
+
+function kindOf(call: Call): string {
+  const { check_list_type_enum, check_list = {} } = read({ check_list_type_enum: text, check_list: anything }, call.body);
+  const { check_list_id = 0 } = read(numbers('check_list_id'), check_list);
+  return check_list_type_enum ?? call.store.get(checklist, check_list_id)?.check_list_type_enum ?? 'HEALTH_CARD';
+}
+
+interface Filled {
+  groups?: { group_name: string; tasks?: { task_desc: string; value?: string }[] }[];
+}
+function printed(call: Call, card: HealthCard): HealthCard {
+  const { groups = [] } = (card.check_list ?? {}) as Filled;
+  const lines = groups.flatMap(({ group_name, tasks = [] }) => [
+    group_name,
+    ...tasks.map(({ task_desc, value = '' }) => `  ${task_desc}: ${value}`),
+  ]);
+  const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, 'Vehicle check', lines);
+  return change(call, healthCard, card, { health_card_link });
+}
+
+export const healthCards = (): Requests => ({
+  'POST oms/healthcard': ofOrder(
+    (call, { order_id }) =>
+      printed(call, add(call, healthCard, { ...healthCard.read(call.body), order_id, check_list_type: kindOf(call) })),
+    orderIn,
+  ),
+  'PUT oms/healthcard/:id': (call) => printed(call, { ...find(call, healthCard, call.params['id']), ...healthCard.read(call.body) }),
+  'GET oms/healthcard/v2': list((call) => call.store.all(healthCard, { order_id: Number(call.query['order_id']) }).reverse()),
+});

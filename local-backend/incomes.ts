@@ -1,0 +1,70 @@
+import { round } from '../src/domain/money/rounding';
+import { customer } from './customers';
+import { list, page, type Requests } from './engine/answers';
+import { find, zoneOf, type Call } from './engine/call';
+import { search, since, until } from './engine/filters';
+import { asText, listOf, number, read } from './engine/records';
+import { utcToLocal } from './engine/times';
+import { keepFile } from './files';
+import { invoice } from './invoices';
+import { sum } from './money';
+import { order, type Order } from './order-record';
+import { amountsOf, orderView } from './orders';
+import { payment } from './payments';
+import { userCar } from './vehicles';
+
+const received = search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
+const billed = search(invoice, { date_from: since('created_at'), date_to: until('created_at') });
+const total = (payments: { amount?: number }[]) => ({ total_income: round(sum(payments.map(({ amount }) => amount))) });
+
+/** The orders that were paid, or billed, in a period, each with its payments. */
+function ordersWithIncome(call: Call): Order[] {
+  const found = call.query['type'] === 'INVOICE' ? billed(call).filter(({ is_void }) => !is_void) : received(call);
+  return [...new Set(found.map(({ order_id }) => order_id!))].flatMap((id) => call.store.get(order, id) ?? []);
+}
+const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query: { include_payment: 'true', include_invoice: 'true' } });
+
+function summaryOf(call: Call) {
+  const { user_id: customer_id } = find(call, customer, call.params['id']);
+  const orders = call.store.all(order, { customer_id }).filter(({ order_status }) => order_status !== 'CANCELLED');
+  const sums = orders.map((one) => ({ ...amountsOf(one, call), isBilled: one.order_status === 'PAYMENT_DUE' }));
+  return {
+    total_due: round(sum(sums.map(({ due_amount, isBilled }) => (isBilled ? due_amount : 0)))),
+    total_paid: round(sum(sums.map(({ paid_amount }) => paid_amount))),
+  };
+}
+
+/** A file with the orders that a customer or an insurer has in these statuses. */
+function csv(call: Call, orders: Order[]): { link: string } {
+  const cell = (value: unknown) => `"${asText(value).replaceAll('"', '""')}"`;
+  const rows = orders.map((one) => {
+    const { discount, paid_amount, due_amount } = amountsOf(one, call);
+    const [car, owner] = [call.store.get(userCar, one.user_car_id ?? 0), call.store.get(customer, one.customer_id!)];
+    const day = utcToLocal(one.created_at!, zoneOf(call)).slice(0, 10);
+    const amounts = [(one.total_invoice_amount ?? 0) - discount, paid_amount, due_amount].map((amount) => amount.toFixed(2));
+    return [one.external_order_id, day, owner?.display_name, car?.reg_number, one.order_status, ...amounts];
+  });
+  const lines = [['Order', 'Date', 'Customer', 'Vehicle', 'Status', 'Total', 'Paid', 'Due'], ...rows].map((row) => row.map(cell).join(','));
+  return { link: keepFile(call, `orders-${Date.now()}.csv`, 'text/csv; charset=utf-8', Buffer.from(`\ufeff${lines.join('\r\n')}\r\n`)) };
+}
+const inStatus = ({ query }: Call, orders: Order[]) =>
+  orders.filter(({ order_status = '' }) => query['status']?.split(',').includes(order_status));
+
+export const incomes = (): Requests => ({
+  'GET oms/payment/customer/:id/summary': summaryOf,
+  'GET oms/order/csv': (call) => {
+    const { user_id: customer_id } = find(call, customer, call.query['customer_id']);
+    return csv(call, inStatus(call, call.store.all(order, { customer_id })));
+  },
+  'GET oms/order/insurance/csv': (call) => {
+    const insurance_company_id = Number(call.query['insurance_id']);
+    return csv(call, inStatus(call, call.store.all(order, { garage_id: call.garage_ids[0], insurance_company_id })));
+  },
+  'POST oms/payment/garage/:g': (call) => {
+    const { order_ids = [] } = read({ order_ids: listOf(number) }, call.body);
+    return total(order_ids.flatMap((id) => call.store.all(payment, { order_id: find(call, order, id).order_id })));
+  },
+  'GET oms/payment/garage/:g/income/v2': (call) => total(received(call)),
+  'GET oms/invoice/report/income/:g/v3': page('orders', ordersWithIncome, withPayments),
+  'GET oms/invoice/report/income': list(ordersWithIncome, withPayments),
+});

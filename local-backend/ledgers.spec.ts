@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+import type { orderView } from './orders';
+
+type Order = ReturnType<typeof orderView>;
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+const send = async <T = Record<string, unknown>>(address: string, body: object = {}) =>
+  ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
+const balance = async (type: string) =>
+  (await send<{ ledger_type: string; available_credits: number }[]>('GET oms/ledger?garage_id=1')).body.find(
+    ({ ledger_type }) => ledger_type === type,
+  )!.available_credits;
+
+test('what comes back returns to the shelf and its money to the customer, and the order stays paid', async () => {
+  const [{ customer_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+  const { part_id } = (await send('POST oms/part', { part_name: 'Tow hook', mrp: 100 })).body;
+  await send('POST oms/stock', { part_id, running_stock: 5 });
+  const line = { part_id, part_name: 'Tow hook', quantity: 2, unit_price: 100 };
+  const sale = { order_type: 'COUNTER_SALE', customer_id, parts_break_up: [line], total_invoice_amount: 200 };
+  const { order_id, order_status } = (await send<Order>('POST oms/order/order', sale)).body;
+  expect(order_status).toBe('PAYMENT_DUE');
+  const before = await balance('CASH');
+  await ask('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH' }], headers);
+
+  const back = { parent_order_id: order_id, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 100, payment_method: 'CASH' };
+  expect((await send('POST oms/order_return', back)).body).toHaveProperty('pdf_link');
+  await send('POST oms/order_return', back);
+  expect((await send('POST oms/order_return', back)).status).toBe(400);
+
+  const { orders } = (await send<{ orders: Order[] }>(`GET oms/order/search/v3?garage_id=1&order_id=${order_id}`)).body;
+  expect(orders).toMatchObject([{ order_status: 'PAYMENT_DONE', paid_amount: 200, due_amount: 0 }]);
+  expect((await send(`GET oms/stock?garage_id=1&part_ids=${part_id as number}`)).body).toMatchObject([{ running_stock: 5 }]);
+  expect(await balance('CASH')).toBe(before);
+});
+
+test('an expense is paid by payments alone, out of the ledger that its method belongs to', async () => {
+  const before = await balance('BANK');
+  const rent = { expense_head: 'RENT', amount: 100, paid_amount: 40, payment_mode: 'BANK_TRANSFER', expense_date: '2024-03-05T10:00:00' };
+  const { body: expense } = await send('POST oms/expense', rent);
+  expect(expense).toMatchObject({ status: 'CREDIT', paid_amount: 40 });
+  await send(`PUT oms/expense/${expense['expense_id'] as number}`, { paid_amount: 100 });
+  const [paid] = (await ask<object[]>('PUT oms/expense/all', [{ ...expense, paid_amount: 100, payment_mode: 'CASH' }], headers)).body;
+  expect(paid).toMatchObject({ status: 'PAID', paid_amount: 100 });
+  expect(await balance('BANK')).toBe(before - 40);
+  const payments = await send(`GET oms/outgoing_payment?expense_id=${expense['expense_id'] as number}&user_id=1`);
+  expect(payments.body).toMatchObject([{ amount: 60 }, { amount: 40 }]);
+});

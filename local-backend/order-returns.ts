@@ -1,0 +1,76 @@
+import { round } from '../src/domain/money/rounding';
+import { customer, customerView } from './customers';
+import { printReturn } from './documents';
+import { page, type Requests } from './engine/answers';
+import { add, change, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { among, search } from './engine/filters';
+import { kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { utcNow } from './engine/times';
+import { book } from './ledgers';
+import { sum } from './money';
+import { linesOf, partLine, serviceLine, type Line, type Order, type ServiceLine } from './order-record';
+import { ofOrder } from './orders';
+import { payment } from './payments';
+import { move } from './stock';
+import { userCar } from './vehicles';
+
+const orderReturn = kind(
+  'return',
+  'order_return_id',
+  {
+    ...numbers('parent_order_id external_order_id customer_id user_car_id'),
+    ...numbers('parts_amount parts_tax_amount labour_amount labour_tax_amount total_amount'),
+    ...texts('order_type comments payment_method payment_reference_number'),
+    parts_break_up: listOf(partLine),
+    services_break_up: listOf(serviceLine),
+  },
+  { pdf_link: text },
+);
+export type OrderReturn = RecordOf<typeof orderReturn>;
+
+const returnView = (one: OrderReturn, call: Call) => {
+  const owner = call.store.get(customer, one.customer_id!);
+  const user_info_response = owner && customerView(owner, call);
+  return { ...one, user_info_response, user_vehicle_info_response: call.store.get(userCar, one.user_car_id ?? 0) };
+};
+
+/** Nothing can come back that wasn't sold, or has come back before. */
+function checkQuantities(call: Call, parent: Order, given: Partial<OrderReturn>): void {
+  const former = call.store.all(orderReturn, { parent_order_id: parent.order_id });
+  const count = (items: Line[], sought: Line) => sum(items.filter((line) => idOf(line) === idOf(sought)).map(({ quantity }) => quantity));
+  for (const line of linesOf(given)) {
+    const left = count(linesOf(parent), line) - count(former.flatMap(linesOf), line);
+    if ((line.quantity ?? 0) > left) throw new Refusal('More items come back than were sold');
+  }
+}
+const idOf = (line: Line) => ('part_id' in line ? `part ${line.part_id}` : `service ${(line as ServiceLine).service_id}`);
+
+/** Sold items come back into stock, their money leaves. The order itself stays as it was. */
+function takeBack(call: Call, parent: Order) {
+  const given = orderReturn.read(call.body);
+  checkQuantities(call, parent, given);
+  const { order_id, customer_id: user_id, external_order_id: ro_external_id } = parent;
+  const { payment_method: payment_channel, payment_reference_number: reference_number, total_amount = 0 } = given;
+  const returned = add(call, orderReturn, { ...given, parent_order_id: order_id });
+  const { order_return_id } = returned;
+  const about = { order_id, user_id, payment_channel, reference_number, order_return_id };
+  add(call, payment, { ...about, amount: round(-total_amount), transaction_status: 'SUCCESS', transaction_date: utcNow() });
+  book(call, payment_channel, round(-total_amount), { ro_external_id });
+  for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])
+    move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });
+  return returnView(change(call, orderReturn, returned, { pdf_link: printReturn(call, parent, returned) }), call);
+}
+
+export const orderReturns = (): Requests => ({
+  'POST oms/order_return': ofOrder(takeBack, ({ body }) => read(numbers('parent_order_id'), body).parent_order_id),
+  'GET oms/order_return': page(
+    'content',
+    search(orderReturn, {
+      parent_order_id: among('parent_order_id'),
+      user_car_id: among('user_car_id'),
+      customer_id: among('customer_id'),
+    }),
+    returnView,
+  ),
+});
