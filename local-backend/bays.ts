@@ -7,7 +7,7 @@ import { utcNow, weekday } from './engine/times';
 import { order, type Order } from './order-record';
 import { ofOrder } from './orders';
 
-const bay = kind('bay', 'bay_id', { name: text, ...flags('status busy') }, { current_job_card_number: text });
+export const bay = kind('bay', 'bay_id', { name: text, ...flags('status busy') }, { current_job_card_number: text });
 const shift = kind('shift', 'shift_master_id', {
   ...texts('shift_name start_time end_time'),
   days: (given) => (Array.isArray(given) ? given.map(asText) : asText(given).split(',')),

@@ -16,7 +16,7 @@ const promotionRule = record({
   ...numbers('buy_quantity get_quantity discount'),
 });
 type PromotionRule = NonNullable<ReturnType<typeof promotionRule>>;
-const discountCode = kind('discount code', 'discount_code_id', {
+export const discountCode = kind('discount code', 'discount_code_id', {
   ...texts('discount_code type promotion_name description applicable_for discount_type loyalty_discount_type'),
   ...flags('status publish_to_portal life_time unlimited is_discount_in_loyalty is_customer_selection_checked'),
   ...numbers('max_usage_count discount_value minimum_order_amount max_discount group_id assigned_to_user'),

@@ -31,7 +31,7 @@ function sendAsAsked(call: Call): void {
   for (const channel of channels) send(call, { channel, type, data, customer_id, to: channel === 'EMAIL' ? email : phone_number });
 }
 
-const review = kind('review', 'id', {}, { ...numbers('rating order_id customer_id'), comments: text });
+export const review = kind('review', 'id', {}, { ...numbers('rating order_id customer_id'), comments: text });
 const feedbackRequest = kind('feedback request', 'id', {}, { ...numbers('order_id customer_id'), feedback_status: text });
 
 export const reviewOf = ({ store }: Call, { order_id }: Order) => {

@@ -60,7 +60,7 @@ function contra(call: Call): Ledger[] {
 }
 
 const PARTS = 'PART PURCHASE';
-const expense = kind(
+export const expense = kind(
   'expense',
   'expense_id',
   {
@@ -100,7 +100,7 @@ function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given });
 }
 
-function payRise(
+export function payRise(
   call: Call,
   { expense_id }: Expense,
   { paid_amount = 0, payment_mode, payment_reference_number, payment_date }: Partial<Expense>,

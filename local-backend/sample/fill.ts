@@ -4,6 +4,7 @@ import { utcNow } from '../engine/times';
 import { garage } from '../garages';
 import { equip } from '../new-garage';
 import { garageUser, hasRole, OWNER, type GarageUser } from '../users';
+import { addTheRest } from './around';
 import { addCustomers } from './customers';
 import { garages, type Branch } from './garages';
 import { addMakes, addMasters } from './masters';
@@ -26,12 +27,10 @@ export function fill(store: Store, sizes = SIZES): Store {
       equip(call, home);
       const masters = addMasters(call, luck, sizes[branch].makes);
       const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
-      addOrders(
-        staff.map((user) => ({ ...call, user })),
-        luck,
-        { ...masters, vehicles },
-        sizes[branch],
-      );
+      const choice = { ...masters, vehicles };
+      const workers = staff.map((user) => ({ ...call, user }));
+      addOrders(workers, luck, choice, sizes[branch]);
+      addTheRest(call, luck, choice);
     }
   });
   return store;

@@ -105,3 +105,13 @@ export const RECOMMENDATIONS = [
 ];
 /** Payment methods, some with the form of their reference. */
 export const CHANNELS: [string, string?][] = [['CASH'], ['CASH'], ['DEBIT_CARD'], ['BANK_TRANSFER', 'NEFT########'], ['CHEQUE', '######']];
+export const COMMENTS = [
+  'Good work, ready in time',
+  'Friendly people',
+  'A little late, but well done',
+  'Clear prices',
+  'The car came back clean',
+];
+export const VENDORS = ['Metro Spares', 'Hosur Tyres', 'Lakshmi Lubricants', 'Peenya Auto Electricals'];
+/** With their discount in percent. */
+export const PACKAGES = { 'Summer check': 10, 'Yearly care': 15, 'Before a long journey': 0 };
