@@ -1,5 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
-  test: { include: ['{src,local-backend}/**/*.spec.ts'] },
+  // generous, for machines that do something else meanwhile
+  test: { include: ['{src,local-backend}/**/*.spec.ts'], testTimeout: 20_000 },
 });

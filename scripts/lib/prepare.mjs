@@ -20,6 +20,7 @@ export async function build() {
   const sources = ['angular.json', 'tsconfig.json', 'tsconfig.app.json', INSTALLED, 'src'];
   for (const entry of readdirSync('src', { recursive: true })) sources.push(join('src', entry));
   if (Math.max(...sources.map(changed)) < changed(BUILT)) return { code: 0, output: '' };
+  console.log('Building the app …');
   const start = new Date();
   const result = await startNode(['node_modules/@angular/cli/bin/ng.js', 'build'], { quiet: true }).ended;
   // what was saved while the build ran belongs into the next one
