@@ -27,6 +27,9 @@ export class DialogService {
     const injector = Injector.create({ parent: this.parent, providers: [{ provide: GIVEN, useValue: params }] });
     const modal = await this.modals.create({ ...look, component: (await load()).default, injector });
     await modal.present();
-    return (await modal.onWillDismiss<Out>()).data;
+    const { data } = await modal.onWillDismiss<Out>();
+    // its opener may close too, and two that go at once leave the page hidden from screen readers
+    if (document.querySelectorAll('ion-modal').length > 1) await modal.onDidDismiss();
+    return data;
   }
 }
