@@ -1,0 +1,110 @@
+import type { Page } from '@playwright/test';
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+const field = (page: Page, label: string) => page.getByLabel(label).filter({ visible: true });
+const pick = (page: Page, label: string) => page.locator('button.vm-pick').filter({ hasText: label, visible: true });
+const dialog = (page: Page) => page.locator('ion-modal').last();
+
+/** Asks the backend as the user who is signed in. */
+const ask = <T>(page: Page, method: 'GET' | 'POST', path: string, body?: object) =>
+  page.evaluate(
+    async ([method, path, body]) => {
+      const { access_token } = JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string };
+      const headers = { Authorization: access_token, 'Content-Type': 'application/json' };
+      return (await (await fetch(`/api/${path}`, { method, headers, body: body && JSON.stringify(body) })).json()) as T;
+    },
+    [method, path, body] as const,
+  );
+
+test('a customer without a vehicle gets one, with an insurer who is new too', async ({ page, faults }) => {
+  await openAs(page, people.imran, '/create-customer');
+  const { user_id } = await ask<{ user_id: number }>(page, 'POST', 'customer/customer', {
+    display_name: 'Zoya Walker',
+    mobile_number: '919000000001',
+  });
+  await page.getByText('By Customer Name').click();
+  await page.getByRole('searchbox').fill('zoya');
+  await page.getByText('Zoya Walker').click();
+  await press(page, 'Create Vehicle');
+
+  await press(page, 'SAVE');
+  await expect(page.getByText('Please enter registration number')).toBeVisible();
+  await field(page, 'Vehicle Registration No').pressSequentially('ka 01 zz 42');
+  await expect(field(page, 'Vehicle Registration No')).toHaveValue('KA01ZZ42');
+  await pick(page, 'Model').click();
+  await expect(page.getByText('please select brand first')).toBeVisible();
+  await pick(page, 'Make').click();
+  await dialog(page).getByRole('searchbox').fill('TAT');
+  await dialog(page).getByRole('radio', { name: 'Tata' }).click();
+  await pick(page, 'Model').click();
+  await dialog(page).getByRole('radio', { name: 'Nexon Electric' }).click();
+
+  await pick(page, 'Insurance Provider').click();
+  await dialog(page).getByRole('searchbox').fill('Mutual & Co');
+  await press(page, 'ADD NEW');
+  await dialog(page).getByLabel('City').fill('Mysuru');
+  await failNext(page, { method: 'POST', path: 'customer/insurance', status: 500 });
+  await press(page, 'Save & Close');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await page.getByRole('button', { name: 'Save & Close' }).dblclick();
+  await expect(pick(page, 'Insurance Provider')).toContainText('Mutual & Co');
+  await field(page, 'Insurance expiry date').fill('2027-03-05');
+
+  // stored, but the answer is lost on its way
+  await page.route(
+    '**/user_car',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await press(page, 'SAVE');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await expect(page.getByText('Vehicle created successfully')).toBeVisible();
+
+  const vehicles = await ask<object[]>(page, 'GET', `customer/customer/${user_id}/user_car`);
+  expect(vehicles).toEqual([
+    expect.objectContaining({
+      ...{ reg_number: 'KA01ZZ42', display_name: 'Tata Nexon Electric', insurance_company: 'Mutual & Co' },
+      ...{ insurance_company_city: 'Mysuru', insurance_expiry_date: '2027-03-04T18:30:00' },
+    }),
+  ]);
+  const insurers = await ask<{ insurance_company_name: string }[]>(page, 'GET', 'customer/insurance');
+  expect(insurers.filter(({ insurance_company_name }) => insurance_company_name === 'Mutual & Co')).toHaveLength(1);
+});
+
+test('tags are kept for orders and for customers', async ({ page }) => {
+  await openAs(page, people.anita, '/my-garage');
+  await page.getByText('Tags', { exact: true }).click();
+  const tags = page.locator('.vm-tag').filter({ visible: true });
+  const save = dialog(page).getByRole('button', { name: 'SAVE' });
+  await press(page, 'create new tag');
+  await save.click();
+  await expect(page.getByText('Please select tag name')).toBeVisible();
+  await dialog(page).getByLabel('Tag name').fill('Warranty');
+  await save.click();
+  await expect(page.getByText('Please select tag type')).toBeVisible();
+  await dialog(page).locator('ion-select').click();
+  await page.getByRole('radio', { name: 'Order' }).click();
+  await failNext(page, { method: 'POST', path: 'oms/tags', status: 500 });
+  await save.click();
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await save.dblclick();
+  await expect(tags).toHaveText(['Walk-in', 'Fleet', 'Insurance', 'Warranty']);
+
+  const row = (name: string) => page.locator('ion-card > *').filter({ hasText: name, visible: true });
+  await row('Fleet').getByRole('button', { name: 'Delete' }).click();
+  await press(page, 'Yes');
+  await expect(tags).toHaveText(['Walk-in', 'Insurance', 'Warranty']);
+
+  await page.getByText('Customers', { exact: true }).filter({ visible: true }).click();
+  await row('Regular').getByRole('button', { name: 'EDIT' }).click();
+  await dialog(page).getByLabel('Tag name').fill('VIP');
+  await dialog(page).getByRole('radio', { name: 'PINK', exact: true }).click();
+  await save.click();
+  await expect(tags).toHaveText('VIP');
+  await expect(tags).toHaveCSS('border-color', 'rgb(245, 0, 87)');
+});
