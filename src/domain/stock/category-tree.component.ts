@@ -1,5 +1,6 @@
 import { Component, computed, input, linkedSignal, model } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { t } from '../../app/core/translation';
 import { branchesTo, type CategoryTreeNode, treeRows } from './category-tree';
 
 /** Categories to open and to choose from. A search opens the way to every match. */
@@ -33,11 +34,16 @@ import { branchesTo, type CategoryTreeNode, treeRows } from './category-tree';
             </button>
           }
         </div>
+      } @empty {
+        @if (nodes().length) {
+          <p class="vm-lead vm-below">{{ t('Category Not Found') }}</p>
+        }
       }
     </div>
   `,
 })
 export class CategoryTreeComponent {
+  readonly t = t;
   readonly nodes = input.required<readonly CategoryTreeNode[]>();
   readonly search = input('');
   readonly leavesOnly = input(false);

@@ -1,0 +1,59 @@
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+test('parts are found, counted and handed over, whatever happens between', async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  await page.getByRole('searchbox').fill('KA01');
+  await page.getByRole('button', { name: 'KA01' }).first().click();
+  await press(page, 'Next');
+  await press(page, 'Add part');
+
+  const picker = page.locator('ion-modal');
+  const search = picker.getByRole('searchbox');
+  const parts = picker.locator('tbody tr');
+  const tick = (text: string | RegExp) => parts.filter({ hasText: text }).first().getByRole('checkbox').click();
+  const header = picker.locator('app-picker-header');
+
+  // the answer to the first question comes after that to the second
+  await failNext(page, { method: 'GET', path: 'oms/part/v3', delay_ms: 2000 });
+  const late = page.waitForResponse(/part_name=brake/);
+  const asked = page.waitForRequest(/part_name=brake/);
+  await search.fill('brake');
+  await asked;
+  await search.fill('wiper');
+  await expect(parts.first()).toContainText('Wiper');
+  await late;
+  await expect(parts.filter({ hasText: 'Brake disc' })).toHaveCount(0);
+
+  const available = parts.filter({ hasText: /\([1-9]\d*\)/ }).first();
+  const name = (await available.locator('b').textContent())!;
+  await available.getByRole('button', { name: 'Quantity' }).click();
+  const quantity = available.getByLabel('Quantity');
+  await expect(quantity).toBeFocused();
+  await quantity.fill('5000');
+  await press(page, 'Choose');
+  await expect(page.getByText('Required stock quantity exceeds the available stock')).toBeVisible();
+  await press(page, 'Cancel');
+  await expect(quantity).toHaveValue('1');
+
+  await search.fill('');
+  await tick('(0)');
+  await expect(page.getByText('Part is out of stock')).toBeVisible();
+  await press(page, 'Cancel');
+  await expect(header).toContainText('1');
+  await tick('(0)');
+  await press(page, 'Yes');
+  await expect(header).toContainText('2');
+
+  await failNext(page, { method: 'GET', path: 'oms/part/v3', status: 500 });
+  await search.fill(name);
+  await press(page, 'Try again');
+  await expect(parts.filter({ hasText: name }).getByRole('checkbox')).toBeChecked();
+  await press(page, 'Choose');
+
+  const rows = page.locator('app-cart-row');
+  await expect(rows).toHaveCount(2);
+  await press(page, 'Add part');
+  await parts.first().getByRole('checkbox').click();
+  await press(page, 'Close');
+  await expect(rows).toHaveCount(2);
+});
