@@ -13,7 +13,8 @@ import { amountsOf, orderView } from './orders';
 import { payment } from './payments';
 import { userCar } from './vehicles';
 
-const received = search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
+// made when asked: this file and that of the payments refer to each other
+const received = (call: Call) => search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') })(call);
 const billed = search(invoice, { date_from: since('created_at'), date_to: until('created_at') });
 const total = (payments: { amount?: number }[]) => ({ total_income: round(sum(payments.map(({ amount }) => amount))) });
 
