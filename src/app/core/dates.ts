@@ -23,8 +23,17 @@ export const dayEnd = (day: string) => `${day.slice(0, 10)}T23:59:59`;
 export const wholeDays = (from: string | null | undefined, to: string | null | undefined): [from?: string, to?: string] =>
   from && to ? [dayStart(from), dayEnd(to)] : [];
 
+/** By zone. Making one takes as long as a hundred readings, and lists read by the hundred. */
+const clocks = new Map<string, Intl.DateTimeFormat>();
+function clockOf(zone: string): Intl.DateTimeFormat {
+  // Swedish writes "2021-03-05 14:30:00"
+  const clock = clocks.get(zone) ?? new Intl.DateTimeFormat('sv', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
+  clocks.set(zone, clock);
+  return clock;
+}
+
 function shown(time: string | null | undefined, zone: Zone, format: string): string | null {
-  return time ? dayjs.utc(time).tz(zoneOrDevice(zone)).format(format) : null;
+  return time ? dayjs.utc(clockOf(zoneOrDevice(zone)).format(dayjs.utc(time).toDate())).format(format) : null;
 }
 export const toLocalTime = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm:ss a');
 export const toLocalTime24Hr = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY HH:mm:ss a');
