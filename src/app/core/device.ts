@@ -6,6 +6,9 @@ export const isPhone = () => /iPhone|iPod|Android.*Mobile/i.test(navigator.userA
 /** Phones and tablets: what has a camera at hand. */
 export const isHandheld = () => isPhone() || matchMedia('(pointer: coarse)').matches;
 
+/** Has room for tables and menus, and a pointer that hovers. */
+export const isDesktop = () => isWide() && !isHandheld();
+
 /** By the names that statistics know. */
 export function platformName(): 'iOS' | 'Android' | 'WebPortal' {
   if (/iPhone|iPad|iPod/.test(navigator.userAgent)) return 'iOS';
@@ -30,5 +33,10 @@ export function openLink(address: string): void {
 /** The shell of a phone app can close it; a browser window stays. */
 export const leaveApp = () => (navigator as { app?: { exitApp(): void } }).app?.exitApp();
 
+/** Texts of the backend may hold line breaks that are encoded already: these stay. */
+const encodeRest = (text: string) =>
+  text.replace(/%[\dA-F]{2}|[^%]+|%/gi, (part) => (/^%.{2}$/.test(part) ? part : encodeURIComponent(part)));
+
 /** Click-to-chat with a number in international form. */
-export const chatLink = (phone: string, text = '') => `https://wa.me/${phone.replace(/\D/g, '')}?text=${encodeURIComponent(text)}`;
+export const chatLink = (phone: string, text = '') =>
+  `https://api.whatsapp.com/send?text=${encodeRest(text)}&phone=${phone.replace(/\D/g, '')}`;

@@ -8,6 +8,12 @@ import { mayOpen } from './roles';
 import { StorageService } from './session';
 import { UtilService } from './util';
 
+interface BrowserHistory {
+  canGoBack: boolean;
+  currentEntry: { index: number };
+  entries(): { url: string }[];
+}
+
 type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
 
 @Injectable({ providedIn: 'root' })
@@ -33,9 +39,12 @@ export class NavigationService {
 
   /** Goes through the browser's history, which keeps the parameters of the page below. */
   pop(): void {
+    const { navigation } = window as { navigation?: BrowserHistory }; // missing in older browsers
+    const { back } = this;
+    const below = navigation?.entries()[navigation.currentEntry.index - 1]?.url;
+    if (back && !below?.endsWith(this.pages[back].path)) return void this.backTo(back);
     if (this.isRoot) return;
     this.popping = true;
-    const { navigation } = window as { navigation?: { canGoBack: boolean } }; // missing in older browsers
     if (navigation?.canGoBack ?? history.length > 1) this.stack.back();
     else void this.stack.navigateRoot('/');
   }
@@ -45,9 +54,16 @@ export class NavigationService {
     await this.stack.navigateBack(this.address(key), { replaceUrl: true });
   }
 
-  /** Nothing lies below the page. */
+  /** No way leads back from the page. */
   get isRoot(): boolean {
-    return !!(history.state as { root?: boolean } | null)?.root;
+    return !!(history.state as { root?: boolean } | null)?.root && !this.back;
+  }
+
+  /** Where the way back from the present page always leads. */
+  private get back(): PageKey | undefined {
+    return Object.values<Pick<PageEntry, 'path' | 'back'>>(this.pages).find(
+      ({ back, path }) => back && location.pathname.startsWith(`/${path}/`),
+    )?.back;
   }
 
   /** Menus leave out what can't be opened yet. */

@@ -13,6 +13,8 @@ export interface PageEntry<K extends PageKey = PageKey> {
   load?: () => Promise<{ default: Type<unknown> }>;
   /** The tabs and their own pages: no visit mark in the address. */
   fixed?: true;
+  /** Where the way back leads, whatever lies below. */
+  back?: PageKey;
   /** Opens before the sign-in, or before there is a garage to work in. */
   before?: 'sign-in' | 'garage';
 }

@@ -15,6 +15,8 @@ export const settings = {
   SURVEY_WRITE_KEY: '',
   SUPPORT_PHONE: '',
   PRODUCT_UPDATES_URL: '',
+  /** The board of all orders, an application of its own. */
+  VM_ORDER_WORKFLOW: '',
   SHORT_LINK_URL: '',
   SHORT_LINK_KEY: '',
   BOOKING_LINK_BASE: '',

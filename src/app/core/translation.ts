@@ -20,5 +20,12 @@ export async function applyLanguage(code: Language['language_code']): Promise<vo
   document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
 }
 
+/** For dates and numbers in words; their digits are the same in every language. */
+export function locale(): string {
+  table();
+  const { lang } = document.documentElement;
+  return `${lang === 'en' ? 'en-GB' : lang}-u-nu-latn`;
+}
+
 /** Marks a text that stands in a table and is translated where it is shown. */
 export const text = <T extends string>(key: T): T => key;

@@ -67,8 +67,8 @@ export class UtilService {
     await toast.present();
   }
 
-  async alert(header: string, message: string): Promise<void> {
-    const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons: [t('Ok')] });
+  async alert(header: string, message: string, close = 'Ok'): Promise<void> {
+    const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons: [t(close)] });
     await alert.present();
     await alert.onWillDismiss();
   }

@@ -9,7 +9,10 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavigationService } from '../core/navigation';
 import { t } from '../core/translation';
 
-/** The bar over a page or dialog: way back, title, and what the page puts at its end. Rows below the bar take the attribute `below`. */
+/**
+ * The bar over a page or dialog: way back, title, and what the page puts at its end. Rows below the bar take the attribute `below`,
+ * a title of several pieces `heading`, buttons before the title `start`.
+ */
 @Component({
   selector: 'app-header',
   imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar],
@@ -24,8 +27,10 @@ import { t } from '../core/translation';
             </ion-button>
           </ion-buttons>
         }
+        <ng-content select="[start]" />
         <ion-title>
           {{ headerTitle() }}
+          <ng-content select="[heading]" />
           @if (subtitle(); as line) {
             <small>{{ line }}</small>
           }
