@@ -1,0 +1,62 @@
+import { Component, computed, CUSTOM_ELEMENTS_SCHEMA, inject, input, model, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { garageToday } from '../../core/dates';
+import { StorageService } from '../../core/session';
+import { locale, t } from '../../core/translation';
+import { UtilService } from '../../core/util';
+import './icons';
+import { ANY_DAYS, type Days, type RangeBounds, refusedRange } from './period';
+
+/** A first and a last day, picked in a calendar that opens under the field. */
+@Component({
+  selector: 'app-date-range',
+  imports: [IonIcon],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA], // the calendar's own elements
+  template: `
+    <button class="vm-pick" type="button" [attr.aria-expanded]="isOpen()" (click)="toggle()">
+      <span class="vm-fact">
+        <small>{{ t('Date Range') }}</small>
+        @if (days().to) {
+          <span dir="ltr">{{ days().from }} – {{ days().to }}</span>
+        } @else {
+          {{ t('Click to select a date') }}
+        }
+      </span>
+      <ion-icon name="calendar" />
+    </button>
+    @if (isOpen()) {
+      <calendar-range class="vm-calendar" [value]="value()" [today]="today" [locale]="locale" (change)="pick($event)">
+        <ion-icon slot="previous" name="chevron-back" [attr.aria-label]="t('Previous')" />
+        <ion-icon slot="next" name="chevron-forward" [attr.aria-label]="t('Next')" />
+        <calendar-month></calendar-month>
+      </calendar-range>
+    }
+  `,
+})
+export class DateRangeComponent {
+  private readonly util = inject(UtilService);
+  readonly days = model<Days>(ANY_DAYS);
+  readonly bounds = input<RangeBounds>({});
+  readonly t = t;
+
+  readonly isOpen = signal(false);
+  readonly today = garageToday(inject(StorageService).get('GARAGE_INFO')?.time_zone);
+  readonly locale = locale();
+  /** As the calendar writes it. */
+  readonly value = computed(() => (this.days().to ? `${this.days().from}/${this.days().to}` : ''));
+
+  async toggle(): Promise<void> {
+    await import('cally');
+    this.isOpen.update((open) => !open);
+  }
+
+  async pick({ target }: Event): Promise<void> {
+    const [from = '', to = ''] = (target as HTMLInputElement).value.split('/');
+    this.days.set({ from, to });
+    const refusal = refusedRange({ from, to }, this.today, this.bounds());
+    if (!refusal) return this.isOpen.set(false);
+    if (refusal === 'future') await this.util.alert('Future Date selected', 'No future dates allowed', 'Dismiss');
+    else await this.util.alert('Date range limit exceed', 'Please select Date Range upto 3 months', 'Dismiss');
+    this.days.set(ANY_DAYS);
+  }
+}

@@ -1,0 +1,48 @@
+import { Component, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { t, text } from '../../core/translation';
+import { DateRangeComponent } from './date-range.component';
+import { ANY_DAYS, type Days, type PeriodChoice, type RangeBounds } from './period';
+
+const CHOICES: Record<PeriodChoice, string> = {
+  TODAY: text('Today'),
+  THIS_WEEK: text('This week'),
+  THIS_MONTH: text('This month'),
+  LAST_MONTH: text('Last month'),
+  RANGE: text('Date Range'),
+};
+
+/** A span of days, by name or from the calendar. */
+@Component({
+  selector: 'app-period',
+  imports: [DateRangeComponent, FormsModule, IonSelect, IonSelectOption],
+  template: `
+    <ion-select
+      labelPlacement="stacked"
+      interface="popover"
+      toggleIcon="chevron-down"
+      [label]="t('Period')"
+      [placeholder]="t('Select')"
+      [disabled]="disabled()"
+      [(ngModel)]="period"
+    >
+      @for (choice of choices; track choice[0]) {
+        <ion-select-option [value]="choice[0]">{{ t(choice[1]) }}</ion-select-option>
+      }
+    </ion-select>
+    @if (period() === 'RANGE' && !disabled()) {
+      <app-date-range [(days)]="range" [bounds]="bounds()" />
+    }
+  `,
+})
+export class PeriodComponent {
+  readonly period = model<PeriodChoice | ''>('');
+  /** Counts while the period is "RANGE". */
+  readonly range = model<Days>(ANY_DAYS);
+  readonly bounds = input<RangeBounds>({});
+  readonly disabled = input(false);
+  readonly choices = Object.entries(CHOICES);
+  readonly t = t;
+}
