@@ -49,6 +49,10 @@ export abstract class Garages extends BackendService {
   updateGarage(profile: GarageProfileRequest, garageId: number) {
     return this.put<Garage>(GARAGES + garageId, profile);
   }
+  /** Latitude and longitude joined by ",". Nobody waits for it. */
+  updateCoordinates(geo_coordinates: string, garageId: number) {
+    return this.http.silent<Garage>('PUT', GARAGES + garageId, { geo_coordinates });
+  }
   /** The other branches of the garage's group. */
   getGarageGroupByGarageId(garageId: number, groupId: number) {
     return this.get<Garage[]>(`${GARAGES}${garageId}/group/${groupId}`);

@@ -61,11 +61,11 @@ export abstract class OrderLog extends BackendService {
     return this.get<StoredDocument[]>('oms/object/order/history', { garageId, orderId });
   }
 
-  /** In the name of the signed-in user. */
+  /** In the name of the signed-in user, who doesn't wait for it. */
   logAction({ type, type_id }: LoggedThing, action: LoggedAction, note = '') {
     const { user_id, display_name: user_name } = this.storage.get('GARAGE_USER_INFO') ?? {};
     const entry = { garage_id: this.garageId, note, type, type_id, domain: DOMAIN, action, user_id, user_name };
-    return this.post<LoggedActivity>(`${ACTIVITY}/${DOMAIN}`, entry);
+    return this.post<LoggedActivity>(`${ACTIVITY}/${DOMAIN}`, entry, undefined, { background: true });
   }
   getActionHistory({ type, type_id }: LoggedThing, garage_id = this.garageId) {
     return this.get<LoggedActivity[]>(`${ACTIVITY}/${DOMAIN}`, { type, type_id, garage_id });

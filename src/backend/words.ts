@@ -50,7 +50,7 @@ export type LoggedAction = 'NOTE ADDED' | 'CALL' | 'SMS' | 'WHATSAPP';
 
 // Workshop
 export type Weekday = 'MONDAY' | 'TUESDAY' | 'WEDNESDAY' | 'THURSDAY' | 'FRIDAY' | 'SATURDAY' | 'SUNDAY';
-export type AppointmentStatus = 'SCHEDULED' | 'CONFIRMED' | 'CONVERTED' | 'CANCELLED';
+export type AppointmentStatus = 'SCHEDULED' | 'CONFIRMED' | 'POSTPONED' | 'CONVERTED' | 'CANCELLED';
 export type InspectionStatus = 'DRAFT' | 'CREATED' | 'APPROVED' | 'CONVERTED' | 'CANCELLED' | 'REJECTED';
 export type ChecklistType = 'HEALTH_CARD' | 'CHECK_IN' | 'CHECK_OUT' | 'INSPECTION';
 /** How far a technician is with an item. */

@@ -42,3 +42,5 @@ export const formatAmount = formatter(2, 2);
 export const formatRate = formatter(2, 4);
 /** "12.5" */
 export const formatPercent = formatter(0, 2);
+/** "38,450", for figures beside a more exact one. */
+export const formatWhole = formatter(0, 0);

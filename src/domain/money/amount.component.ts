@@ -1,0 +1,19 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { StorageService } from '../../app/core/session';
+import { formatAmount, formatWhole, type Amount } from './rounding';
+
+const FORMATS = { cents: formatAmount, whole: formatWhole, exact: (value: Amount) => String(value ?? '') };
+
+/** Money in the garage's currency. */
+@Component({
+  selector: 'app-amount',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-amount' },
+  template: '<small>{{ currency }}</small>{{ text() }}',
+})
+export class AmountComponent {
+  readonly of = input.required<Amount>();
+  readonly as = input<keyof typeof FORMATS>('cents');
+  readonly text = computed(() => FORMATS[this.as()](this.of()));
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+}

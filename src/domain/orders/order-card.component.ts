@@ -1,0 +1,73 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { localTime } from '../../app/core/dates';
+import { isDesktop, openLink } from '../../app/core/device';
+import { timeAgo, timeSince } from '../../app/core/elapsed';
+import { StorageService } from '../../app/core/session';
+import { t, text } from '../../app/core/translation';
+import type { Order } from '../../backend/orders';
+import type { OrderStatus } from '../../backend/words';
+import { AmountComponent } from '../money/amount.component';
+import { dueAmounts } from '../money/due';
+import './icons';
+import { OrderContactService } from './order-contact.service';
+import { isDelayed, statusColor, statusLabel } from './status';
+
+/** One order in a list. What stands in it with the attribute `menu` comes beside the amounts. */
+@Component({
+  selector: 'app-order-card',
+  imports: [AmountComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(click)': 'openUnlessButton($event)' },
+  templateUrl: './order-card.component.html',
+})
+export class OrderCardComponent {
+  readonly order = input.required<Order>();
+  /** The statuses that the list shows. Without them no delay is marked. */
+  readonly listed = input<readonly OrderStatus[]>();
+  /** By the name of the garage's own finer status. */
+  readonly subStatusColors = input<ReadonlyMap<string, string>>();
+  readonly open = output();
+
+  readonly contact = inject(OrderContactService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly isDesktop = isDesktop();
+  readonly statusColor = statusColor;
+  readonly statusLabel = statusLabel;
+  readonly openLink = openLink;
+  readonly timeAgo = timeAgo;
+  readonly timeSince = timeSince;
+  readonly t = t;
+
+  readonly amounts = computed(() => dueAmounts(this.order()));
+  readonly isDelayed = computed(() => {
+    const listed = this.listed();
+    return !!listed && isDelayed(this.order().estimated_delivery_time, listed);
+  });
+  readonly hasMarks = computed(() => {
+    const { order_type, order_sub_status, tags } = this.order();
+    return this.isDelayed() || order_type === 'COUNTER_SALE' || !!order_sub_status || !!tags?.length;
+  });
+  readonly documents = computed(() => {
+    const { estimate_invoice_link, invoice, insurance_invoice } = this.order();
+    return [
+      { label: text('Repair Order'), link: estimate_invoice_link },
+      { label: text('Invoice'), link: invoice?.invoice_link },
+      { label: text('Insurance'), link: insurance_invoice?.invoice_link },
+    ].flatMap(({ label, link }) => (link ? { label, link } : []));
+  });
+  /** When the vehicle is promised, or was done. */
+  readonly date = computed(() => {
+    const { order_status, estimated_delivery_time, order_fulfilment_date } = this.order();
+    const isInWork = order_status === 'CREATED' || order_status === 'IN_PROGRESS';
+    if (isInWork && !estimated_delivery_time) return undefined;
+    return {
+      label: isInWork ? text('Estimated delivery date') : text('Completion date'),
+      time: localTime(isInWork ? estimated_delivery_time : order_fulfilment_date, this.zone),
+    };
+  });
+
+  /** The buttons inside act alone. */
+  openUnlessButton({ target }: Event): void {
+    if (!(target as Element).closest('button')) this.open.emit();
+  }
+}
