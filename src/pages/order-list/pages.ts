@@ -5,16 +5,17 @@ import type { OrderStatus } from '../../backend/words';
 declare module '../../app/core/page-table' {
   interface PageParams {
     /** The list opens on this status group. */
-    RepairOrder: {
-      status?: OrderStatus | OrderStatus[];
-      ordersDueAmount?: { total_due: number; credit_total_due: number };
-      order_id?: number;
-    };
+    RepairOrder: { status?: OrderStatus | OrderStatus[] };
     OrderSearchPage: object;
   }
 }
 
 export const orderListPages = {
-  RepairOrder: { path: 'repair-order', roles: [...ORDER_READERS, PAYMENT] },
-  OrderSearchPage: { path: 'order-search', roles: ORDER_READERS },
+  RepairOrder: {
+    path: 'repair-order',
+    roles: [...ORDER_READERS, PAYMENT],
+    back: 'Dashboard',
+    load: () => import('./repair-order/repair-order.page'),
+  },
+  OrderSearchPage: { path: 'order-search', roles: ORDER_READERS, load: () => import('./order-search/order-search.page') },
 } satisfies Partial<PageTable>;

@@ -1,0 +1,86 @@
+import { Injectable } from '@angular/core';
+import { t, text } from '../../../app/core/translation';
+import { offers } from '../../../backend/backend-service';
+import { Lists } from '../../../backend/lists';
+import { Users } from '../../../backend/users';
+import { Vendors } from '../../../backend/vendors';
+import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '../../../backend/words';
+import type { OrderFilterData } from '../../../domain/orders/order-filter';
+import { statusLabel } from '../../../domain/orders/status';
+
+interface Option {
+  value: unknown;
+  label: string;
+}
+/** A member of the filter that is chosen from a list. */
+export interface ListedChoice {
+  member: keyof OrderFilterData;
+  label: string;
+  many?: boolean;
+  options: () => Option[] | Promise<Option[]>;
+}
+
+const ORDER_STATUSES: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'COMPLETED', 'PAYMENT_DUE', 'PAYMENT_DONE', 'VEHICLE_READY'];
+const APPOINTMENT_STATUSES: Record<AppointmentStatus, string> = {
+  SCHEDULED: text('Scheduled'),
+  CONVERTED: text('Converted'),
+  POSTPONED: text('Postponed'),
+  CONFIRMED: text('Confirmed'),
+  CANCELLED: text('Cancelled'),
+};
+const EXPENSE_STATUSES: Record<ExpenseStatus, string> = { PAID: text('Paid'), CREDIT: text('On credit') };
+
+const fromLabels = (labels: Record<string, string>) => Object.entries(labels).map(([value, label]) => ({ value, label: t(label) }));
+
+/** What a filter offers to choose from. */
+@Injectable({ providedIn: 'root' })
+export class FilterListsService extends offers(Lists, Users, Vendors) {
+  readonly lists = {
+    appointmentStatus: {
+      member: 'appointmentStatus',
+      label: text('Appointment status'),
+      options: () => fromLabels(APPOINTMENT_STATUSES),
+    },
+    user: {
+      member: 'selectedUserId',
+      label: text('Assigned to'),
+      options: async () => {
+        const active = (await this.getAllGarageUsers()).filter(({ is_active }) => is_active);
+        return active.map(({ user_id, display_name = '' }) => ({ value: user_id, label: display_name }));
+      },
+    },
+    orderStatus: {
+      member: 'status',
+      label: text('Order Status'),
+      many: true,
+      options: () => ORDER_STATUSES.map((value) => ({ value, label: t(statusLabel(value)) })),
+    },
+    tags: {
+      member: 'tags',
+      label: text('Tags'),
+      many: true,
+      options: async () => (await this.getGarageTags()).map(({ tag_id, tag_name }) => ({ value: tag_id, label: tag_name })),
+    },
+    ratings: {
+      member: 'ratings',
+      label: text('Ratings'),
+      many: true,
+      options: () => [1, 2, 3, 4, 5].map((stars) => ({ value: stars, label: String(stars) })),
+    },
+    vendors: {
+      member: 'vendorIds',
+      label: text('Vendors'),
+      many: true,
+      options: async () => {
+        const vendors = await this.getAllGaragePartVendors();
+        return vendors.map(({ garage_vendor_id, vendor_name }) => ({ value: garage_vendor_id, label: vendor_name }));
+      },
+    },
+    expenseStatus: {
+      member: 'selectedExpenseStatus',
+      label: text('Expense status'),
+      options: () => fromLabels(EXPENSE_STATUSES),
+    },
+  } satisfies Record<string, ListedChoice>;
+}
+export type ListName = keyof FilterListsService['lists'];

@@ -1,0 +1,95 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { garageToday } from '../../../app/core/dates';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ANY_DAYS, daysOf } from '../../../app/shared/period/period';
+import { PeriodComponent } from '../../../app/shared/period/period.component';
+import { newOrderFilter, type OrderFilterData } from '../../../domain/orders/order-filter';
+import { FilterListsService, type ListedChoice, type ListName } from './filter-lists.service';
+
+/** What a list can be narrowed by. */
+export type FilterChoice = 'incomeType' | 'period' | 'delay' | 'credit' | ListName;
+
+interface Given {
+  /** Left alone: the answer is a new record. */
+  filters: OrderFilterData;
+  choices: readonly FilterChoice[];
+  /** The list knows nothing of days to come. */
+  pastOnly?: boolean;
+}
+
+/** One filter for the lists of all areas. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, PeriodComponent, IonButton, IonCard, IonContent, IonFooter, IonItem],
+    ...[IonRadio, IonRadioGroup, IonSelect, IonSelectOption, IonToggle],
+  ],
+  templateUrl: './order-filter.dialog.html',
+})
+export default class OrderFilterDialog {
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<Given, OrderFilterData>();
+  readonly t = t;
+
+  private readonly choices = this.page.params.choices ?? [];
+  readonly offers = (choice: FilterChoice) => this.choices.includes(choice);
+  readonly lists = Object.entries<ListedChoice>(inject(FilterListsService).lists)
+    .filter(([name]) => this.offers(name as ListName))
+    .map(([, list]) => ({ ...list, items: new SideList(async () => list.options()).items }));
+  readonly bounds = { pastOnly: this.page.params.pastOnly, months: 3 };
+  readonly incomeTypes = [
+    { value: 'INVOICE', label: text('Income by invoices') },
+    { value: 'PAYMENT', label: text('Income by payments') },
+  ];
+  readonly creditChoices = [
+    { value: 'ALL', isCredit: null, label: text('All orders') },
+    { value: 'CREDIT', isCredit: true, label: text('Only orders on credit') },
+    { value: 'NO_CREDIT', isCredit: false, label: text('Only orders without credit') },
+  ];
+
+  readonly filter = signal<OrderFilterData>({
+    ...(this.page.params.filters ?? newOrderFilter()),
+    // these are chosen anew each time
+    ...{ isDelayed: false, isCreditOrder: null, appointmentStatus: undefined, selectedUserId: undefined },
+    range_values: ANY_DAYS,
+  });
+  readonly credit = signal<string | undefined>(undefined);
+  /** Delayed orders and those by credit are listed whatever their day. */
+  readonly needsNoDay = computed(() => this.filter().isDelayed || !!this.credit());
+
+  set<K extends keyof OrderFilterData>(member: K, value: OrderFilterData[K]): void {
+    this.filter.update((filter) => ({ ...filter, [member]: value }));
+  }
+
+  apply(): void {
+    const filter = this.filter();
+    const { day, range_values } = filter;
+    const isOpenRange = day === 'RANGE' && !range_values.to;
+    if (this.offers('period') && !this.needsNoDay() && (!day || isOpenRange)) {
+      return void this.util.presentToast(day ? 'Please select Date Range' : 'Please select Date ');
+    }
+    const today = garageToday(this.storage.get('GARAGE_INFO')?.time_zone);
+    this.page.close({
+      ...filter,
+      day: isOpenRange ? '' : day,
+      range_values: day && day !== 'RANGE' ? daysOf(day, today) : range_values,
+      isCreditOrder: this.creditChoices.find(({ value }) => value === this.credit())?.isCredit ?? null,
+    });
+  }
+}

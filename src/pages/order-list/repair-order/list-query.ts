@@ -1,0 +1,43 @@
+import { text } from '../../../app/core/translation';
+import { daysOf, type PeriodChoice } from '../../../app/shared/period/period';
+import type { OrderFilter } from '../../../backend/orders';
+import type { OrderStatus } from '../../../backend/words';
+import { newOrderFilter, type OrderFilterData } from '../../../domain/orders/order-filter';
+import { statusLabel } from '../../../domain/orders/status';
+import type { Sorting } from '../sorting/sorting.dialog';
+
+/** What the list shows when nobody says what to show. */
+const USUAL: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'CANCELLED'];
+const FINISHED: OrderStatus[] = ['PAYMENT_DONE', 'COMPLETED'];
+
+/** Finished orders are many: the list opens on those of this month. */
+export function firstFilter(group: OrderStatus[], today: string): OrderFilterData {
+  if (!group.some((status) => FINISHED.includes(status))) return newOrderFilter({ status: group.length ? group : USUAL });
+  return newOrderFilter({ status: group, day: 'THIS_MONTH', range_values: daysOf('THIS_MONTH', today) });
+}
+
+export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFilterData, sorting?: Sorting): OrderFilter {
+  return {
+    statuses: status,
+    is_credit_order: isCreditOrder,
+    date_from: range_values.from,
+    date_to: range_values.to,
+    sort_by: sorting?.sortBy,
+    reverse_order: sorting?.sortingType,
+    tag_ids: tags,
+    include_invoice: true,
+    include_payment: true,
+  };
+}
+
+const TITLES: Record<PeriodChoice | 'PAYMENT_DONE', string> = {
+  PAYMENT_DONE: text('PAYMENT  DONE'),
+  TODAY: text('TODAY'),
+  THIS_WEEK: text('THIS  WEEK'),
+  THIS_MONTH: text('THIS  MONTH'),
+  LAST_MONTH: text('LAST  MONTH'),
+  RANGE: text('RANGE'),
+};
+/** What the list is narrowed by, as its title says it. */
+export const titleOf = (entry: OrderStatus | PeriodChoice) =>
+  entry in TITLES ? TITLES[entry as PeriodChoice] : statusLabel(entry as OrderStatus);

@@ -1,0 +1,107 @@
+import { inject, Injectable } from '@angular/core';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import type { PageKey } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { OrderService } from '../../../backend/order.service';
+import type { Order } from '../../../backend/orders';
+import { listActions, type ListAction } from '../../../domain/orders/allowed';
+import { cartFromOrder } from '../../../domain/orders/cart';
+import { OrderContactService } from '../../../domain/orders/order-contact.service';
+
+interface Action {
+  icon: string;
+  label: string;
+  /** Where it leads. */
+  page?: PageKey;
+  run: (order: Order) => Promise<void>;
+}
+
+/** What can be done with an order without opening it. */
+@Injectable()
+export class OrderActions {
+  private readonly backend = inject(OrderService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly util = inject(UtilService);
+  private readonly contact = inject(OrderContactService);
+
+  /** The order that somebody went on with: it may have changed when the list is shown again. */
+  latest?: Order;
+  private readonly gatePasses = new Map<number, object>();
+
+  private readonly actions: Record<ListAction, Action> = {
+    addPartPayment: { icon: 'payment', label: text('Add Part Payment'), page: 'AddPaymentPage', run: (order) => this.pay(order) },
+    addPayment: { icon: 'payment', label: text('Add Payment'), page: 'AddPaymentPage', run: (order) => this.pay(order) },
+    editHealthCard: {
+      icon: 'health-card',
+      label: text('Create/Edit Healthcard'),
+      page: 'HealthcardPage',
+      run: (order) => this.editHealthCard(order),
+    },
+    createGatePass: { icon: 'gate-pass', label: text('Generate Gatepass'), run: (order) => this.createGatePass(order) },
+    showActivityLog: { icon: 'history', label: text('Activity Log'), page: 'ActivityLogPage', run: (order) => this.showActivityLog(order) },
+    addNote: { icon: 'note', label: text('Add Note'), run: (order) => this.contact.addNote(order) },
+  };
+
+  offered(order: Order): Action[] {
+    const situation = { order, garage: this.storage.get('GARAGE_INFO') ?? {}, user: this.storage.get('GARAGE_USER_INFO') };
+    return listActions(situation)
+      .map((action) => this.actions[action])
+      .filter(({ page }) => !page || this.navigation.isBuilt(page));
+  }
+
+  readonly run = guard((action: Action, order: Order) => {
+    this.latest = order;
+    return action.run(order);
+  });
+
+  readonly show = guard((order: Order) => {
+    this.latest = order;
+    return this.navigation.push('OrderDetails', { order });
+  });
+
+  private async pay(order: Order): Promise<void> {
+    const payment_data = await this.backend.getPaymentByOrderId(order.order_id, order.garage_id);
+    this.analytics.trackEvent('Click', 'onAddPaymentClick');
+    await this.navigation.push('AddPaymentPage', {
+      order,
+      payment_data,
+      invoice_data: order.invoice,
+      insurance_invoice_data: order.insurance_invoice,
+      gatepass_data: this.gatePasses.get(order.order_id),
+      userInfo: order.user_info_response!,
+      vehicleInfo: order.user_vehicle_info_response,
+      ...cartFromOrder(order, !!this.storage.get('GARAGE_INFO')?.is_tax_applicable),
+    });
+  }
+
+  private async editHealthCard(order: Order): Promise<void> {
+    this.analytics.trackEvent('Click', 'Create/EditHealthcardClick');
+    await this.navigation.push('HealthcardPage', { order });
+  }
+
+  private async createGatePass({ order_id }: Order): Promise<void> {
+    this.analytics.trackEvent('Click', 'createGatepass');
+    this.gatePasses.set(order_id, await this.backend.createGatepass(order_id));
+    await this.util.presentToast('Gatepass created successfully', 'done');
+  }
+
+  private async showActivityLog(order: Order): Promise<void> {
+    const { user_info_response: customer, user_vehicle_info_response: vehicle } = order;
+    const order_data_by_order_Id = await this.backend.getOrderDataByOrderId(order.order_id);
+    await this.navigation.push('ActivityLogPage', {
+      ...{ domain: 'GLOBAL', type: 'ORDER', type_id: order.order_id, garage_id: order.garage_id },
+      order_id: order.external_order_id,
+      customer_name: customer?.display_name ?? '',
+      phone_number: customer?.mobile_number,
+      vehicle_name: vehicle?.display_name ?? undefined,
+      vehicle_number: vehicle?.reg_number ?? undefined,
+      order_data_by_order_Id,
+    });
+  }
+}

@@ -1,0 +1,147 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { garageToday } from '../../../app/core/dates';
+import { isDesktop, openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { type ListPage, PagedList } from '../../../app/shared/paged-list';
+import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerData } from '../../../backend/customers';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { OrderService } from '../../../backend/order.service';
+import type { Order } from '../../../backend/orders';
+import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { OrderCardComponent } from '../../../domain/orders/order-card.component';
+import { TotalDueService, type TotalDue } from '../../../domain/orders/total-due.service';
+import { orderFilter, orderSorting } from '../dialogs';
+import type { Sorting } from '../sorting/sorting.dialog';
+import './icons';
+import { firstFilter, queryFrom, titleOf } from './list-query';
+import { OrderActions } from './order-actions';
+import { OrderMenuComponent } from './order-menu.component';
+
+/** The orders of one status group, of one customer, or those that a filter finds. */
+@Component({
+  imports: [
+    ...[AmountComponent, CustomerSearchComponent, HeaderComponent, ListEndComponent, OrderCardComponent, OrderMenuComponent],
+    ...[IonButton, IonContent, IonIcon],
+  ],
+  providers: [OrderActions],
+  templateUrl: './repair-order.page.html',
+})
+export default class RepairOrderPage {
+  private readonly backend = inject(OrderService);
+  private readonly customers = inject(CustomerService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly dueService = inject(TotalDueService);
+  private readonly dialogs = inject(DialogService);
+  readonly actions = inject(OrderActions);
+  readonly page = pageRef<PageParams['RepairOrder']>();
+  readonly t = t;
+
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  /** What the page was opened for; empty: everything. */
+  readonly group = [this.page.params.status ?? []].flat();
+  readonly isDueList = this.group.length === 1 && this.group[0] === 'PAYMENT_DUE';
+  readonly isDesktop = isDesktop();
+  readonly boardUrl = this.isDesktop && settings.VM_ORDER_WORKFLOW;
+  readonly openLink = openLink;
+  readonly titleOf = titleOf;
+
+  readonly filter = signal(firstFilter(this.group, garageToday(this.garage.time_zone)));
+  private readonly sorting = signal<Sorting | undefined>(undefined);
+  private readonly customer = signal<CustomerData | undefined>(undefined);
+  readonly chips = computed(() => [...this.filter().status, this.filter().day].filter((chip) => chip !== ''));
+
+  readonly list = new PagedList<Order>((page) => this.load(page));
+  readonly subStatusColors = signal(new Map<string, string>());
+  private readonly totalDue = signal<TotalDue>({ total_due: 0, credit_total_due: 0 });
+  readonly due = computed(() => {
+    const { total_due, credit_total_due } = this.totalDue();
+    const { isCreditOrder } = this.filter();
+    return isCreditOrder === null ? total_due + credit_total_due : isCreditOrder ? credit_total_due : total_due;
+  });
+
+  constructor() {
+    void this.list.reload();
+    void this.loadSubStatuses();
+    if (this.isDueList) void this.loadTotalDue();
+  }
+
+  private readonly loadSubStatuses = guard(async () => {
+    if (!(await this.properties.getGarageProperties()).order_sub_status_enabled) return;
+    const active = await this.backend.getActiveSubStatuses(this.garage.garage_id);
+    this.subStatusColors.set(new Map(active.map(({ name, color }) => [name, color])));
+  });
+
+  private readonly loadTotalDue = guard(async () => this.totalDue.set(await this.dueService.getTotalDue()));
+
+  /** Whoever comes back from an order may have changed it. */
+  readonly ionViewWillEnter = guard(async () => {
+    const { latest } = this.actions;
+    if (!latest) return;
+    const query = { include_customer: true, include_invoice: true, include_payment: true, order_id: latest.order_id };
+    const { orders } = await this.backend.getOrderSearchV3(this.garage.garage_id, query);
+    if (orders[0])
+      this.list.replace(
+        ({ order_id }) => order_id === latest.order_id,
+        () => orders[0],
+      );
+  });
+
+  private async load(page: number): Promise<ListPage<Order>> {
+    const answer = await this.ask(page);
+    return { rows: 'content' in answer ? answer.content : answer.orders, last: answer.last, total: answer.total_elements };
+  }
+
+  private ask(page: number) {
+    const { garage_id } = this.garage;
+    const filter = this.filter();
+    const user_id = this.customer()?.user_id;
+    // of one customer everything in these statuses is shown, whatever its day
+    if (user_id) {
+      const query = { statuses: filter.status, user_id, page, include_invoice: true, include_payment: true };
+      return this.backend.getOrdersForGarageV3(garage_id, query);
+    }
+    if (filter.isDelayed) return this.backend.delayedOrder(page, this.group.length ? this.group : filter.status);
+    const query = { ...queryFrom(filter, this.sorting()), page };
+    return filter.isCreditOrder === null
+      ? this.backend.getOrdersForGarageV4(garage_id, query)
+      : this.backend.getOrdersForGarageV3(garage_id, query);
+  }
+
+  readonly findCustomers = (text: string) =>
+    this.customers.getCustomerListOnSearchString(text, this.garage.garage_id, 0, this.filter().status);
+
+  showCustomer(customer?: CustomerData): void {
+    if (customer === this.customer()) return;
+    this.customer.set(customer);
+    void this.list.reload();
+  }
+
+  chooseFilter = guard(async () => {
+    const credit = this.isDueList ? (['credit'] as const) : [];
+    const choices = ['period', 'orderStatus', 'tags', 'delay', ...credit] as const;
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices, pastOnly: true });
+    if (!filter) return;
+    this.filter.set(filter);
+    void this.list.reload();
+  });
+
+  chooseSorting = guard(async () => {
+    const sorting = await this.dialogs.open(orderSorting, { status: [...this.filter().status] });
+    if (!sorting) return;
+    this.sorting.set(sorting);
+    void this.list.reload();
+  });
+}
