@@ -1,0 +1,133 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { ChatService } from '../../../app/core/chat';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { locale, t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { CustomerData } from '../../../backend/customers';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { InspectionService } from '../../../backend/inspections';
+import type { OrderStatus } from '../../../backend/words';
+import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { statusColor } from '../../../domain/orders/status';
+import { type TotalDue, TotalDueService } from '../../../domain/orders/total-due.service';
+import { HomeService } from './home.service';
+import './icons';
+import { TILES } from './tiles';
+
+/** Missing ones are still on their way. */
+interface Figures {
+  counts?: { order_status: OrderStatus; count: number }[];
+  appointments?: number;
+  /** Only where the garage inspects. */
+  inspections?: number;
+  due?: TotalDue;
+}
+
+/** The garage's day at a glance, and the shortest ways to a new order and to a customer. */
+@Component({
+  imports: [
+    ...[AmountComponent, CustomerSearchComponent, HeaderComponent],
+    ...[IonButton, IonButtons, IonCard, IonContent, IonIcon, IonItem, IonLabel],
+  ],
+  templateUrl: './dashboard.page.html',
+})
+export default class DashboardPage {
+  private readonly backend = inject(HomeService);
+  private readonly inspections = inject(InspectionService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly dueService = inject(TotalDueService);
+  private readonly storage = inject(StorageService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly navigation = inject(NavigationService);
+  readonly chat = inject(ChatService);
+  readonly t = t;
+
+  readonly tiles = TILES;
+  readonly statusColor = statusColor;
+  readonly hasManagementDashboard = this.navigation.canAccess('ManagementDashboardPage');
+  readonly seesAmounts = !isOneTechnician(this.storage.get('GARAGE_USER_INFO')?.roles);
+
+  readonly garage = signal(this.storage.get('GARAGE_INFO'));
+  readonly figures = signal<Figures>({});
+
+  ionViewWillEnter(): void {
+    const garage = this.storage.get('GARAGE_INFO');
+    if (garage?.garage_id !== this.garage()?.garage_id) this.figures.set({});
+    this.garage.set(garage);
+    this.analytics.trackView('Dashboard');
+    if (!garage) return;
+    const { garage_id } = garage;
+    this.show(async () => ({ counts: await this.backend.getOrderCount(garage_id) }));
+    this.show(async () => ({ appointments: await this.backend.getAppointmentCountByStatuses(garage_id, ['SCHEDULED']) }));
+    this.show(async () => ({ inspections: await this.countInspections(garage_id) }));
+    this.show(async () => ({ due: await this.dueService.getTotalDue() }));
+    if (!garage.geo_coordinates) this.storeCoordinates(garage_id);
+  }
+
+  /** Each figure stands as soon as it is there, unless the garage was changed meanwhile. */
+  private show(load: () => Promise<Figures>): void {
+    const asked = this.garage()?.garage_id;
+    void guard(async () => {
+      const loaded = await load();
+      if (asked === this.garage()?.garage_id) this.figures.update((figures) => ({ ...figures, ...loaded }));
+    })();
+  }
+
+  private async countInspections(garageId: number): Promise<number | undefined> {
+    const { inspection_enabled } = await this.properties.getGarageProperties();
+    return inspection_enabled ? (await this.inspections.getInspectionCountForGarage(garageId)).count : undefined;
+  }
+
+  /** The garage lies where its people open the app for the first time. */
+  private storeCoordinates(garageId: number): void {
+    navigator.geolocation.getCurrentPosition(async ({ coords: { latitude, longitude } }) => {
+      const garage = await this.backend.updateCoordinates(`${latitude},${longitude}`, garageId);
+      if (garage?.garage_id === this.storage.get('GARAGE_INFO')?.garage_id) this.storage.set('GARAGE_INFO', garage!);
+    });
+  }
+
+  today(): string {
+    const { time_zone: timeZone } = this.garage() ?? {};
+    return new Date().toLocaleDateString(locale(), { weekday: 'short', day: 'numeric', month: 'short', timeZone });
+  }
+
+  countOf(status: OrderStatus): number | undefined {
+    const { counts } = this.figures();
+    return counts && (counts.find(({ order_status }) => order_status === status)?.count ?? 0);
+  }
+
+  /** Turns for a while, so that one sees that it was done. */
+  refreshDue = guard(async () => {
+    const [due] = await Promise.all([this.dueService.getTotalDue(true), new Promise((resolve) => setTimeout(resolve, 1000))]);
+    this.figures.update((figures) => ({ ...figures, due }));
+  });
+
+  readonly findCustomers = async (text: string) => {
+    const { customer_list } = await this.backend.universalSearchForCustomer(this.garage()!.garage_id, text);
+    return customer_list;
+  };
+
+  showCustomer = guard((customer: CustomerData) => this.navigation.push('CustomerDetails', { customer }));
+  showOrders = guard((...status: OrderStatus[]) => this.navigation.push('RepairOrder', { status }));
+  open = guard((page: Shortcut) => this.navigation.push(page));
+
+  reload(): void {
+    location.reload();
+  }
+}
+
+type Shortcut = 'AppointmentsPage' | 'ManagementDashboardPage' | 'CreateCustomer' | 'InventoryCounterSalePage' | 'InspectionsPage';
+
+/** Somebody with a single role, which is one of the workshop's. */
+const isOneTechnician = (roles = '') => !roles.includes(',') && roles.includes('TECHNICIAN');

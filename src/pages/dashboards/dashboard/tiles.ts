@@ -1,0 +1,10 @@
+import { text } from '../../../app/core/translation';
+import type { OrderStatus } from '../../../backend/words';
+
+/** The orders in work, by how far they are. */
+export const TILES: { status: OrderStatus; icon: string; label: string; hint: string }[] = [
+  { status: 'CREATED', icon: 'order', label: text('Open'), hint: text('Work to be started') },
+  { status: 'IN_PROGRESS', icon: 'work', label: text('Work in progress'), hint: text('Repair work is going on') },
+  { status: 'VEHICLE_READY', icon: 'vehicle', label: text('Vehicle ready'), hint: text('Ready for delivery') },
+  { status: 'PAYMENT_DUE', icon: 'due', label: text('Payment due'), hint: '' },
+];
