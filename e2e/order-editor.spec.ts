@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import type { PageParams } from '../src/app/core/page-table';
 import type { Order } from '../src/backend/orders';
+import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, test } from './support/test';
 
 const total = (page: Page) =>
@@ -79,18 +80,6 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await expect(total(page)).toHaveText('₹ 0.00');
 });
 
-/** Opens the editor as the pages of an order do. */
-async function openEditor(page: Page, order: Order, mode: 'EDIT' | 'PREPARE_INVOICE') {
-  const params: PageParams['CreateRepairOrder'] = {
-    ...{ mode, order },
-    userInfo: order.user_info_response!,
-    vehicleInfo: order.user_vehicle_info_response!,
-  };
-  await page.goto('/create-repair-order');
-  await page.evaluate((state) => history.replaceState({ ...(history.state as object), ...state }, ''), params);
-  await page.reload();
-}
-
 test('a stored order is changed once, past a failing backend', async ({ page }) => {
   await openAs(page);
   const stored = async (query: string) => {
@@ -102,7 +91,12 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   };
   const { orders } = await stored('search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
-  await openEditor(page, order, 'EDIT');
+  const params: PageParams['CreateRepairOrder'] = {
+    ...{ mode: 'EDIT', order },
+    userInfo: order.user_info_response!,
+    vehicleInfo: order.user_vehicle_info_response!,
+  };
+  await openWith(page, '/create-repair-order', params);
 
   await field(rows(page).first(), 'Qty').fill('7');
   await field(rows(page).first(), 'Discount (%)').fill('12.5');

@@ -1,4 +1,4 @@
-import type { APIRequestContext, BrowserContext } from '@playwright/test';
+import type { APIRequestContext, BrowserContext, Page } from '@playwright/test';
 import { people, type Person } from '../../local-backend/sample/people';
 import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from '../../src/app/core/records';
 
@@ -52,4 +52,11 @@ export async function storeSession(
   };
   const localStorage = Object.entries(session).map(([key, value]) => ({ name: `vm.${key}`, value: JSON.stringify(value) }));
   await context.setStorageState({ cookies: [], origins: [{ origin, localStorage }] });
+}
+
+/** Opens a page with what another page would hand over to it. */
+export async function openWith(page: Page, address: string, params: object): Promise<void> {
+  await page.goto(address);
+  await page.evaluate((given) => history.replaceState({ ...(history.state as object), ...given }, ''), params);
+  await page.reload();
 }

@@ -34,8 +34,7 @@ const AT_ONCE = 5;
               </ion-button>
               @if (picture.failed) {
                 <figcaption>
-                  {{ t('Not uploaded') }}
-                  <button (click)="queue().send(picture)">{{ t('Try again') }}</button>
+                  <button (click)="queue().send(picture)">{{ t('Not uploaded') }}. {{ t('Try again') }}</button>
                 </figcaption>
               } @else if (!picture.address) {
                 <figcaption role="status">{{ t('Uploading...') }}</figcaption>
