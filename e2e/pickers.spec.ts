@@ -25,7 +25,7 @@ test('parts are found, counted and handed over, whatever happens between', async
   await expect(parts.filter({ hasText: 'Brake disc' })).toHaveCount(0);
 
   const available = parts.filter({ hasText: /\([1-9]\d*\)/ }).first();
-  const name = (await available.locator('b').textContent())!;
+  const [number] = (await available.locator('b').textContent())!.trim().split(' ') as [string];
   await available.getByRole('button', { name: 'Quantity' }).click();
   const quantity = available.getByLabel('Quantity');
   await expect(quantity).toBeFocused();
@@ -45,9 +45,9 @@ test('parts are found, counted and handed over, whatever happens between', async
   await expect(header).toContainText('2');
 
   await failNext(page, { method: 'GET', path: 'oms/part/v3', status: 500 });
-  await search.fill(name);
+  await search.fill(number);
   await press(page, 'Try again');
-  await expect(parts.filter({ hasText: name }).getByRole('checkbox')).toBeChecked();
+  await expect(parts.filter({ hasText: number }).getByRole('checkbox')).toBeChecked();
   await press(page, 'Choose');
 
   const rows = page.locator('app-cart-row');
