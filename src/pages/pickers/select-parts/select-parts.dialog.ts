@@ -22,7 +22,7 @@ import { searchTrigger } from '../../../app/shared/search-trigger';
 import type { PartRecord } from '../../../backend/catalogue';
 import { GarageInventoryService } from '../../../backend/garage-inventory.service';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { toNumber } from '../../../domain/money/rounding';
+import { toNumber, typedNumber } from '../../../domain/money/rounding';
 import { isInIssuance } from '../../../domain/orders/allowed';
 import type { PartLineItem } from '../../../domain/orders/cart';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
@@ -169,11 +169,11 @@ export default class SelectPartsDialog {
   /** The quantity of a part that isn't chosen yet: a press on it chooses the part and waits for the number. */
   async enterQuantity(row: PartLineItem, cell: HTMLElement): Promise<void> {
     await this.turn(row);
-    afterNextRender({ read: () => cell.querySelector('input')?.select() }, { injector: this.injector });
+    afterNextRender({ read: () => cell.querySelector('input')?.focus() }, { injector: this.injector });
   }
 
   changeQuantity = guard(async ({ part: { part_id } }: PartLineItem, field: HTMLInputElement) => {
-    const quantity = Number(field.value);
+    const quantity = Number(typedNumber(field.value));
     const chosen = this.cart.byId().get(part_id)!;
     const isTooMuch = quantity > (this.stockOf(chosen) ?? quantity);
     const isMeant =
