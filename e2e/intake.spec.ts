@@ -1,0 +1,133 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
+const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
+const found = (page: Page, text: string | RegExp): Locator => page.locator('ion-item').filter({ hasText: text, visible: true });
+
+async function choose(page: Page, what: string, name: string): Promise<void> {
+  await page.getByRole('button', { name: what }).filter({ visible: true }).click();
+  await page.locator('ion-modal').getByText(name).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+}
+
+/** The backend does what it is asked, but its answer never arrives. */
+const loseAnswer = (page: Page, address: string) =>
+  page.route(
+    address,
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+
+/** Writing requests, by their verb and address. */
+function writes(page: Page): string[] {
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    if (request.method() !== 'GET' && request.url().includes('/api/customer/'))
+      sent.push(`${request.method()} ${new URL(request.url()).pathname}`);
+  });
+  return sent;
+}
+
+test('a new customer comes with a new vehicle: both are stored once, whatever happens on the way', async ({ page, faults }) => {
+  await openAs(page, people.imran, '/create-customer');
+  await searchField(page).pressSequentially('ka 01zz9999');
+  await expect(searchField(page)).toHaveValue('KA01ZZ9999');
+  await press(page, 'Add new vehicle');
+  await field(page, 'Customer name').pressSequentially('ravi "A & B" <b>50%');
+  await field(page, 'Mobile number').fill('09876543210');
+  await press(page, 'Next');
+  await expect(page.getByText('Fields marked * are mandatory, Please fill all mandatory fields.')).toBeVisible();
+  await choose(page, 'Make', 'Hyundai');
+  await choose(page, 'Model', 'i20');
+
+  await page.reload();
+  await expect(field(page, 'Customer name')).toHaveValue('Ravi "A & B" <b>50%');
+  await expect(page.getByRole('button', { name: 'Model' })).toContainText('i20');
+
+  await loseAnswer(page, '**/api/customer/customer/');
+  await press(page, 'Next');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  await loseAnswer(page, '**/api/customer/customer/*/user_car');
+  await press(page, 'Next');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Next' }).dblclick();
+  await expect(page.getByText('Repair order')).toBeVisible();
+
+  const sent = writes(page);
+  await page.goBack();
+  await press(page, 'Next');
+  await expect(page.getByText('Repair order')).toBeVisible();
+  expect(sent).toEqual([]);
+
+  await page.goBack();
+  await page.getByText('By Customer Name').filter({ visible: true }).click();
+  await searchField(page).fill('ravi "A & B" <b>50%');
+  await expect(found(page, '919876543210')).toHaveCount(1);
+  await found(page, '919876543210').click();
+  await expect(field(page, 'License Plate no.')).toHaveValue('KA01ZZ9999');
+});
+
+test('a known vehicle needs no typing, and only what was changed is sent', async ({ page }) => {
+  await openAs(page, people.imran, '/create-customer');
+  const sent = writes(page);
+  await failNext(page, { method: 'GET', path: 'customer/customer/user_car/v3', delay_ms: 3000 });
+  await searchField(page).fill('ka05');
+  await page.waitForRequest('**/user_car/v3**');
+  const late = page.waitForResponse((response) => response.url().includes('number=KA05&'));
+  await searchField(page).fill('ka03');
+  await expect(found(page, 'KA03').first()).toBeVisible();
+  await late;
+  await expect(found(page, 'KA05')).toHaveCount(0);
+
+  await found(page, 'KA03').first().click();
+  await expect(field(page, 'Customer name')).not.toBeEditable();
+  await press(page, 'Next');
+  await expect(page.getByText('Repair order')).toBeVisible();
+  expect(sent).toEqual([]);
+
+  await page.goBack();
+  await field(page, 'Email').fill('new@example.in');
+  await field(page, 'Odometer').fill('48210.5');
+  await failNext(page, { method: 'PUT', path: 'customer/customer/:id', status: 500 });
+  await press(page, 'Next');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await expect(field(page, 'Email')).toHaveValue('new@example.in');
+  await expect(field(page, 'Odometer')).toHaveValue('48210');
+  await press(page, 'Next');
+  await expect(page.getByText('Repair order')).toBeVisible();
+  expect(sent).toEqual([expect.stringMatching(/^PUT .*customer\/\d+$/), expect.stringMatching(/^PUT .*customer\/\d+$/)]);
+});
+
+test('a second vehicle of a Saudi customer hangs on the one who has the number', async ({ page }) => {
+  await openAs(page, people.abdullah, '/create-customer');
+  const sent = writes(page);
+  await page.getByText('By Customer Name').filter({ visible: true }).click();
+  await searchField(page).fill('966');
+  const [name = '', number = ''] = /^(.*) \(966(\d+)\)/.exec((await found(page, '(966').first().textContent()) ?? '')?.slice(1) ?? [];
+
+  await page.getByText('By Vehicle Reg No.').filter({ visible: true }).click();
+  await searchField(page).fill('أبج1234');
+  await press(page, 'Add new vehicle');
+  await expect(field(page, 'Mobile number')).toHaveValue('5');
+  await field(page, 'Customer name').fill('somebody else');
+  await field(page, 'Mobile number').fill(`0${number}`);
+  await choose(page, 'Make', 'Toyota');
+  await choose(page, 'Model', 'Camry');
+  await press(page, 'Next');
+  await expect(page.getByText('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)').first()).toBeVisible();
+  await field(page, 'Mobile number').fill(number);
+  await press(page, 'Next');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(sent).toEqual([]);
+  await press(page, 'Next');
+  await expect(page.getByRole('radio', { name })).toBeChecked();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await expect(page.getByText('Repair order')).toBeVisible();
+  await expect(page.getByText('أبج1234').filter({ visible: true })).toBeVisible();
+  expect(sent).toEqual([expect.stringMatching(/^POST .*user_car$/)]);
+});
