@@ -10,6 +10,7 @@ import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
+import { showField } from '../../../app/shared/show-field';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import { toGarageProperties } from '../../../backend/garage-properties';
@@ -106,12 +107,7 @@ export default class CreateCustomerPage {
   private show(name: string): void {
     this.customerForm()?.reveal(name);
     this.vehicleCard()?.reveal(name);
-    const focus = () => {
-      const field = this.host.querySelector<HTMLElement & { setFocus?: () => Promise<void> }>(`[data-field="${CSS.escape(name)}"]`);
-      field?.scrollIntoView({ block: 'center' });
-      void (field?.setFocus?.() ?? field?.focus());
-    };
-    afterNextRender(focus, { injector: this.injector });
+    afterNextRender(() => showField(this.host, name), { injector: this.injector });
   }
 
   private link(customers: CustomerData[]): Promise<CustomerData | undefined> {

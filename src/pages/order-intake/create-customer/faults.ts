@@ -4,14 +4,8 @@ import type { GarageProperties } from '../../../backend/garage-properties';
 import { isSaudi } from '../../../domain/customers/customer-form';
 import { isMobileNumber, missingAddressPart, missingCustomerField } from '../../../domain/customers/customer-rules';
 import { nationalNumber } from '../../../domain/customers/phone-number';
-import { isPlate, isVin, missingVehicleField } from '../../../domain/vehicles/vehicle-rules';
+import { type Fault, isPlate, isVin, missingVehicleField } from '../../../domain/vehicles/vehicle-rules';
 import type { Intake, Place } from './intake';
-
-export interface Fault {
-  message: string;
-  /** Where it is mended. */
-  field: string;
-}
 
 const MANDATORY = text('Fields marked * are mandatory, Please fill all mandatory fields.');
 
