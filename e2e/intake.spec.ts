@@ -72,7 +72,7 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   await expect(field(page, 'License Plate no.')).toHaveValue('KA01ZZ9999');
 });
 
-test('a known vehicle needs no typing, and only what was changed is sent', async ({ page }) => {
+test('a known vehicle needs no typing, and only what was changed is sent', async ({ page, isMobile }) => {
   await openAs(page, people.imran, '/create-customer');
   const sent = writes(page);
   await failNext(page, { method: 'GET', path: 'customer/customer/user_car/v3', delay_ms: 3000 });
@@ -101,6 +101,20 @@ test('a known vehicle needs no typing, and only what was changed is sent', async
   await press(page, 'Next');
   await expect(page.getByText('Repair order')).toBeVisible();
   expect(sent).toEqual([expect.stringMatching(/^PUT .*customer\/\d+$/), expect.stringMatching(/^PUT .*customer\/\d+$/)]);
+
+  await page.goBack();
+  await page.getByRole('button', { name: 'MORE' }).last().click();
+  const photo = await page.screenshot({ type: 'png' });
+  const chooser = page.waitForEvent('filechooser');
+  await page.locator('ion-card', { hasText: 'Registration Certificate' }).getByRole('button', { name: 'Add' }).click();
+  if (isMobile) await page.getByRole('button', { name: 'Load from Library' }).click();
+  await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
+  await (await chooser).setFiles({ name: 'certificate.png', mimeType: 'image/png', buffer: photo });
+  await expect(page.getByText('Not uploaded')).toBeVisible();
+  const stored = page.waitForRequest((request) => request.method() === 'PUT');
+  await press(page, 'Next');
+  expect((await stored).postData()).toMatch(/"rc_images":"[^",]+photo_\d+\.png"/);
+  await expect(page.getByText('Repair order')).toBeVisible();
 });
 
 test('a second vehicle of a Saudi customer hangs on the one who has the number', async ({ page }) => {

@@ -5,6 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
+import { LoaderService } from '../../../app/core/loader';
 import { NavigationService } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
@@ -51,6 +52,7 @@ export default class CreateCustomerPage {
   private readonly properties = inject(GaragePropertyService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
+  private readonly loader = inject(LoaderService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
   private readonly picking = inject(PickingService);
@@ -94,6 +96,9 @@ export default class CreateCustomerPage {
     }
     const hasCart = !!this.storage.get('ORDER_TEMP_DATA');
     const keepsCart = hasCart && (await this.util.confirm('Continue Draft', 'Do you want to continue from draft?', 'Yes', 'No'));
+    if (!(await this.loader.during(state.papers.send())))
+      return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+    state.keep({ vehicle: { ...state.intake()!.vehicle, ...state.papers.images() } });
     const isSaved = await saveIntake({
       ...{ backend: this.backend, place: state.place, link: (customers) => this.link(customers) },
       ...{ intake: () => state.intake()!, keep: (changes) => state.keep(changes) },

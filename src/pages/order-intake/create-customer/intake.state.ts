@@ -1,7 +1,9 @@
-import { effect, inject, Injectable, signal } from '@angular/core';
+import { computed, effect, inject, Injectable, signal } from '@angular/core';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
+import { UploadService } from '../../../domain/files/upload.service';
+import { VehiclePapers } from '../../../domain/vehicles/vehicle-papers';
 import type { Booked, Intake, Place } from './intake';
 
 export interface Sought {
@@ -13,7 +15,9 @@ interface Draft {
   at: string;
   sought: Sought;
   isOpen: boolean;
+  isTouched: boolean;
   intake?: Intake;
+  papers: ReturnType<VehiclePapers['sources']>;
 }
 declare module '../../../app/core/session' {
   interface Stored {
@@ -35,17 +39,27 @@ export class IntakeState {
 
   readonly sought = signal<Sought>(this.isResumed ? this.draft!.sought : { by: 'reg_number', text: '' });
   /** What was typed and not handed on stays at hand, also in the next visit. */
-  readonly intake = signal(this.isResumed || this.draft?.intake?.touched ? this.draft?.intake : undefined);
+  readonly intake = signal(this.isResumed || this.draft?.isTouched ? this.draft?.intake : undefined);
   readonly isOpen = signal(this.isResumed && this.draft!.isOpen);
+
+  private readonly uploads = inject(UploadService);
+  readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
+  private readonly isTouched = computed(() => {
+    const intake = this.intake();
+    return !!intake && (!!intake.touched || this.papers.differFrom(intake.vehicle));
+  });
 
   /** After a scan that found a vehicle, a slip on the search field can't hide it. */
   readonly isLocked = signal(false);
 
   constructor() {
+    const former = this.intake();
+    if (former) this.papers.load(former.vehicle, this.draft!.papers);
     effect(() => {
-      const draft = { at: this.at, sought: this.sought(), isOpen: this.isOpen(), intake: this.intake() };
+      const shown = { sought: this.sought(), isOpen: this.isOpen(), isTouched: this.isTouched(), intake: this.intake() };
+      const papers = this.papers.sources();
       try {
-        this.storage.set('DRAFT_INTAKE', draft);
+        this.storage.set('DRAFT_INTAKE', { at: this.at, ...shown, papers });
       } catch {
         // a full store costs the draft, not the form
       }
@@ -59,6 +73,7 @@ export class IntakeState {
 
   open(intake: Intake, text = this.sought().text): void {
     this.intake.set(intake);
+    this.papers.load(intake.vehicle);
     this.sought.update((sought) => ({ ...sought, text }));
     this.isOpen.set(true);
   }
@@ -67,7 +82,7 @@ export class IntakeState {
   search(changes: Partial<Sought>): void {
     this.sought.update((sought) => ({ ...sought, ...changes }));
     this.isOpen.set(false);
-    if (!this.intake()?.touched) this.intake.set(undefined);
+    if (!this.isTouched()) this.intake.set(undefined);
   }
 
   edit(changes: Partial<Intake>): void {

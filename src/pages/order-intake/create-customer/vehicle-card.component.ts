@@ -6,6 +6,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { t } from '../../../app/core/translation';
 import { DayFieldComponent } from '../../../app/shared/day-field.component';
 import type { GarageProperties } from '../../../backend/garage-properties';
+import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
 import { InsuranceFieldsComponent } from '../../../domain/vehicles/insurance-fields.component';
 import { MakeAndModelComponent } from '../../../domain/vehicles/make-and-model.component';
 import { VehicleDetailsComponent } from '../../../domain/vehicles/vehicle-details.component';
@@ -18,14 +19,8 @@ import { IntakeState } from './intake.state';
 @Component({
   selector: 'app-vehicle-card',
   imports: [
-    DayFieldComponent,
-    InsuranceFieldsComponent,
-    MakeAndModelComponent,
-    VehicleDetailsComponent,
-    IonButton,
-    IonCard,
-    IonIcon,
-    IonItem,
+    ...[DayFieldComponent, InsuranceFieldsComponent, MakeAndModelComponent, PicturesCardComponent, VehicleDetailsComponent],
+    ...[IonButton, IonCard, IonIcon, IonItem],
   ],
   template: `
     @let intake = state.intake()!;
@@ -61,6 +56,10 @@ import { IntakeState } from './intake.state';
         <ion-icon [name]="more() ? 'chevron-up' : 'chevron-down'" />
       </button>
     </ion-card>
+    @if (more()) {
+      <app-pictures-card [heading]="t('Registration Certificate')" [queue]="state.papers.certificate" />
+      <app-pictures-card [heading]="t('Insurance')" [queue]="state.papers.insurance" />
+    }
   `,
 })
 export class VehicleCardComponent {
