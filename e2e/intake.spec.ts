@@ -48,13 +48,12 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   await expect(field(page, 'Customer name')).toHaveValue('Ravi "A & B" <b>50%');
   await expect(page.getByRole('button', { name: 'Model' })).toContainText('i20');
 
-  await loseAnswer(page, '**/api/customer/customer/');
-  await press(page, 'Next');
-  await expect(page.getByText('Check your internet connection')).toBeVisible();
-  await loseAnswer(page, '**/api/customer/customer/*/user_car');
-  await press(page, 'Next');
-  await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  for (const address of ['**/api/customer/customer/', '**/api/customer/customer/*/user_car']) {
+    await loseAnswer(page, address);
+    await press(page, 'Next');
+    await expect(page.getByText('Check your internet connection')).toBeVisible();
+    await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+  }
   await page.getByRole('button', { name: 'Next' }).dblclick();
   await expect(page.getByText('Repair order')).toBeVisible();
 
