@@ -1,3 +1,4 @@
+import { customerPrice, customerPrices } from './customer-prices';
 import { changes, creates, deletes, list, page, unavailable, type Requests, type Rule, byIds } from './engine/answers';
 import { add, change, find, idList, once, type Call } from './engine/call';
 import { among, holds, search, where, type Filters } from './engine/filters';
@@ -114,8 +115,14 @@ const parts = active(search(part, partFilters));
 /** A part with what there is of it and, for a customer with an agreement, at its price. */
 function partOnOffer(one: Part, call: Call) {
   const entry = call.query['include_stock'] === 'true' ? stockOf(call, one.part_id) : undefined;
-  return { ...partView(one, call), stock_master: entry };
+  return { ...partView(one, call), stock_master: entry, price: customerPrice(call, 'part', one.part_id) };
 }
+
+/** A service costs what was agreed with the customer. */
+const serviceOnOffer = (one: Service, call: Call) => ({
+  ...serviceView(one),
+  price: customerPrice(call, 'service', one.service_id) ?? one.price,
+});
 
 /** What the garage puts on its orders, most often first. */
 function recommended(call: Call) {
@@ -206,7 +213,7 @@ export const catalogue = (): Requests => ({
   'PUT oms/part/:id': master(part, partView),
   'POST oms/part/list': unavailable,
   'POST oms/part/list/present': list(),
-  'GET oms/service/v2/lucene': page('service_response_list', services, serviceView, 100),
+  'GET oms/service/v2/lucene': page('service_response_list', services, serviceOnOffer, 100),
   'GET oms/service': list(services, serviceView),
   'GET oms/service/all': list(byIds(service, 'service_ids'), serviceView),
   'GET oms/service/all/lucene': list(byIds(service, 'service_ids'), serviceView),
@@ -229,14 +236,7 @@ export const catalogue = (): Requests => ({
   'POST oms/manufacturer': creates(manufacturer),
   'PUT oms/manufacturer/:id': changes(manufacturer),
   'GET activity/master_audit/GLOBAL': history,
-  'GET oms/part_customer_price': page('content'),
-  'GET oms/part_customer_price/search': page('content'),
-  'POST oms/part_customer_price': unavailable,
-  'DELETE oms/part_customer_price/:id': unavailable,
-  'GET oms/service_customer_price': page('content'),
-  'GET oms/service_customer_price/search': page('content'),
-  'POST oms/service_customer_price': unavailable,
-  'DELETE oms/service_customer_price/:id': unavailable,
+  ...customerPrices(),
   'POST oms/part/csv': unavailable,
   'POST oms/service/csv': unavailable,
   'POST oms/stock/csv': unavailable,

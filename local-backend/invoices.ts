@@ -1,14 +1,17 @@
 import { round } from '../src/domain/money/rounding';
 import { splitBill } from '../src/domain/money/split';
 import { printInvoice } from './documents';
+import { send } from './engagement';
 import { list, page, unavailable, type Requests } from './engine/answers';
-import { add, change, type Call } from './engine/call';
+import { add, change, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
+import { search, since, until } from './engine/filters';
 import { flag, kind, listOf, numbers, read, texts, times, type RecordOf } from './engine/records';
+import { at, later, utcNow } from './engine/times';
 import { totals } from './money';
 import { changeOrder, tellCustomer } from './order-life';
 import { sortedOrders } from './order-lists';
-import { linesOf, partLine, serviceLine, type Order } from './order-record';
+import { linesOf, order, partLine, serviceLine, type Order } from './order-record';
 import { amountsOf, ofOrder, orderView } from './orders';
 import { awaitsParts, hasIssuedParts } from './part-issue';
 import { sticker } from './reminders';
@@ -109,6 +112,20 @@ const dueFromInsurers = (call: Call) =>
     return insurance_invoice && round((insurance_invoice.total ?? 0) - paid_amount_insurance) > 0;
   });
 
+/** Mails the invoices of a period; the archive takes a moment to make. */
+function sendArchive(call: Call): void {
+  const inPeriod = search(invoice, { date_from: since('created_at', always), date_to: until('created_at', always) })(call);
+  const customer_id = Number(call.query['customerId']) || undefined;
+  const links = inPeriod
+    .filter(({ order_id, is_void }) => !is_void && (!customer_id || call.store.get(order, order_id!)?.customer_id === customer_id))
+    .map(({ invoice_link }) => invoice_link);
+  if (!links.length) throw new Refusal('There are no invoices in this period');
+  const { email } = garageOf(call);
+  at(later(utcNow(), 2 / 3600), () => send(call, { channel: 'EMAIL', type: 'INVOICES', to: email, data: links.join('\n') }));
+}
+// this request asks for days of the garage's own clock
+const always = () => true;
+
 export const invoices = (): Requests => ({
   'POST oms/invoice': ofOrder((call, one) => customersBill(postInvoice(call, one, invoice.read(call.body), billOrder)), inBody),
   'POST oms/invoice/split_bill': (call) => {
@@ -122,7 +139,7 @@ export const invoices = (): Requests => ({
   'GET oms/invoice/generate': ofOrder(printAgain, inQuery),
   'GET oms/invoice/search': page('orders', billed, orderView),
   'GET oms/invoice/due/clear': page('orders', dueFromInsurers, orderView),
-  'GET analytics/zip/invoice/sales/:g': unavailable,
+  'GET analytics/zip/invoice/sales/:g': sendArchive,
   'GET oms/reminder_sticker': sticker,
   'GET oms/vm/template': list(),
   'GET oms/template/custom': () => null,

@@ -111,7 +111,7 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
   const user = rule.open ? NOBODY : signedIn(store, headers.authorization);
   const reach = reachOf(store, user, rule.reach === 'group');
-  const inBody = (typeof body === 'object' && body !== null ? body : {}) as Record<string, unknown>;
+  const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
   const named = [params['g'], query['garage_id'], query['garageId'], query['garage_ids'], inBody['garage_id'], inBody['garage_ids']].map(
     idList,
   );

@@ -4,6 +4,7 @@ import { open, type Requests } from './answers';
 import { Refusal } from './errors';
 import { kind, number, text, type RecordOf } from './records';
 import type { Store } from './store';
+import { utcNow } from './times';
 
 const fault = kind('fault', 'fault_id', { method: text, path: text, times: number, status: number, message: text, delay_ms: number });
 
@@ -28,5 +29,6 @@ export const testSwitches: Requests = {
     call.store.add(fault, given);
   }),
   'POST _test/expire': open(({ store }) => store.all(session).forEach(({ session_id }) => store.remove(session_id))),
-  'GET _test/outbox': open(({ store }) => store.all(message)),
+  // what takes a moment to make isn't there yet
+  'GET _test/outbox': open(({ store }) => store.all(message).filter(({ created_at = '' }) => created_at <= utcNow())),
 };
