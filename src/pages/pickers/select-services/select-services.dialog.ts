@@ -18,6 +18,11 @@ import { PickerHeaderComponent } from '../picker-header.component';
 @Component({
   imports: [FormsModule, IonContent, IonSearchbar, IonToolbar, ListEndComponent, PickerHeaderComponent],
   templateUrl: './select-services.dialog.html',
+  styles: `
+    small {
+      white-space: nowrap;
+    }
+  `,
 })
 export default class SelectServicesDialog {
   private readonly catalogue = inject(CatalogueLookupService);
