@@ -63,6 +63,7 @@ export default class EstimatePreviewPage {
     const order = { ...orderToStore(estimate, this.signature()), uuid: this.uuid };
     const stored = await this.customers.createOrder(order, estimate.is_notify);
     if (!stored?.order_id) return this.util.presentToast('Something went wrong');
+    // while somebody is served at the counter, a repair order may wait in the editor
     if (!estimate.isSale) this.storage.remove('ORDER_TEMP_DATA');
     await this.navigation.setRoot('RepairOrder', { status: estimate.status });
     await this.util.presentToast('Order created successfully!', 'done');

@@ -38,6 +38,7 @@ it('prints the tax that a line adds after its discount', () => {
 
 it('prints a part with its unit, and with nothing but its quantity while it has no price', () => {
   const washer = { part_id: 1, part_name: 'Washer', unit: 'PCS', quantity: 250, unit_price: 0.125, price: 31.25 };
-  expect(printedLine(washer)).toMatchObject({ quantity: '250.00 PCS', amount: '31.25' });
+  expect(printedLine(washer)).toMatchObject({ quantity: '250.00 PCS', rate: '0.125', amount: '31.25' });
+  expect(printedLine({ ...washer, unit_price: 100 / 1.18 })).toMatchObject({ rate: '84.75' });
   expect(printedLine({ ...washer, unit_price: undefined as never })).toMatchObject({ rate: '0.00', amount: '0.00' });
 });

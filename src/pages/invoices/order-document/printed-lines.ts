@@ -1,9 +1,12 @@
 import type { PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
 import { lineAmounts } from '../../../domain/money/line';
-import { formatAmount } from '../../../domain/money/rounding';
+import { formatAmount, formatRate, round, toNumber } from '../../../domain/money/rounding';
 import { componentRateInfo } from '../../../domain/money/tax-components';
 
 export type PrintedItem = PartBreakupItem | ServiceBreakupItem;
+
+/** "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents. */
+const printedRate = (rate: number) => (round(rate, 4) === rate ? formatRate(rate) : formatAmount(rate));
 
 /** A line of an order as its customer reads it. The rate has no tax yet. */
 export function printedLine(item: PrintedItem) {
@@ -17,7 +20,7 @@ export function printedLine(item: PrintedItem) {
       rate: componentRateInfo(item, value),
     })),
     quantity: `${formatAmount(item.quantity)} ${unit ?? ''}`.trim(),
-    rate: formatAmount(item.unit_price || 0),
+    rate: printedRate(toNumber(item.unit_price)),
     discount: `${formatAmount(item.discount || 0)}%`,
     amount: formatAmount(lineAmounts(item).cost),
   };
