@@ -119,6 +119,9 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   });
   await expect(page.getByText('Order updated successfully!')).toBeVisible();
   expect(sent).toHaveLength(1);
+  await press(page, 'Ok');
+  await expect(page).toHaveURL(/repair-order/);
+  await expect(page.getByText(`#${order.external_order_id}`).filter({ visible: true }).first()).toBeVisible();
   const after = await stored(`data?order_id=${order.order_id}`);
   expect([after.total_invoice_amount, after.services_break_up[0]!.quantity, after.order_status]).toEqual([shown, 7, 'IN_PROGRESS']);
 });

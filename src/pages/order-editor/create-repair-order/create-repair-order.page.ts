@@ -183,7 +183,7 @@ export default class CreateRepairOrderPage {
     await this.navigation.push('EstimatePreviewPage', {
       ...this.handedOn(create_order_data),
       is_notify: notify(),
-      customFields: Object.fromEntries(fields().map(({ key, value }) => [key, value])),
+      customFields: fields(),
       total_Estimate: cart.totals().order.total,
     });
   }

@@ -6,12 +6,12 @@ import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '../../../app/co
 import { newUuid } from '../../../app/core/uuid';
 import { type GarageProperties, toGarageProperties } from '../../../backend/garage-properties';
 import type { GarageTag, Warranty } from '../../../backend/lists';
-import type { Order, OrderProperty, OrderRequest } from '../../../backend/orders';
+import type { Order, OrderRequest } from '../../../backend/orders';
 import { PictureQueue } from '../../../domain/files/picture-queue';
 import type { Amount } from '../../../domain/money/rounding';
 import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
 import { Cart, type CartDraft } from './cart';
-import { joinRequests, mergeFields } from './order-texts';
+import { fieldsOf, joinRequests, propertiesOf } from './order-texts';
 
 /** A new order as it is kept until it is stored. */
 export interface OrderDraft {
@@ -22,7 +22,7 @@ export interface OrderDraft {
   tags: GarageTag[];
   requests: string[];
   recommendation: string;
-  fields: OrderProperty[];
+  fields: Record<string, string>;
   deliveryTime?: string | null;
   odometer?: number;
   /** Addresses, and the data of those that aren't uploaded yet. */
@@ -66,8 +66,8 @@ export class OrderForm {
   readonly tags = signal<GarageTag[]>([]);
   readonly requests = signal<string[]>(['', '']);
   readonly recommendation = signal('');
-  /** The garage's own ones, and whatever else was stored with the order. */
-  readonly fields = signal<OrderProperty[]>([]);
+  /** The garage's own ones and others that came with the order, by their names. */
+  readonly fields = signal<Record<string, string>>({});
   readonly deliveryTime = signal<string | null | undefined>(undefined);
   readonly notify = signal<boolean | undefined>(undefined);
 
@@ -106,8 +106,7 @@ export class OrderForm {
     if (this.order) this.load(this.order);
     if (params.comment) this.requests.set([params.comment]);
     if (params.odometer) this.odometer.set(params.odometer);
-    const given = Object.entries(params.customFields ?? {}).map(([key, value]) => ({ key, value }));
-    this.fields.update((stored) => mergeFields(stored, given));
+    this.fields.update((stored) => ({ ...stored, ...params.customFields }));
   }
 
   private load(order: Order): void {
@@ -122,7 +121,7 @@ export class OrderForm {
     this.tags.set(order.tags ?? []);
     if (order.comments) this.requests.set(order.comments.split(','));
     this.recommendation.set(order.garage_recommendation ?? '');
-    this.fields.set(order.order_properties ?? []);
+    this.fields.set(fieldsOf(order.order_properties));
     this.deliveryTime.set(minutes(this.local(order.estimated_delivery_time)));
   }
 
@@ -172,7 +171,7 @@ export class OrderForm {
       tag_ids: this.tags().map(({ tag_id }) => tag_id!),
       comments: joinRequests(this.requests()),
       garage_recommendation: this.recommendation(),
-      order_properties: mergeFields(this.fields()),
+      order_properties: propertiesOf(this.fields(), order?.order_properties),
       estimated_delivery_time: this.deliveryTime() ?? undefined,
     };
   }
@@ -191,19 +190,21 @@ export class OrderForm {
 
   /** Undefined while nothing was entered. */
   draft(): OrderDraft | undefined {
-    const requests = this.requests();
-    const pictures = this.before.sources();
     const draft = {
-      ...{ visit: this.visit, uuid: this.uuid, requests, pictures },
+      visit: this.visit,
+      uuid: this.uuid,
       cart: this.cart.draft(),
       tags: this.tags(),
+      requests: this.requests(),
       recommendation: this.recommendation(),
       fields: this.fields(),
       deliveryTime: this.deliveryTime(),
       odometer: this.odometer(),
+      pictures: this.before.sources(),
     };
-    const isEmpty = this.cart.isEmpty() && !pictures.length && joinRequests(requests) === (this.params.comment ?? '');
-    return isEmpty ? undefined : draft;
+    const asked = joinRequests(draft.requests);
+    const isWritten = draft.recommendation || (asked && asked !== this.params.comment);
+    return isWritten || draft.pictures.length || !this.cart.isEmpty() ? draft : undefined;
   }
 
   restore(draft: OrderDraft): void {
@@ -211,7 +212,8 @@ export class OrderForm {
     this.before.load(draft.pictures);
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);
-    this.deliveryTime.set(draft.deliveryTime);
+    // an old promise is none
+    if ((draft.deliveryTime ?? '') > garageNow(this.garage.time_zone)) this.deliveryTime.set(draft.deliveryTime);
     if (draft.visit === this.visit) {
       this.uuid = draft.uuid;
       this.requests.set(draft.requests);

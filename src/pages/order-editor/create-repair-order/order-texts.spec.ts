@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { joinRequests, mergeFields, numberedLines, numberLines } from './order-texts';
+import { fieldsOf, joinRequests, numberedLines, numberLines, propertiesOf } from './order-texts';
 
 it('sends the requests without empty lines', () => {
   expect(joinRequests(['Brakes squeal ', '', ' ', 'AC'])).toBe('Brakes squeal,AC');
@@ -12,18 +12,14 @@ it('numbers recommendations and finds them again, also those typed without a num
   expect(numberedLines('1. Coolant\nAsk for the spare key\n')).toEqual(['Coolant', 'Ask for the spare key']);
 });
 
-it('keeps one value a key, however often an order is saved', () => {
+it('keeps one value a field, however often an order is saved', () => {
   const stored = [
     { key: 'SIGNATURE', value: 'data:' },
     { key: 'Bay', value: '1' },
     { key: 'Old', value: 'x' },
   ];
-  const typed = [
-    { key: 'Bay', value: '2' },
-    { key: 'Old', value: '' },
-    { key: 'Keys', value: 'left' },
-  ];
-  const once = mergeFields(stored, typed);
+  const typed = { ...fieldsOf(stored), Bay: '2', Old: '', Keys: 'left' };
+  const once = propertiesOf(typed, stored);
   expect(once).toEqual([stored[0], { key: 'Bay', value: '2' }, { key: 'Keys', value: 'left' }]);
-  expect(mergeFields(once, typed)).toEqual(once);
+  expect(propertiesOf(fieldsOf(once), once)).toEqual(once);
 });

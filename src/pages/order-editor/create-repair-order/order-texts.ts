@@ -2,8 +2,6 @@ import type { OrderProperty } from '../../../backend/orders';
 
 // Texts of an order that hold several things at once.
 
-const SIGNATURE = 'SIGNATURE';
-
 /** What the customer asked for, in one text. Empty lines aren't sent. */
 export const joinRequests = (requests: readonly string[]) =>
   requests
@@ -20,9 +18,14 @@ export const numberedLines = (text: string) =>
     .map((line) => line.replace(/^\d+\. /, '').trim())
     .filter(Boolean);
 
-/** Later values replace earlier ones of the same key; what is empty goes. */
-export const mergeFields = (...lists: readonly OrderProperty[][]): OrderProperty[] =>
-  [...new Map(lists.flat().map(({ key, value }) => [key, value]))].filter(([, value]) => value).map(([key, value]) => ({ key, value }));
+const isSignature = ({ key }: OrderProperty) => key === 'SIGNATURE';
 
-/** The signature is a picture, which nobody reads or types. */
-export const isReadable = ({ key }: OrderProperty) => key !== SIGNATURE;
+/** What was typed into an order's further fields, by their names. */
+export const fieldsOf = (properties: readonly OrderProperty[] = []): Record<string, string> =>
+  Object.fromEntries(properties.filter((property) => !isSignature(property)).map(({ key, value }) => [key, value]));
+
+/** The fields as they are stored, one property each, beside the signature that was given for the order. */
+export const propertiesOf = (fields: Record<string, string>, stored: readonly OrderProperty[] = []): OrderProperty[] => [
+  ...stored.filter(isSignature),
+  ...Object.entries(fields).flatMap(([key, value]) => (value ? { key, value } : [])),
+];
