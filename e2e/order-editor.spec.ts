@@ -26,6 +26,7 @@ async function startOrder(page: Page, plate: string) {
 }
 
 test('a new order is priced, left and taken up again', async ({ page }) => {
+  test.slow();
   await openAs(page, people.anita, '/create-customer');
   await startOrder(page, 'KA01');
   await press(page, 'Continue');

@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -6,19 +6,19 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRange } from '@ionic/angular/ion-range';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { SideList } from '../../../app/core/side-list';
 import { latinDigits } from '../../../app/core/text';
 import { t } from '../../../app/core/translation';
 import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { ChecklistService, type ChecklistTask } from '../../../backend/checklists';
 import type { GarageProperties } from '../../../backend/garage-properties';
+import { OwnFieldsComponent } from '../../../domain/orders/own-fields.component';
+import { OwnFieldsService } from '../../../domain/orders/own-fields.service';
 import { IntakeState } from './intake.state';
 
 /** What is read off the vehicle at this visit, and what the garage wants to know of every order. */
 @Component({
   selector: 'app-additional-information',
-  imports: [FormsModule, RewriteDirective, IonButton, IonCard, IonIcon, IonInput, IonItem, IonRange, IonSelect, IonSelectOption],
+  imports: [FormsModule, RewriteDirective, IonButton, IonCard, IonIcon, IonInput, IonItem, IonRange, OwnFieldsComponent],
   template: `
     @let intake = state.intake()!;
     <ion-card>
@@ -46,32 +46,8 @@ import { IntakeState } from './intake.state';
       <p class="vm-lead">{{ t('Fuel level') }}: {{ intake.fuel }}</p>
 
       @if (intake.customFields; as values) {
-        @for (task of fields(); track task.id) {
-          @if (task.options) {
-            <ion-select
-              labelPlacement="stacked"
-              interface="popover"
-              toggleIcon="chevron-down"
-              [attr.data-field]="task.task_desc"
-              [label]="task.task_desc + ' *'"
-              [ngModel]="values[task.task_desc]"
-              (ngModelChange)="fill(task, $event)"
-            >
-              @for (option of task.options.split(','); track $index) {
-                <ion-select-option [value]="option">{{ option }}</ion-select-option>
-              }
-            </ion-select>
-          } @else {
-            <ion-input
-              labelPlacement="stacked"
-              [attr.data-field]="task.task_desc"
-              [label]="task.task_desc"
-              [ngModel]="values[task.task_desc]"
-              (ngModelChange)="fill(task, $event)"
-            />
-          }
-        }
-      } @else if (fields().length) {
+        <app-own-fields [fields]="fields.items()" [values]="values" (valuesChange)="state.edit({ customFields: $event })" />
+      } @else if (fields.items().length) {
         <button class="vm-pick" (click)="ask()">
           <b>{{ t('MORE') }}</b><ion-icon name="chevron-down" />
         </button>
@@ -91,21 +67,10 @@ export class AdditionalInformationComponent {
     return fraction === undefined ? whole : whole || '0';
   };
 
-  readonly fields = signal<ChecklistTask[]>([]);
-
-  constructor() {
-    const checklists = inject(ChecklistService);
-    void checklists.getByCheckListTypeAndGroup('ORDER', 'ORDER').then(
-      ({ check_list_group_list: [group] = [] }) => this.fields.set(group?.check_list_task_list ?? []),
-      () => undefined, // the order does without
-    );
-  }
+  private readonly ownFields = inject(OwnFieldsService);
+  readonly fields = new SideList(() => this.ownFields.getOwnFields());
 
   ask(): void {
-    this.state.edit({ customFields: Object.fromEntries(this.fields().map(({ task_desc }) => [task_desc, ''])) });
-  }
-
-  fill({ task_desc }: ChecklistTask, value: string): void {
-    this.state.edit({ customFields: { ...this.state.intake()!.customFields, [task_desc]: value } });
+    this.state.edit({ customFields: Object.fromEntries(this.fields.items().map(({ name }) => [name, ''])) });
   }
 }
