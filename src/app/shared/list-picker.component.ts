@@ -94,15 +94,11 @@ export class ListPickerComponent<T extends object> {
   readonly line = contentChild(TemplateRef);
   readonly search = signal<string | null | undefined>('');
   readonly shown = computed(() => {
-    const search = this.search()?.toLowerCase() ?? '';
     const rows = this.list().rows();
-    return search.trim()
-      ? rows.filter((row) =>
-          String(row[this.label()] ?? '')
-            .toLowerCase()
-            .includes(search),
-        )
-      : rows;
+    const search = this.search()?.toLowerCase();
+    if (!search?.trim()) return rows;
+    const name = (row: T) => String(row[this.label()] ?? '');
+    return rows.filter((row) => name(row).toLowerCase().includes(search));
   });
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -12,6 +12,7 @@ import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
+import { showField } from '../../../app/shared/show-field';
 import { CustomerService } from '../../../backend/customer.service';
 import type { InsuranceCompany } from '../../../backend/customers';
 import { AddressBlockComponent } from '../../../domain/customers/address-block.component';
@@ -55,6 +56,7 @@ interface Given {
         <div class="vm-fields">
           <ion-input
             labelPlacement="stacked"
+            data-field="gstin"
             [label]="t('Tax No.') + (inSaudiArabia ? ' *' : '')"
             [ngModel]="form.insurance_company_gstin"
             (ngModelChange)="set({ insurance_company_gstin: $event })"
@@ -76,6 +78,7 @@ interface Given {
   `,
 })
 export default class InsuranceProviderDialog {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly customers = inject(CustomerService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
@@ -107,9 +110,11 @@ export default class InsuranceProviderDialog {
   save = guard(async () => {
     const insurer = this.insurer();
     if (!insurer.insurance_company_name.trim()) return this.util.presentToast('Please select insurance company name');
-    const isIncomplete = !!missingAddressPart({ address: this.address() }) || !insurer.insurance_company_gstin?.trim();
-    if (this.inSaudiArabia && isIncomplete)
+    const missing = missingAddressPart({ address: this.address() }) ?? (!insurer.insurance_company_gstin?.trim() && 'gstin');
+    if (this.inSaudiArabia && missing) {
+      showField(this.host, missing);
       return this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
+    }
     const { id } = insurer;
     const stored = await (id
       ? this.customers.updateInsuranceProvider({ ...insurer, id })
