@@ -1,9 +1,10 @@
-import { Component, ElementRef, inject, input, linkedSignal, output, resource } from '@angular/core';
+import { Component, effect, ElementRef, inject, input, linkedSignal, output, resource, untracked } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '../../app/core/busy';
+import { LoaderService } from '../../app/core/loader';
 import { StorageService } from '../../app/core/session';
 import { t } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
@@ -12,11 +13,14 @@ import { showField } from '../../app/shared/show-field';
 import { toGarageProperties } from '../../backend/garage-properties';
 import { GaragePropertyService } from '../../backend/garage-property.service';
 import { type UserCar, VehicleService } from '../../backend/vehicles';
+import { PicturesCardComponent } from '../files/pictures-card.component';
+import { UploadService } from '../files/upload.service';
 import { InsuranceFieldsComponent } from './insurance-fields.component';
 import { MakeAndModelComponent } from './make-and-model.component';
 import { RegistrationFieldsComponent } from './registration-fields.component';
 import { VehicleDetailsComponent } from './vehicle-details.component';
-import { newVehicle, vehicleForm } from './vehicle-form';
+import { newVehicle, vehicleForm, type VehicleForm } from './vehicle-form';
+import { VehiclePapers } from './vehicle-papers';
 import { labelOf, vehicleFault } from './vehicle-rules';
 
 /** The body of a page that adds a vehicle to a customer, or edits one of his. What stands between its tags comes first. */
@@ -24,7 +28,7 @@ import { labelOf, vehicleFault } from './vehicle-rules';
   selector: 'app-vehicle-info',
   imports: [
     ...[DayFieldComponent, InsuranceFieldsComponent, MakeAndModelComponent, RegistrationFieldsComponent, VehicleDetailsComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter],
+    ...[IonButton, IonCard, IonContent, IonFooter, PicturesCardComponent],
   ],
   styles: ':host { display: contents }',
   template: `
@@ -56,6 +60,8 @@ import { labelOf, vehicleFault } from './vehicle-rules';
         </div>
         <app-insurance-fields [(form)]="form" [switches]="switches.value()" />
       </ion-card>
+      <app-pictures-card [heading]="t('Registration Certificate')" [queue]="papers.certificate" />
+      <app-pictures-card [heading]="t('Insurance')" [queue]="papers.insurance" />
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
@@ -67,6 +73,8 @@ import { labelOf, vehicleFault } from './vehicle-rules';
 export class VehicleInfoComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly vehicles = inject(VehicleService);
+  private readonly uploads = inject(UploadService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   private readonly properties = inject(GaragePropertyService);
@@ -83,6 +91,7 @@ export class VehicleInfoComponent {
     const vehicle = this.vehicle();
     return vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle();
   });
+  readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
   /** What the garage wants to know of every vehicle; nothing, while that is unknown. */
   readonly switches = resource({
     loader: () => this.properties.getGarageProperties().catch(() => toGarageProperties([])),
@@ -90,6 +99,13 @@ export class VehicleInfoComponent {
   });
   /** Sent without an answer: the vehicle may be stored nevertheless. */
   private sentPlate?: string;
+
+  constructor() {
+    effect(() => {
+      const vehicle = this.vehicle() ?? {};
+      untracked(() => this.papers.load(vehicle));
+    });
+  }
 
   save = guard(async () => {
     const fault = vehicleFault(this.form(), this.switches.value(), this.storage.get('SYSTEM_COUNTRY'));
@@ -100,7 +116,10 @@ export class VehicleInfoComponent {
     const known = this.vehicle() ? [] : await this.findPlate();
     const stored = this.vehicle() ?? known.find(({ reg_number, user_id }) => reg_number === this.sentPlate && user_id === this.ownerId());
     if (!stored && known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
-    this.saved.emit(await (stored ? this.vehicles.updateUserVehicle(stored.user_car_id, this.form()) : this.create()));
+    if (!(await this.loader.during(this.papers.send())))
+      return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+    const vehicle = { ...this.form(), ...this.papers.images() };
+    this.saved.emit(await (stored ? this.vehicles.updateUserVehicle(stored.user_car_id, vehicle) : this.create(vehicle)));
     await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
   });
 
@@ -111,9 +130,9 @@ export class VehicleInfoComponent {
     return found?.user_vehicle_list.filter(({ reg_number }) => reg_number === plate) ?? [];
   }
 
-  private create(): Promise<UserCar> {
+  private create(vehicle: VehicleForm): Promise<UserCar> {
     const { garage_id } = this.garage;
-    this.sentPlate = this.form().reg_number!;
-    return this.vehicles.createCustomerVehicle(this.ownerId(), { ...this.form(), garage_id });
+    this.sentPlate = vehicle.reg_number!;
+    return this.vehicles.createCustomerVehicle(this.ownerId(), { ...vehicle, garage_id });
   }
 }

@@ -75,8 +75,12 @@ export default class CustomerVehiclesPage {
     { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
   );
 
+  constructor() {
+    this.ionViewWillEnter();
+  }
+
   ionViewWillEnter(): void {
-    if (this.owner) void this.vehicles.reload({ keepRows: true });
+    if (this.owner && !this.vehicles.loading()) void this.vehicles.reload({ keepRows: true });
   }
 
   addVehicle = guard(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
