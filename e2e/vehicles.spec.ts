@@ -76,6 +76,36 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   expect(insurers.filter(({ insurance_company_name }) => insurance_company_name === 'Mutual & Co')).toHaveLength(1);
 });
 
+test('a vehicle is put right while its order is written', async ({ page, isMobile }) => {
+  await openAs(page, people.imran, '/create-customer');
+  type Found = { customer_list: { customer_details: { user_cars: { user_car_id: number; reg_number: string }[] } }[] };
+  const { customer_list } = await ask<Found>(page, 'GET', 'customer/customer/search/v2?page_size=100');
+  const [, vehicle] = customer_list.map(({ customer_details }) => customer_details.user_cars).find(({ length }) => length > 1)!;
+  await page.getByRole('searchbox').fill(vehicle!.reg_number);
+  await page.locator('ion-item').filter({ hasText: vehicle!.reg_number }).click();
+  await press(page, 'Next');
+  await press(page, 'Edit vehicle');
+
+  await expect(field(page, 'Vehicle Registration No')).toHaveValue(vehicle!.reg_number);
+  await field(page, 'Vehicle Registration No').fill('KA01ZZ4242');
+  const chooser = page.waitForEvent('filechooser');
+  await page
+    .locator('ion-card')
+    .filter({ hasText: 'Registration Certificate', visible: true })
+    .getByRole('button', { name: 'Add' })
+    .click();
+  if (isMobile) await press(page, 'Load from Library');
+  await (await chooser).setFiles({ name: 'paper.png', mimeType: 'image/png', buffer: await page.screenshot() });
+  await press(page, 'SAVE');
+  await expect(page.getByText('Vehicle details updated successfully')).toBeVisible();
+  await expect(page.locator('.vm-plate').filter({ visible: true })).toHaveText('KA01ZZ4242');
+
+  type Known = { user_vehicle_list: { user_car_id: number; rc_images: string }[] };
+  const { user_vehicle_list } = await ask<Known>(page, 'GET', 'customer/customer/user_car/v3?number=KA01ZZ4242');
+  expect(user_vehicle_list.map(({ user_car_id }) => user_car_id)).toEqual([vehicle!.user_car_id]);
+  expect(user_vehicle_list[0]!.rc_images).toMatch(/photo_\d+\.png$/);
+});
+
 test('tags are kept for orders and for customers', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByText('Tags', { exact: true }).click();
