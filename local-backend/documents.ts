@@ -44,7 +44,7 @@ function print(call: Call, one: Order, name: string, title: string, lines: strin
     garage_name,
     address,
     tax_number && `Tax number ${tax_number}`,
-    `Date ${utcToLocal(utcNow(), zoneOf(call)).replace('T', ' ')}`,
+    `Date ${utcToLocal(utcNow(), zoneOf(call)).slice(0, 16).replace('T', ' ')}`,
     owner && `Customer ${owner.display_name}, ${owner.mobile_number}`,
     car && `Vehicle ${car.display_name}, ${car.reg_number}`,
   ].filter((line): line is string => !!line);

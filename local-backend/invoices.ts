@@ -103,7 +103,19 @@ function printAgain(call: Call, one: Order): void {
   for (const bill of invoicesOf(call, one)) change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
 }
 
-const billed = (call: Call) => sortedOrders(call).filter(({ invoice_id }) => invoice_id);
+// these requests ask for days of the garage's own clock
+const always = () => true;
+const inPeriod = (call: Call) =>
+  search(invoice, { date_from: since('created_at', always), date_to: until('created_at', always) })(call).filter(({ is_void }) => !is_void);
+
+/** Orders by the day of their invoice, not by their own. */
+function billed(call: Call): Order[] {
+  const { date_from, date_to, ...query } = call.query;
+  const orders = sortedOrders({ ...call, query }).filter(({ invoice_id }) => invoice_id);
+  if (!date_from && !date_to) return orders;
+  const ids = new Set(inPeriod(call).map(({ order_id }) => order_id));
+  return orders.filter(({ order_id }) => ids.has(order_id));
+}
 
 /** Orders that their insurer still has to pay for. */
 const dueFromInsurers = (call: Call) =>
@@ -114,17 +126,14 @@ const dueFromInsurers = (call: Call) =>
 
 /** Mails the invoices of a period; the archive takes a moment to make. */
 function sendArchive(call: Call): void {
-  const inPeriod = search(invoice, { date_from: since('created_at', always), date_to: until('created_at', always) })(call);
   const customer_id = Number(call.query['customerId']) || undefined;
-  const links = inPeriod
-    .filter(({ order_id, is_void }) => !is_void && (!customer_id || call.store.get(order, order_id!)?.customer_id === customer_id))
+  const links = inPeriod(call)
+    .filter(({ order_id }) => !customer_id || call.store.get(order, order_id!)?.customer_id === customer_id)
     .map(({ invoice_link }) => invoice_link);
   if (!links.length) throw new Refusal('There are no invoices in this period');
   const { email } = garageOf(call);
   at(later(utcNow(), 2 / 3600), () => send(call, { channel: 'EMAIL', type: 'INVOICES', to: email, data: links.join('\n') }));
 }
-// this request asks for days of the garage's own clock
-const always = () => true;
 
 export const invoices = (): Requests => ({
   'POST oms/invoice': ofOrder((call, one) => customersBill(postInvoice(call, one, invoice.read(call.body), billOrder)), inBody),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
+import { utcToLocal } from './engine/times';
 import type { orderView } from './orders';
 
 type Order = ReturnType<typeof orderView>;
@@ -119,4 +120,23 @@ test('an order with an invoice ends by voiding it, one without by its cancellati
   await get(`oms/invoice/void?cancel_reason=A%26B&garage_id=1&order_id=${order_id}`);
   expect(await read(order_id)).toMatchObject({ order_status: 'CANCELLED', cancel_reason: 'A&B' });
   expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
+});
+
+test('dues are listed by customer and by the day of the invoice', async () => {
+  const { headers } = await signIn('anita', 'dues');
+  const search = async (query: string) =>
+    (
+      await ask<{ orders: Order[] }>(
+        `GET oms/invoice/search?garage_id=1&page_size=50&include_invoice=true&statuses=PAYMENT_DUE${query}`,
+        undefined,
+        headers,
+      )
+    ).body.orders;
+  const all = await search('');
+  const { customer_id, invoice } = all.at(-1)!;
+  const ids = (orders: Order[]) => orders.map(({ order_id }) => order_id);
+  expect(ids(await search(`&customer_id=${customer_id}`))).toEqual(ids(all.filter((one) => one.customer_id === customer_id)));
+  const day = utcToLocal(invoice!.created_at!, 'Asia/Kolkata').slice(0, 10);
+  const ofDay = all.filter((one) => utcToLocal(one.invoice!.created_at!, 'Asia/Kolkata').startsWith(day));
+  expect(ids(await search(`&date_from=${day}T00:00:00&date_to=${day}T23:59:59`))).toEqual(ids(ofDay));
 });

@@ -59,8 +59,8 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   return change(call, order, after, {});
 }
 
-export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order): void {
-  notify(call, customer_id, order_status, () => messageText(call, order_status, { order_id }));
+export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order, name = order_status): void {
+  notify(call, customer_id, name, () => messageText(call, name, { order_id }));
 }
 
 /** A new order. What is sold over the counter, and a contract, is billed at once. */

@@ -16,6 +16,7 @@ const filters: Filters<Order> = {
   date_to: until('created_at', forCustomer),
   tag_ids: where(({ tag_ids = [] }, given) => idList(given).some((id) => tag_ids.includes(id))),
   user_id: among('customer_id'),
+  customer_id: among('customer_id'),
   order_id: among('order_id'),
   order_type: among('order_type'),
   obfuscated_order_id: among('obfuscated_order_id'),

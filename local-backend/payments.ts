@@ -41,7 +41,7 @@ function isPaid(call: Call, one: Order): boolean {
 function settle(call: Call, one: Order): void {
   const order_status = isPaid(call, one) ? 'PAYMENT_DONE' : 'PAYMENT_DUE';
   const moves = { PAYMENT_DUE: 'PAYMENT_DONE', PAYMENT_DONE: 'PAYMENT_DUE', COMPLETED: 'PAYMENT_DUE' }[one.order_status ?? ''];
-  if (moves === order_status) tellCustomer(call, changeOrder(call, one, { order_status }));
+  if (moves === order_status) changeOrder(call, one, { order_status });
 }
 
 export function pay(call: Call, given: Partial<Payment>): Payment {
@@ -55,6 +55,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   book(here, given.payment_channel, given.amount ?? 0, { ro_external_id: one.external_order_id });
   const added = add(here, payment, given);
   settle(here, one);
+  tellCustomer(here, one, (given.amount ?? 0) < 0 ? 'PAYMENT_DUE' : 'PAYMENT_DONE');
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added) });
 }
 

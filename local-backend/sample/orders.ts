@@ -36,7 +36,7 @@ export function addOrders(staff: Call[], luck: Chance, choice: Choice, { orders,
     const opened = at(times[index]!, () => openOrder(call, newOrder(call, luck, choice, status)));
     // the garage has been at work for longer than the app remembers
     const numbered = index ? opened : change(call, order, opened, { external_order_id: FIRST_NUMBER });
-    leadTo(status, luck.pick(staff), luck, numbered);
+    leadTo(status, luck.pick(staff), luck, numbered, midnight);
   });
 }
 
@@ -46,6 +46,13 @@ const sooner = (time: string, other: string) => (time < other ? time : other);
 function openingTime(midnight: string, luck: Chance, daysAgo: number): string {
   const time = later(midnight, luck.number(9 * 60, 18 * 60) / 60 - Math.floor(daysAgo) * 24);
   return sooner(time, later(utcNow(), -luck.number(5, 240) / 60));
+}
+
+/** This time, or the next morning while the garage is closed. */
+function whenOpen(time: string, midnight: string): string {
+  const hours = (Date.parse(`${time}Z`) - Date.parse(`${midnight}Z`)) / 3600_000;
+  const hour = hours - 24 * Math.floor(hours / 24);
+  return hour >= 9 && hour <= 19 ? time : later(time, (33.5 - hour) % 24);
 }
 
 function cartOf(call: Call, luck: Chance, { parts, services, taxes }: Masters, status: string, insured: boolean) {
@@ -89,7 +96,7 @@ function newOrder(call: Call, luck: Chance, choice: Choice, status: string) {
 }
 
 /** Takes an order through its life up to this status. */
-function leadTo(status: string, call: Call, luck: Chance, opened: Order): void {
+function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnight: string): void {
   let one = opened;
   let time = opened.created_at!;
   const move = (order_status: string, changes: Partial<Order> = {}) => (one = changeOrder(call, one, { ...changes, order_status }));
@@ -134,7 +141,7 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order): void {
   };
   const way = status === 'CANCELLED' ? [status] : WAY.slice(WAY.indexOf(one.order_status!) + 1, WAY.indexOf(status) + 1);
   for (const step of way) {
-    time = sooner(later(time, luck.number(1, 9)), utcNow());
+    time = sooner(whenOpen(later(time, luck.number(1, 9)), midnight), utcNow());
     at(time, steps[step]!);
   }
 }
