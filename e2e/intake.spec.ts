@@ -143,4 +143,18 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await expect(page.getByText('Repair order')).toBeVisible();
   await expect(page.getByText('أبج1234').filter({ visible: true })).toBeVisible();
   expect(sent).toEqual([expect.stringMatching(/^POST .*user_car$/)]);
+
+  await press(page, 'Add service');
+  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+  const cart = page.locator('app-cart-row').filter({ visible: true });
+  await expect(cart).toHaveCount(1);
+  await press(page, 'Back');
+  await press(page, 'Next');
+  const question = page.getByText('Do you want to continue from draft?');
+  await expect(question).toBeVisible();
+  await page.mouse.click(5, 5);
+  await press(page, 'No');
+  await expect(page.getByText('Repair order').filter({ visible: true })).toBeVisible();
+  await expect(cart).toHaveCount(0);
 });

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { handOn, intakeOf, newIntake, type Place } from './intake';
+
+const place: Place = {
+  country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
+  garage: { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' },
+};
+
+it.each([
+  [{ plate: 'KA01AB1234' }, { plate: 'KA01AB1234', vin: '', name: '' }],
+  [{ plate: 'MA3GZPYVW82237113' }, { plate: '', vin: 'MA3GZPYVW82237113', name: '' }],
+  [{ name: 'ravi kumar' }, { plate: '', vin: '', name: 'Ravi Kumar' }],
+])('takes over what was searched for: %j', (sought, { plate, vin, name }) => {
+  const { vehicle, customer } = newIntake(sought, {}, place);
+  expect([vehicle.reg_number, vehicle.vin_number, customer.display_name]).toEqual([plate, vin, name]);
+});
+
+it('hands on customer, vehicle and readings of this visit, and what was booked', () => {
+  const customer = { user_id: 5, display_name: 'Asha' };
+  const booked = { appointment_id: 8, comment: 'Brakes', packages: [], discountCodeId: 2 };
+  const intake = intakeOf({ user_car_id: 9, user_id: 5, reg_number: 'KA1', odometer: 900 }, customer, booked, place);
+  expect(handOn({ ...intake, odometer: '1200', fuel: 40 })).toMatchObject({
+    ...{ userInfo: customer, vehicleInfo: { user_car_id: 9 }, odometer: 1200, fuelLevel: 40 },
+    ...{ appointment_id: 8, comment: 'Brakes', package: [] },
+  });
+  expect(handOn(intake).odometer).toBeUndefined();
+});
