@@ -33,6 +33,7 @@ function writes(page: Page): string[] {
 }
 
 test('a new customer comes with a new vehicle: both are stored once, whatever happens on the way', async ({ page, faults }) => {
+  test.slow();
   await openAs(page, people.imran, '/create-customer');
   await searchField(page).pressSequentially('ka 01zz9999');
   await expect(searchField(page)).toHaveValue('KA01ZZ9999');
@@ -45,6 +46,12 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   await choose(page, 'Model', 'i20');
 
   await page.reload();
+  await expect(field(page, 'Customer name')).toHaveValue('Ravi "A & B" <b>50%');
+  await searchField(page).fill('KA03');
+  await found(page, 'KA03').first().click();
+  await expect(field(page, 'Customer name')).not.toHaveValue('Ravi "A & B" <b>50%');
+  await searchField(page).fill('');
+  await found(page, 'Continue where you left off').click();
   await expect(field(page, 'Customer name')).toHaveValue('Ravi "A & B" <b>50%');
   await expect(page.getByRole('button', { name: 'Model' })).toContainText('i20');
 
@@ -72,6 +79,7 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
 });
 
 test('a known vehicle needs no typing, and only what was changed is sent', async ({ page, isMobile }) => {
+  test.slow();
   await openAs(page, people.imran, '/create-customer');
   const sent = writes(page);
   await failNext(page, { method: 'GET', path: 'customer/customer/user_car/v3', delay_ms: 3000 });

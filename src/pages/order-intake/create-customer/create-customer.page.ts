@@ -65,11 +65,12 @@ export default class CreateCustomerPage {
   private readonly search = viewChild(IntakeSearchComponent);
   private readonly customerForm = viewChild(CustomerFormComponent);
   private readonly vehicleCard = viewChild(VehicleCardComponent);
+  private isShownAgain = false;
   readonly switches = signal(toGarageProperties([]));
 
   constructor() {
-    const { given, isResumed, intake } = this.state;
-    if (given.vehicle_data && !(isResumed && intake())) void this.open(given.vehicle_data, given.customer_data);
+    const { given, intake } = this.state;
+    if (given.vehicle_data && !intake()) void this.open(given.vehicle_data, given.customer_data);
   }
 
   ionViewWillEnter(): void {
@@ -77,7 +78,9 @@ export default class CreateCustomerPage {
       (switches) => this.switches.set(switches),
       () => undefined, // nothing is mandatory then
     );
-    if (!this.state.isOpen()) void this.search()?.find();
+    if (!this.state.intake()) void this.search()?.find();
+    else if (this.isShownAgain) void this.refresh();
+    this.isShownAgain = true;
   }
 
   private open = guard(async (vehicle: UserCar, customer?: CustomerData) => {
@@ -85,6 +88,8 @@ export default class CreateCustomerPage {
     this.state.search({ text: vehicle.reg_number ?? '' });
     await this.picking.pickVehicle(vehicle, customer);
   });
+
+  private refresh = guard(() => this.picking.refresh());
 
   next = guard(async () => {
     this.analytics.trackEvent('Click', 'proceedToRepairOrderClick');
@@ -96,6 +101,12 @@ export default class CreateCustomerPage {
     }
     const hasCart = !!this.storage.get('ORDER_TEMP_DATA');
     const keepsCart = hasCart && (await this.util.confirm('Continue Draft', 'Do you want to continue from draft?', 'Yes', 'No'));
+    await this.store(hasCart && !keepsCart);
+  });
+
+  /** Nothing can be changed meanwhile. */
+  readonly store = guard(async (dropsCart: boolean) => {
+    const { state } = this;
     if (!(await this.loader.during(state.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     state.keep({ vehicle: { ...state.intake()!.vehicle, ...state.papers.images() } });
@@ -104,7 +115,7 @@ export default class CreateCustomerPage {
       ...{ intake: () => state.intake()!, keep: (changes) => state.keep(changes) },
     });
     if (!isSaved) return;
-    if (hasCart && !keepsCart) this.storage.remove('ORDER_TEMP_DATA');
+    if (dropsCart) this.storage.remove('ORDER_TEMP_DATA');
     await this.handOn();
   });
 

@@ -18,6 +18,7 @@ import { searchTrigger } from '../../../app/shared/search-trigger';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
+import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
 import { IntakeState, type Sought } from './intake.state';
 import { PickingService } from './picking.service';
 import { ScanningService } from './scanning.service';
@@ -32,7 +33,6 @@ interface Found {
 
 const LEAST = 3;
 const asTyped = (text: string) => text;
-const asPlate = (text: string) => text.toUpperCase().replace(' ', '');
 
 /** Finds a stored vehicle by its plate or VIN, or a customer by name. */
 @Component({
@@ -52,7 +52,7 @@ export class IntakeSearchComponent {
 
   readonly byPlate = computed(() => this.state.sought().by === 'reg_number');
   readonly hint = computed(() => t(this.byPlate() ? 'VIN/License Plate no.' : 'Customer Search'));
-  readonly spelling = computed(() => (this.byPlate() ? asPlate : asTyped));
+  readonly spelling = computed(() => (this.byPlate() ? withoutBlank : asTyped));
   private readonly text = computed(() => this.state.sought().text);
 
   readonly results = new PagedList<Found>(async () => ({ rows: await this.ask(this.state.sought()), last: true }));
@@ -60,7 +60,7 @@ export class IntakeSearchComponent {
   private asked = '';
 
   constructor() {
-    searchTrigger(this.text, () => !this.state.isOpen() && this.find(), { pause: isHandheld() ? 250 : undefined, least: LEAST });
+    searchTrigger(this.text, () => !this.state.intake() && this.find(), { pause: isHandheld() ? 250 : undefined, least: LEAST });
   }
 
   searchBy(by: unknown): void {

@@ -10,14 +10,18 @@ export interface Sought {
   by: 'reg_number' | 'customer_name';
   text: string;
 }
+/** An intake that waits to be taken up again, with the pictures that aren't stored yet. */
+interface Left {
+  intake: Intake;
+  papers: ReturnType<VehiclePapers['sources']>;
+}
 interface Draft {
   /** The address of the visit that it was written in. */
   at: string;
   sought: Sought;
-  isOpen: boolean;
+  open?: Left;
   isTouched: boolean;
-  intake?: Intake;
-  papers: ReturnType<VehiclePapers['sources']>;
+  left?: Left;
 }
 declare module '../../../app/core/session' {
   interface Stored {
@@ -35,16 +39,18 @@ export class IntakeState {
   private readonly at = location.pathname;
   private readonly draft = this.storage.get('DRAFT_INTAKE');
   /** This very visit goes on, after a reload or a page above it. */
-  readonly isResumed = this.draft?.at === this.at;
+  private readonly former = this.draft?.at === this.at ? this.draft : undefined;
 
-  readonly sought = signal<Sought>(this.isResumed ? this.draft!.sought : { by: 'reg_number', text: '' });
-  /** What was typed and not handed on stays at hand, also in the next visit. */
-  readonly intake = signal(this.isResumed || this.draft?.isTouched ? this.draft?.intake : undefined);
-  readonly isOpen = signal(this.isResumed && this.draft!.isOpen);
+  readonly sought = signal<Sought>(this.former?.sought ?? { by: 'reg_number', text: '' });
+  /** Without one the page shows the search alone. */
+  readonly intake = signal(this.former?.open?.intake);
+  /** What was typed and not handed on, before another search, vehicle or visit. */
+  readonly left = signal(!this.former && this.draft?.isTouched ? this.draft.open : this.draft?.left);
 
   private readonly uploads = inject(UploadService);
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
-  private readonly isTouched = computed(() => {
+  /** Something typed or photographed that no order has yet. */
+  readonly isTouched = computed(() => {
     const intake = this.intake();
     return !!intake && (!!intake.touched || this.papers.differFrom(intake.vehicle));
   });
@@ -53,17 +59,21 @@ export class IntakeState {
   readonly isLocked = signal(false);
 
   constructor() {
-    const former = this.intake();
-    if (former) this.papers.load(former.vehicle, this.draft!.papers);
+    const { open } = this.former ?? {};
+    if (open) this.papers.load(open.intake.vehicle, open.papers);
     effect(() => {
-      const shown = { sought: this.sought(), isOpen: this.isOpen(), isTouched: this.isTouched(), intake: this.intake() };
-      const papers = this.papers.sources();
+      const draft = { at: this.at, sought: this.sought(), open: this.asLeft(), isTouched: this.isTouched(), left: this.left() };
       try {
-        this.storage.set('DRAFT_INTAKE', { at: this.at, ...shown, papers });
+        this.storage.set('DRAFT_INTAKE', draft);
       } catch {
         // a full store costs the draft, not the form
       }
     });
+  }
+
+  private asLeft(): Left | undefined {
+    const intake = this.intake();
+    return intake && { intake, papers: this.papers.sources() };
   }
 
   get booked(): Booked {
@@ -71,18 +81,26 @@ export class IntakeState {
     return booked;
   }
 
-  open(intake: Intake, text = this.sought().text): void {
+  open(intake: Intake, text = this.sought().text, papers?: Left['papers']): void {
+    this.close();
     this.intake.set(intake);
-    this.papers.load(intake.vehicle);
+    this.papers.load(intake.vehicle, papers);
     this.sought.update((sought) => ({ ...sought, text }));
-    this.isOpen.set(true);
   }
 
-  /** A search hides the form; what was typed into it can be taken up again. */
+  private close(): void {
+    if (this.isTouched()) this.left.set(this.asLeft());
+    this.intake.set(undefined);
+  }
+
+  takeUp({ intake, papers }: Left): void {
+    this.left.set(undefined);
+    this.open(intake, undefined, papers);
+  }
+
   search(changes: Partial<Sought>): void {
     this.sought.update((sought) => ({ ...sought, ...changes }));
-    this.isOpen.set(false);
-    if (!this.isTouched()) this.intake.set(undefined);
+    this.close();
   }
 
   edit(changes: Partial<Intake>): void {

@@ -29,6 +29,19 @@ export class PickingService {
     await this.showAppointments(owner);
   }
 
+  /** The pages that follow may have changed customer or vehicle. What was typed since counts more. */
+  async refresh(): Promise<void> {
+    const { state } = this;
+    const former = state.intake();
+    if (!former?.storedCustomer || !former.storedVehicle || state.isTouched()) return;
+    const { user_car_id } = former.storedVehicle;
+    const customer = await this.backend.getCustomerById(former.storedCustomer.user_id);
+    const vehicle = customer.customer_details?.user_cars?.find((car) => car.user_car_id === user_car_id);
+    if (!vehicle || state.intake() !== former) return;
+    const { booked, odometer, fuel, customFields } = former;
+    state.open({ ...intakeOf(vehicle, customer, booked, state.place), odometer, fuel, customFields });
+  }
+
   async pickCustomer(customer: CustomerData): Promise<void> {
     const vehicles = customer.customer_details?.user_cars ?? [];
     if (!vehicles.length) return this.offerVehicle(customer);
