@@ -10,8 +10,11 @@ const MEASURES = new URL('bench/', import.meta.url);
 /** Runs every measure, or those named: `npm run bench -- memory`. */
 export default async function bench(names: string[]) {
   // The floor: an empty app of the same framework. Nothing that we build can be faster.
-  const build = await startNode(['../../../node_modules/@angular/cli/bin/ng.js', 'build'], { cwd: 'scripts/bench/floor', quiet: true })
-    .ended;
+  const build = await startNode(['../../../node_modules/@angular/cli/bin/ng.js', 'build'], {
+    cwd: 'scripts/bench/floor',
+    quiet: true,
+    env: { NG_BUILD_OPTIMIZE_CHUNKS: '1' },
+  }).ended;
   if (build.code) throw new Error(build.output);
 
   const start = async (env: Record<string, string>) =>

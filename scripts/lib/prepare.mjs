@@ -22,7 +22,9 @@ export async function build() {
   if (Math.max(...sources.map(changed)) < changed(BUILT)) return { code: 0, output: '' };
   console.log('Building the app …');
   const start = new Date();
-  const result = await startNode(['node_modules/@angular/cli/bin/ng.js', 'build'], { quiet: true }).ended;
+  // joins the many small files of a page, which a phone would fetch one after the other
+  const env = { NG_BUILD_OPTIMIZE_CHUNKS: '1' };
+  const result = await startNode(['node_modules/@angular/cli/bin/ng.js', 'build'], { quiet: true, env }).ended;
   // what was saved while the build ran belongs into the next one
   if (!result.code) utimesSync(BUILT, start, start);
   return result;

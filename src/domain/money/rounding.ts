@@ -30,11 +30,13 @@ export function round(value: number, decimals = 2): number {
 }
 
 function formatter(minimumFractionDigits: number, maximumFractionDigits: number) {
-  const numbers = new Intl.NumberFormat('en', { minimumFractionDigits, maximumFractionDigits });
-  return (value: Amount): string =>
-    value === null || value === undefined || value === '' || Number.isNaN(Number(value))
-      ? ''
-      : numbers.format(round(Number(value), maximumFractionDigits));
+  // made when first used: making one costs a slow phone what a small page costs
+  let numbers: Intl.NumberFormat | undefined;
+  return (value: Amount): string => {
+    if (value === null || value === undefined || value === '' || Number.isNaN(Number(value))) return '';
+    numbers ??= new Intl.NumberFormat('en', { minimumFractionDigits, maximumFractionDigits });
+    return numbers.format(round(Number(value), maximumFractionDigits));
+  };
 }
 /** "1,180.00", the same in every language; nothing for what isn't a number. */
 export const formatAmount = formatter(2, 2);

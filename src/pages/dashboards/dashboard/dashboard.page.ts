@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -97,10 +97,11 @@ export default class DashboardPage {
     });
   }
 
-  today(): string {
+  /** By the garage's clock, read again with every visit. */
+  readonly today = computed(() => {
     const { time_zone: timeZone } = this.garage() ?? {};
     return new Date().toLocaleDateString(locale(), { weekday: 'short', day: 'numeric', month: 'short', timeZone });
-  }
+  });
 
   countOf(status: OrderStatus): number | undefined {
     const { counts } = this.figures();
