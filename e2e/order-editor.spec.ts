@@ -82,7 +82,8 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
 });
 
 test('a stored order is changed once, past a failing backend', async ({ page }) => {
-  await openAs(page);
+  // may give 10 %
+  await openAs(page, people.imran);
   const stored = async (query: string) => {
     const authorization = await page.evaluate(
       () => (JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string }).access_token,
@@ -100,7 +101,11 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await openWith(page, '/create-repair-order', params);
 
   await field(rows(page).first(), 'Qty').fill('7');
-  await field(rows(page).first(), 'Discount (%)').fill('12.5');
+  const percent = field(rows(page).first(), 'Discount (%)');
+  await percent.fill('12.5');
+  await expect(page.getByText('Discount % cannot be greater than Max Discount of 10 %')).toBeVisible();
+  await expect(percent).toHaveValue('0');
+  await percent.fill('7.5');
   const shown = Number((await total(page).innerText()).replace(/[^\d.]/g, ''));
   expect(shown).not.toBe(order.total_invoice_amount);
 

@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -27,7 +27,7 @@ import { OrderForm } from './order-form';
         <ion-button fill="clear" size="small" (click)="add.emit()"><ion-icon slot="start" name="add" />{{ addText() }}</ion-button>
       </div>
       <div class="vm-cells vm-with-number">
-        @if (form.cart.isGstActive) {
+        @if (form.cart.isGstActive && !hidesSwitch()) {
           <ion-item>
             <ion-toggle
               [disabled]="!form.habits().garage_tax_inclusive"
@@ -58,6 +58,9 @@ export class CartCardComponent {
   readonly heading = input.required<string>();
   readonly addText = input.required<string>();
   readonly add = output();
+
+  /** Over the counter nobody sells work. */
+  readonly hidesSwitch = computed(() => this.form.order?.order_type === 'COUNTER_SALE' && this.list() === this.form.cart.services);
 
   setDiscount(percent: string): void {
     const refusal = this.list().discountAll(percent);

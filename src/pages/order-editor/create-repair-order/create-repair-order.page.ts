@@ -36,7 +36,7 @@ import './icons';
 import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
 import { OrderDiscountComponent } from './order-discount.component';
-import { lacksRate, orderFault } from './order-faults';
+import { lacksRate, NO_TIME, orderFault } from './order-faults';
 import { OrderForm } from './order-form';
 import { QrButtonComponent } from './qr-button.component';
 import { TagsCardComponent } from './tags-card.component';
@@ -76,6 +76,7 @@ export default class CreateRepairOrderPage {
   private readonly injector = inject(Injector);
   readonly form = inject(OrderForm);
   readonly t = t;
+  readonly NO_TIME = NO_TIME;
   readonly formatAmount = formatAmount;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
 
@@ -98,7 +99,7 @@ export default class CreateRepairOrderPage {
     this.form.cart.setCredit(await this.customers.customerCredit(this.form.customer!.user_id));
   });
   /** What all prices hang on. An order can do without what couldn't be loaded. */
-  private readonly prepared = this.form.customer && Promise.all([this.loadHabits(), this.loadTerms()]);
+  private readonly prepared = Promise.all(this.form.customer ? [this.loadHabits(), this.loadTerms()] : []);
 
   private entered = false;
   ionViewWillEnter(): void {
@@ -144,7 +145,7 @@ export default class CreateRepairOrderPage {
   });
 
   save = guard(async () => {
-    await this.prepared;
+    await this.loader.during(this.prepared);
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
     if (fault) return this.refuse(fault);
     if (!(await this.hasPictures()) || !(await this.isPriced())) return;

@@ -12,6 +12,15 @@ declare module '../../../app/core/session' {
 const DRAFT = 'ORDER_TEMP_DATA';
 const PAUSE = 300;
 
+function tryTo(action: () => unknown): boolean {
+  try {
+    action();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /**
  * Keeps a new order in the browser while it is being written. What is typed is there after a pause, and at once when the page is
  * left, reloaded or closed. Must be called where the page is built.
@@ -23,6 +32,7 @@ export function keepDraft(form: OrderForm) {
   if (draft) form.restore(draft);
 
   let timer = 0;
+  let isFull = false;
   // under another page nothing is typed, and a stored order must not leave a draft behind
   let covered = false;
 
@@ -32,16 +42,10 @@ export function keepDraft(form: OrderForm) {
     const latest = form.draft();
     if (covered) return;
     if (!latest) return storage.remove(DRAFT);
-    try {
-      storage.set(DRAFT, latest);
-    } catch {
-      const pictures = latest.pictures.filter((source) => !source.startsWith('data:'));
-      try {
-        storage.set(DRAFT, { ...latest, pictures });
-      } catch {
-        void util.presentToast('The draft could not be kept: the storage of this device is full');
-      }
-    }
+    const lighter = { ...latest, pictures: latest.pictures.filter((source) => !source.startsWith('data:')) };
+    const isKept = tryTo(() => storage.set(DRAFT, latest)) || tryTo(() => storage.set(DRAFT, lighter));
+    if (!isKept && !isFull) void util.presentToast('The draft could not be kept: the storage of this device is full');
+    isFull = !isKept;
   };
   const writeLate = () => {
     if (timer) write();

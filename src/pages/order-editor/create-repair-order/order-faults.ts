@@ -55,17 +55,17 @@ export function adjustmentFault(typed: string, total: number): string | undefine
   return adjustment < -10 ? text('Adjustment amount cannot be smaller than 10') : undefined;
 }
 
+export const NO_TAG = text('Please Select at least one Tag');
+export const NO_TIME = text('Please Select Estimate Delivery Time');
+
 /** The first thing in the way of saving. */
-export function orderFault(
-  { cart, deliveryTime, habits, invoiceDate, isInvoice, isNew, tags }: OrderForm,
-  today: string,
-): string | undefined {
+export function orderFault({ cart, invoiceDate, isInvoice, isNew, lacksTag, lacksTime }: OrderForm, today: string): string | undefined {
   if (cart.isEmpty())
     return isNew ? text('please select at least one part/service') : text('please select at least one part/service to proceed');
-  if (isNew && habits().tag_mandatory && !tags().length) return text('Please Select at least one Tag');
+  if (lacksTag()) return NO_TAG;
   const rows: Row[] = [...cart.parts.rows(), ...cart.services.rows()];
   const ofRow = rows.map((row) => rowFault(row, cart.isGstActive, isNew)).find(Boolean);
   if (ofRow) return ofRow;
-  if (isNew && cart.services.rows().length && !deliveryTime()) return text('Please Select Estimate Delivery Time');
+  if (lacksTime()) return NO_TIME;
   return discountFault(cart) ?? (isInvoice ? invoiceDateFault(invoiceDate() ?? '', today) : undefined);
 }

@@ -1,4 +1,4 @@
-import { signal, type WritableSignal } from '@angular/core';
+import { computed, signal, type WritableSignal } from '@angular/core';
 import { garageNow, toLocalTimeInStandardFormat } from '../../../app/core/dates';
 import type { PageParams } from '../../../app/core/page-table';
 import type { Garage, GarageUser } from '../../../app/core/records';
@@ -70,6 +70,10 @@ export class OrderForm {
   readonly fields = signal<Record<string, string>>({});
   readonly deliveryTime = signal<string | null | undefined>(undefined);
   readonly notify = signal<boolean | undefined>(undefined);
+
+  readonly lacksTag = computed(() => this.isNew && this.habits().tag_mandatory && !this.tags().length);
+  /** Parts alone take no time. */
+  readonly lacksTime = computed(() => this.isNew && !!this.cart.services.entries().length && !this.deliveryTime());
 
   // of an invoice
   readonly notifyInvoice = signal<boolean | undefined>(undefined);

@@ -11,6 +11,7 @@ import { CustomerService } from '../../../backend/customer.service';
 import { StartBackendService } from '../../../backend/start.service';
 import { itemPicker } from '../../pickers/dialogs';
 import './icons';
+import { NO_TAG } from './order-faults';
 import { OrderForm } from './order-form';
 
 @Component({
@@ -30,6 +31,8 @@ import { OrderForm } from './order-form';
             <span class="vm-tag" [style.--c]="tag.tag_color">{{ tag.tag_name }}</span>
           }
         </ion-card-content>
+      } @else if (form.checked() && form.lacksTag()) {
+        <p class="vm-fault" role="alert">{{ t(NO_TAG) }}</p>
       }
     </ion-card>
   `,
@@ -40,6 +43,7 @@ export class TagsCardComponent {
   private readonly lists = inject(StartBackendService);
   readonly form = inject(OrderForm);
   readonly t = t;
+  readonly NO_TAG = NO_TAG;
 
   private readonly all = new SideList(() => this.lists.getGarageTags());
 
