@@ -44,7 +44,8 @@ function placeOf(element: HTMLElement): HTMLElement {
 export class UtilService {
   private readonly injector = inject(Injector);
   private readonly storage = inject(StorageService);
-  private readonly shown = new Set<string>();
+  /** Until when each message stays on the screen. */
+  private readonly shown = new Map<string, number>();
 
   // Loaded when first shown: the first page needs none of them.
   private readonly alerts = () => import('@ionic/angular/alert-controller').then((file) => this.injector.get(file.AlertController));
@@ -52,19 +53,27 @@ export class UtilService {
     import('@ionic/angular/action-sheet-controller').then((file) => this.injector.get(file.ActionSheetController));
   private readonly toasts = () => import('@ionic/angular/toast-controller').then((file) => this.injector.get(file.ToastController));
 
-  /** A text that is on the screen already isn't shown twice: many side loads may fail at once. */
+  /** A text that is on the screen already isn't shown twice, but stays on: many side loads may fail at once. */
   async presentToast(text: string, icon: 'warning' | 'done' = 'warning', duration = 3000): Promise<void> {
     const message = t(text);
-    if (this.shown.has(message)) return;
-    this.shown.add(message);
+    const isShown = this.shown.has(message);
+    this.shown.set(message, Date.now() + duration);
+    if (isShown) return;
     const feet = [...document.querySelectorAll<HTMLElement>('ion-footer, ion-tab-bar')].filter((foot) => foot.offsetParent);
     const positionAnchor = feet.length ? placeOf(feet.at(-1)!) : undefined;
-    const toast = await (await this.toasts()).create({ message, icon, duration, position: 'bottom', positionAnchor });
+    const toast = await (await this.toasts()).create({ message, icon, position: 'bottom', positionAnchor });
     void toast.onWillDismiss().then(() => {
       this.shown.delete(message);
       positionAnchor?.remove();
     });
     await toast.present();
+    this.shown.set(message, Date.now() + duration);
+    const close = () => {
+      const left = (this.shown.get(message) ?? 0) - Date.now();
+      if (left > 0) setTimeout(close, left);
+      else void toast.dismiss();
+    };
+    close();
   }
 
   async alert(header: string, message: string, close = 'Ok'): Promise<void> {
