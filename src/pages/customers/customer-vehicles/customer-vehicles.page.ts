@@ -76,11 +76,16 @@ export default class CustomerVehiclesPage {
   );
 
   constructor() {
-    this.ionViewWillEnter();
+    this.load();
   }
 
+  /** A vehicle may have been added meanwhile. */
   ionViewWillEnter(): void {
-    if (this.owner && !this.vehicles.loading()) void this.vehicles.reload({ keepRows: true });
+    if (!this.vehicles.loading()) this.load();
+  }
+
+  private load(): void {
+    if (this.owner) void this.vehicles.reload({ keepRows: true });
   }
 
   addVehicle = guard(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
