@@ -1,10 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { afterNextRender, ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
 import { t } from '../../../app/core/translation';
 import { lineAmounts } from '../../../domain/money/line';
 import { taxComponents } from '../../../domain/money/tax-components';
 import { sumAmounts } from '../../../domain/money/totals';
 import { printedLine, type PrintedItem } from './printed-lines';
 import { type Sum, SumsComponent } from './sums.component';
+
+const SCREENFUL = 15;
 
 /** The services or the parts of a document, with what they come to. */
 @Component({
@@ -29,7 +31,7 @@ import { type Sum, SumsComponent } from './sums.component';
         </tr>
       </thead>
       <tbody>
-        @for (line of lines(); track $index) {
+        @for (line of drawn(); track $index) {
           <tr>
             <td>
               <bdi>{{ line.name }}</bdi>
@@ -67,6 +69,9 @@ export class ItemTableComponent {
   readonly t = t;
 
   readonly lines = computed(() => this.items().map(printedLine));
+  private readonly isSeen = signal(false);
+  /** A long order begins with what fills the screen; the rest follows once that is seen. */
+  readonly drawn = computed(() => (this.isSeen() ? this.lines() : this.lines().slice(0, SCREENFUL)));
   readonly isDiscounted = computed(() => this.items().some(({ discount }) => (discount ?? 0) > 0));
   readonly sums = computed((): Sum[] => {
     const { cost, total } = sumAmounts(this.items().map(lineAmounts));
@@ -74,6 +79,10 @@ export class ItemTableComponent {
     if (!this.isTaxed()) return [before];
     return [before, ...taxSums(this.items()), { name: t('TOTAL WITH TAX'), amount: total }];
   });
+
+  constructor() {
+    afterNextRender(() => requestAnimationFrame(() => setTimeout(() => this.isSeen.set(true))));
+  }
 }
 
 export const taxSums = (items: readonly PrintedItem[]): Sum[] => [...taxComponents(items)].map(([name, amount]) => ({ name, amount }));

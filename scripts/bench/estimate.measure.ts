@@ -1,0 +1,51 @@
+import { openWith, storeSession } from '../../e2e/support/session';
+import { median, type Measure } from './measure';
+
+const LINES = 100;
+const OPENINGS = 15;
+const SLOWER = 4;
+
+const tax_component_list = ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 }));
+const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_value: 18, tax_component_list };
+const parts_break_up = Array.from({ length: LINES }, (_, part_id) => ({
+  ...{ part_id, part_name: `Front shock absorber, gas, ${part_id}`, hsn: '8708', unit: 'PCS' },
+  ...{ quantity: 2, unit_price: 100 + part_id, price: 0, discount: part_id % 3, tax_category },
+}));
+const given = { create_order_data: { order_type: 'REPAIR_ORDER', services_break_up: [], parts_break_up }, total_Estimate: 0 };
+
+/** From the editor's button to the estimate on the screen. */
+const measure: Measure = async ({ browser, app }) => {
+  const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
+  const context = await browser.newContext({ baseURL: app, ...look });
+  await storeSession(context);
+  const page = await context.newPage();
+  await openWith(page, '/estimate-preview', given);
+  await page.locator('app-order-document').waitFor();
+  await page.waitForLoadState('networkidle');
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+
+  const times: number[] = [];
+  for (let visit = 0; visit < OPENINGS; visit++) {
+    // an entry of the history that the app hasn't been at yet opens as a button would open it
+    await page.evaluate((address) => {
+      history.pushState(history.state, '', address);
+      history.back();
+    }, `/estimate-preview/${visit}`);
+    await page.waitForTimeout(300);
+    times.push(
+      await page.evaluate(async () => {
+        const documents = document.getElementsByTagName('app-order-document');
+        const start = performance.now();
+        history.forward();
+        while (documents.length < 2 || documents[1]!.closest('.ion-page-invisible')) await new Promise(requestAnimationFrame);
+        await new Promise((resolve) => setTimeout(resolve));
+        return performance.now() - start;
+      }),
+    );
+    await page.goBack();
+    await page.waitForFunction(() => document.getElementsByTagName('app-order-document').length === 1);
+  }
+  await context.close();
+  return [{ name: `Estimate of ${LINES} lines, median`, value: median(times), limit: 300, unit: 'ms' }];
+};
+export default measure;
