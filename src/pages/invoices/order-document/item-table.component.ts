@@ -42,9 +42,8 @@ const SCREENFUL = 15;
             @if (isTaxed()) {
               <td>
                 @for (one of line.taxes; track $index) {
-                  <span dir="ltr"
-                    ><bdi>{{ one.tax }}</bdi
-                    >{{ one.rate }}</span
+                  <span dir="auto"
+                    >{{ one.tax }}<span dir="ltr">{{ one.rate }}</span></span
                   >
                 }
               </td>
