@@ -104,9 +104,9 @@ test("the phone's Back closes the dialog, then the page, and leaves the app at t
   await openMenu(page);
   await page.getByText('My garage').click();
   await page.getByRole('button', { name: 'Add new service' }).click();
-  await page.getByPlaceholder('Name').fill('Wash');
+  await page.getByPlaceholder('Name', { exact: true }).fill('Wash');
   await back();
-  await expect(page.getByPlaceholder('Name')).toHaveCount(0);
+  await expect(page.getByPlaceholder('Name', { exact: true })).toHaveCount(0);
   await back();
   await expect(page).toHaveURL(/tabs\/menu-screen$/);
   await page.getByRole('tab', { name: 'Home' }).click();
