@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { SmallDatabase } from './database';
 import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from './records';
 
 /** What the store holds, by key. Areas add the drafts that they keep. */
@@ -28,9 +29,7 @@ const RESTORE_LIMIT = 3000;
  */
 @Injectable({ providedIn: 'root' })
 export class StorageService {
-  private readonly database = import('localforage').then(({ default: forage }) =>
-    forage.createInstance({ name: '__vmdb', driver: [forage.INDEXEDDB, forage.WEBSQL] }),
-  );
+  private readonly database = new SmallDatabase('__vmdb');
 
   get<K extends StoredKey>(key: K): Stored[K] | null {
     try {
@@ -43,12 +42,12 @@ export class StorageService {
   /** The copy is written in the background; `stored` tells when it is there. Throws when the browser's storage is full. */
   set<K extends StoredKey>(key: K, value: Stored[K]): { stored: Promise<unknown> } {
     localStorage.setItem(PREFIX + key, JSON.stringify(value));
-    return { stored: this.copy((database) => database.setItem(key, value)) };
+    return { stored: this.copy((database) => database.set(key, value)) };
   }
 
   remove(key: StoredKey): void {
     localStorage.removeItem(PREFIX + key);
-    void this.copy((database) => database.removeItem(key));
+    void this.copy((database) => database.remove(key));
   }
 
   /** Ends the session. What the user was writing stays until somebody else signs in. */
@@ -68,9 +67,8 @@ export class StorageService {
   async restore(): Promise<void> {
     if (this.get('AUTH_INFO')) return;
     const copied = this.copy(async (database) => {
-      await database.iterate((value, key) => {
+      for (const [key, value] of await database.entries())
         if (localStorage.getItem(PREFIX + key) === null) localStorage.setItem(PREFIX + key, JSON.stringify(value));
-      });
     });
     await Promise.race([copied, new Promise((resolve) => setTimeout(resolve, RESTORE_LIMIT))]);
   }
@@ -82,7 +80,7 @@ export class StorageService {
   }
 
   /** A failing database costs the copy, never the action. */
-  private copy(work: (database: LocalForage) => Promise<unknown>): Promise<unknown> {
-    return this.database.then(work).catch(() => undefined);
+  private copy(work: (database: SmallDatabase) => Promise<unknown>): Promise<unknown> {
+    return work(this.database).catch(() => undefined);
   }
 }
