@@ -1,11 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { ChatService } from '../../../app/core/chat';
@@ -36,10 +33,7 @@ interface Figures {
 
 /** The garage's day at a glance, and the shortest ways to a new order and to a customer. */
 @Component({
-  imports: [
-    ...[AmountComponent, CustomerSearchComponent, HeaderComponent],
-    ...[IonButton, IonButtons, IonCard, IonContent, IonIcon, IonItem, IonLabel],
-  ],
+  imports: [...[AmountComponent, CustomerSearchComponent, HeaderComponent], ...[IonButton, IonButtons, IonContent, IonIcon]],
   templateUrl: './dashboard.page.html',
 })
 export default class DashboardPage {
@@ -60,6 +54,13 @@ export default class DashboardPage {
 
   readonly garage = signal(this.storage.get('GARAGE_INFO'));
   readonly figures = signal<Figures>({});
+
+  /** What is heavy comes once people see the page. */
+  readonly stands = signal(false);
+
+  ionViewDidEnter(): void {
+    this.stands.set(true);
+  }
 
   ionViewWillEnter(): void {
     const garage = this.storage.get('GARAGE_INFO');
