@@ -20,7 +20,7 @@ export class SmallDatabase {
       this.run('readonly', (store) => store.getAllKeys()),
       this.run('readonly', (store) => store.getAll()),
     ]);
-    return keys.map((key, index) => [String(key), values[index]]);
+    return keys.map((key, index) => [key as string, values[index]]);
   }
 
   set(key: string, value: unknown): Promise<unknown> {
