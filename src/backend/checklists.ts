@@ -66,6 +66,8 @@ export interface HealthCard {
   check_list_type: ChecklistType;
   check_list: FilledChecklist;
   image_urls?: string[];
+  /** Address of the document. */
+  health_card_link?: string;
 }
 
 @Injectable({ providedIn: 'root' })

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { localTime, prettyPrintTimeDiff, sendUtcDate, to24hrTo12HrsFormat, toLocalTimeInStandardFormat } from './dates';
+import { localTime, monthsBetween, prettyPrintTimeDiff, sendUtcDate, to24hrTo12HrsFormat, toLocalTimeInStandardFormat } from './dates';
 
 it.each([
   ['2021-03-05T14:30:00', 'Asia/Kolkata', '2021-03-05T09:00:00'],
@@ -31,3 +31,9 @@ it.each([
   const to = new Date(Date.UTC(2024, 0, 1) + seconds * 1000).toISOString();
   expect(prettyPrintTimeDiff('2024-01-01T00:00:00', to)).toBe(text);
 });
+
+it.each([
+  ['2025-01-01T00:00:00', '2025-12-31T23:59:59', 12],
+  ['2025-01-01T00:00:00', '2025-07-15T00:00:00', 7],
+  ['2025-01-31T00:00:00', '2025-03-31T00:00:00', 2],
+])('counts the months from %s to %s', (from, to, months) => expect(monthsBetween(from, to)).toBe(months));

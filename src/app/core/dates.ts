@@ -51,6 +51,9 @@ export const garageToday = (zone: Zone) => garageNow(zone).slice(0, 10);
 /** Seconds from one time to the other. */
 export const timeDifference = (from: string, to: string) => dayjs.utc(to).diff(dayjs.utc(from), 'second');
 
+/** Begun months count: from 1 January to 15 July it is 7. */
+export const monthsBetween = (from: string, to: string) => Math.ceil(dayjs.utc(to).diff(dayjs.utc(from), 'month', true));
+
 /** "2 hours 5 mins"; less than a minute is "0 mins". */
 export function prettyPrintTimeDiff(from: string, to: string): string {
   const minutes = Math.max(0, Math.floor(timeDifference(from, to) / 60));

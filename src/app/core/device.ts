@@ -30,6 +30,16 @@ export function openLink(address: string): void {
   link.click();
 }
 
+/** A file that the app has in hand, in a window of its own. */
+export function openFile(file: Blob): void {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(file);
+  link.target = '_blank';
+  link.click();
+  // the window has read it by then
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+}
+
 /** The shell of a phone app can close it; a browser window stays. */
 export const leaveApp = () => (navigator as { app?: { exitApp(): void } }).app?.exitApp();
 

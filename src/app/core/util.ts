@@ -105,6 +105,26 @@ export class UtilService {
     return this.ask<T>(header, inputs, confirm, message);
   }
 
+  /** Any number of several, as check boxes. Undefined when cancelled. */
+  async chooseSome<T>(header: string, choices: Choice<T>[], chosen: readonly T[]): Promise<T[] | undefined> {
+    const inputs = choices.map(({ label, value }): AlertInput => ({
+      type: 'checkbox',
+      label: t(label),
+      value,
+      checked: chosen.includes(value),
+    }));
+    return this.ask<T[]>(header, inputs, 'Ok');
+  }
+
+  /** Several ways to go on, each a button. Undefined when the user doesn't want to. */
+  async decide<T extends string>(message: string, ways: readonly T[], cancel = 'Cancel'): Promise<T | undefined> {
+    const buttons = [{ text: t(cancel), role: 'cancel' }, ...ways.map((way) => ({ text: t(way), role: way }))];
+    const alert = await (await this.alerts()).create({ message: t(message), buttons, cssClass: 'vm-ways' });
+    await alert.present();
+    const { role } = await alert.onWillDismiss();
+    return ways.find((way) => way === role);
+  }
+
   /** A note to add to a call, a message or a record. Undefined when cancelled; the note may be empty. */
   async showActionModel(type: keyof typeof NOTES): Promise<string | undefined> {
     const { header, confirm } = NOTES[type];

@@ -25,6 +25,8 @@ const COLORS: Partial<Record<OrderStatus, string>> = {
 
 /** The badge of an order's status: its text, still to be translated, and its ground. */
 export const statusLabel = (status: OrderStatus) => LABELS[status];
+/** The same on the order's own page, by its code. */
+export const statusCode = (status: OrderStatus): string => (status === 'PAYMENT_DONE' ? LABELS[status] : status);
 export const statusColor = (status: OrderStatus) => COLORS[status] ?? 'var(--vm-blue)';
 
 /** Here the promised time no longer matters. */

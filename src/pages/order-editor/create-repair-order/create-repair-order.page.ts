@@ -28,6 +28,7 @@ import { StartBackendService } from '../../../backend/start.service';
 import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
 import { UploadService } from '../../../domain/files/upload.service';
 import { formatAmount, toNumber } from '../../../domain/money/rounding';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { partPicker, servicePicker } from '../../pickers/dialogs';
 import { CartCardComponent } from './cart-card.component';
 import { keepDraft } from './draft';
@@ -66,6 +67,7 @@ export default class CreateRepairOrderPage {
   private readonly customers = inject(CustomerService);
   private readonly lists = inject(StartBackendService);
   private readonly garageProperties = inject(GaragePropertyService);
+  private readonly latest = inject(LatestOrderService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
@@ -148,7 +150,7 @@ export default class CreateRepairOrderPage {
     await this.loader.during(this.prepared);
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
     if (fault) return this.refuse(fault);
-    if (!(await this.hasPictures()) || !(await this.isPriced())) return;
+    if (!(await this.hasPictures()) || !(await this.isPriced()) || !(await this.mayOverwrite())) return;
     const order = this.form.request();
     if (this.form.isNew) await this.showEstimate(order);
     else if (this.form.isInvoice) await this.showInvoice(order);
@@ -177,6 +179,14 @@ export default class CreateRepairOrderPage {
     if (isNew && isHandheld() && before.addresses().length) return true;
     if (!lacksRate([...cart.services.rows(), ...cart.parts.rows()], cart.totals().order.total)) return true;
     return this.util.confirm('Want to proceed?', 'Rate for some part/service is not entered. do you want to proceed?', 'Yes', 'No');
+  }
+
+  /** Two people may work on one order: the later one learns of it before the earlier one's work is gone. */
+  private async mayOverwrite(): Promise<boolean> {
+    const { order } = this.form;
+    const changed = order && (await this.latest.changedMeanwhile(order));
+    const question = 'This order was changed since you opened it. Save yours in its place?';
+    return !changed || this.util.confirm('Order changed', question, 'Save', 'Cancel', true);
   }
 
   private async showEstimate(create_order_data: OrderRequest): Promise<void> {

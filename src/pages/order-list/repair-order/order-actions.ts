@@ -9,8 +9,8 @@ import { UtilService } from '../../../app/core/util';
 import { OrderService } from '../../../backend/order.service';
 import type { Order } from '../../../backend/orders';
 import { listActions, type ListAction } from '../../../domain/orders/allowed';
-import { cartFromOrder } from '../../../domain/orders/cart';
 import { OrderContactService } from '../../../domain/orders/order-contact.service';
+import { OrderPagesService } from '../../../domain/orders/order-pages.service';
 
 interface Action {
   icon: string;
@@ -29,6 +29,7 @@ export class OrderActions {
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
   private readonly contact = inject(OrderContactService);
+  private readonly pages = inject(OrderPagesService);
 
   /** The order that somebody went on with: it may have changed when the list is shown again. */
   latest?: Order;
@@ -44,7 +45,7 @@ export class OrderActions {
       run: (order) => this.editHealthCard(order),
     },
     createGatePass: { icon: 'gate-pass', label: text('Generate Gatepass'), run: (order) => this.createGatePass(order) },
-    showActivityLog: { icon: 'history', label: text('Activity Log'), page: 'ActivityLogPage', run: (order) => this.showActivityLog(order) },
+    showActivityLog: { icon: 'history', label: text('Activity Log'), page: 'ActivityLogPage', run: (order) => this.pages.openActivityLog(order) },
     addNote: { icon: 'note', label: text('Add Note'), run: (order) => this.contact.addNote(order) },
   };
 
@@ -66,17 +67,11 @@ export class OrderActions {
   });
 
   private async pay(order: Order): Promise<void> {
-    const payment_data = await this.backend.getPaymentByOrderId(order.order_id, order.garage_id);
-    this.analytics.trackEvent('Click', 'onAddPaymentClick');
-    await this.navigation.push('AddPaymentPage', {
-      order,
-      payment_data,
+    await this.pages.openPayment(order, {
+      payment_data: await this.backend.getPaymentByOrderId(order.order_id, order.garage_id),
       invoice_data: order.invoice,
       insurance_invoice_data: order.insurance_invoice,
       gatepass_data: this.gatePasses.get(order.order_id),
-      userInfo: order.user_info_response!,
-      vehicleInfo: order.user_vehicle_info_response,
-      ...cartFromOrder(order, !!this.storage.get('GARAGE_INFO')?.is_tax_applicable),
     });
   }
 
@@ -89,19 +84,5 @@ export class OrderActions {
     this.analytics.trackEvent('Click', 'createGatepass');
     this.gatePasses.set(order_id, await this.backend.createGatepass(order_id));
     await this.util.presentToast('Gatepass created successfully', 'done');
-  }
-
-  private async showActivityLog(order: Order): Promise<void> {
-    const { user_info_response: customer, user_vehicle_info_response: vehicle } = order;
-    const order_data_by_order_Id = await this.backend.getOrderDataByOrderId(order.order_id);
-    await this.navigation.push('ActivityLogPage', {
-      ...{ domain: 'GLOBAL', type: 'ORDER', type_id: order.order_id, garage_id: order.garage_id },
-      order_id: order.external_order_id,
-      customer_name: customer?.display_name ?? '',
-      phone_number: customer?.mobile_number,
-      vehicle_name: vehicle?.display_name ?? undefined,
-      vehicle_number: vehicle?.reg_number ?? undefined,
-      order_data_by_order_Id,
-    });
   }
 }

@@ -1,0 +1,48 @@
+import { inject, Injectable } from '@angular/core';
+import { guard } from '../../app/core/busy';
+import { openFile, openLink } from '../../app/core/device';
+import { LoaderService } from '../../app/core/loader';
+import { text } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
+import { offers } from '../../backend/backend-service';
+import { Invoices } from '../../backend/invoices';
+
+/** What goes along with a link to a document that is handed on. */
+export interface Covering {
+  message: string;
+  subject: string;
+}
+
+/** Documents lie as files at an address of their own: here they are printed, copied and handed on. */
+@Injectable({ providedIn: 'root' })
+export class DocumentService extends offers(Invoices) {
+  private readonly util = inject(UtilService);
+  private readonly loader = inject(LoaderService);
+
+  /** In a window of its own, where the browser prints. Many stores would only offer it to be saved. */
+  readonly print = guard(async (link: string) => {
+    // the store is no part of the backend: the session stays here
+    const fetched = fetch(link, { credentials: 'omit' }).then((answer) => (answer.ok ? answer.blob() : undefined));
+    const file = await this.loader.during(fetched.catch(() => undefined));
+    if (file) openFile(new Blob([file], { type: 'application/pdf' }));
+    else openLink(link);
+  });
+
+  readonly copy = guard(async (link: string) => {
+    const copied = await navigator.clipboard.writeText(link).then(
+      () => true,
+      () => false,
+    );
+    await this.util.presentToast(copied ? text('Link copied to clipboard') : text('Error copying'), copied ? 'done' : 'warning');
+  });
+
+  readonly share = guard(async (link: string, { message, subject }: Covering) => {
+    const url = await this.loader.during(this.createShortenUrl(link));
+    try {
+      await navigator.share({ title: subject, text: message, url });
+    } catch (error) {
+      const isCancelled = error instanceof DOMException && error.name === 'AbortError';
+      if (!isCancelled) await this.util.presentToast("Can't share, Please download and then share");
+    }
+  });
+}

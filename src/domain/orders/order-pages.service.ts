@@ -1,0 +1,41 @@
+import { inject, Injectable } from '@angular/core';
+import { AnalyticsService } from '../../app/core/analytics';
+import { NavigationService } from '../../app/core/navigation';
+import type { PageParams } from '../../app/core/page-table';
+import { offers } from '../../backend/backend-service';
+import { type Order, Orders } from '../../backend/orders';
+import { cartFromOrder } from './cart';
+
+type Payment = PageParams['AddPaymentPage'];
+
+/** The pages that several screens of an order lead to, with what these need to know of it. */
+@Injectable({ providedIn: 'root' })
+export class OrderPagesService extends offers(Orders) {
+  private readonly navigation = inject(NavigationService);
+  private readonly analytics = inject(AnalyticsService);
+
+  async openPayment(order: Order, known: Omit<Payment, 'order' | 'userInfo'>): Promise<void> {
+    this.analytics.trackEvent('Click', 'onAddPaymentClick');
+    await this.navigation.push('AddPaymentPage', {
+      order,
+      ...known,
+      userInfo: order.user_info_response!,
+      vehicleInfo: order.user_vehicle_info_response,
+      ...cartFromOrder(order, !!this.garage?.is_tax_applicable),
+    });
+  }
+
+  async openActivityLog(order: Order): Promise<void> {
+    const { user_info_response: customer, user_vehicle_info_response: vehicle } = order;
+    const order_data_by_order_Id = await this.getOrderDataByOrderId(order.order_id);
+    await this.navigation.push('ActivityLogPage', {
+      ...{ domain: 'GLOBAL', type: 'ORDER', type_id: order.order_id, garage_id: order.garage_id },
+      order_id: order.external_order_id,
+      customer_name: customer?.display_name ?? '',
+      phone_number: customer?.mobile_number,
+      vehicle_name: vehicle?.display_name ?? undefined,
+      vehicle_number: vehicle?.reg_number ?? undefined,
+      order_data_by_order_Id,
+    });
+  }
+}
