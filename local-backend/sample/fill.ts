@@ -1,7 +1,7 @@
 import type { Call } from '../engine/call';
 import type { Store } from '../engine/store';
 import { utcNow } from '../engine/times';
-import { garage } from '../garages';
+import { garage, setProperty } from '../garages';
 import { equip } from '../new-garage';
 import { garageUser, hasRole, OWNER, type GarageUser } from '../users';
 import { addTheRest } from './around';
@@ -25,6 +25,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       const call = doneBy(store, staff.at(-1)!, home.garage_id);
       const luck = chance(home.garage_id);
       equip(call, home);
+      setProperty(call, { property_name: 'isOrderSubStatusEnabled', property_value: 'true' });
       const masters = addMasters(call, luck, sizes[branch].makes);
       const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
       const choice = { ...masters, vehicles };

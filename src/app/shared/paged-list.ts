@@ -33,7 +33,10 @@ export class PagedList<T> {
   reload({ keepRows = false } = {}): Promise<void> {
     this.next = 0;
     this.question++;
-    if (!keepRows) this.loaded.set([]);
+    if (!keepRows) {
+      this.loaded.set([]);
+      this.count.set(undefined);
+    }
     return this.ask();
   }
 
