@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import type { PageParams } from '../src/app/core/page-table';
 import type { Order } from '../src/backend/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const total = (page: Page) =>
   page
@@ -84,14 +84,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
 test('a stored order is changed once, past a failing backend', async ({ page }) => {
   // may give 10 %
   await openAs(page, people.imran);
-  const stored = async (query: string) => {
-    const authorization = await page.evaluate(
-      () => (JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string }).access_token,
-    );
-    const answer = await page.request.get(`/api/oms/order/${query}`, { headers: { authorization } });
-    return (await answer.json()) as Order & { orders: Order[] };
-  };
-  const { orders } = await stored('search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
   const params: PageParams['CreateRepairOrder'] = {
     ...{ mode: 'EDIT', order },
@@ -128,6 +121,6 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await press(page, 'Ok');
   await expect(page).toHaveURL(/repair-order/);
   await expect(page.getByText(`#${order.external_order_id}`).filter({ visible: true }).first()).toBeVisible();
-  const after = await stored(`data?order_id=${order.order_id}`);
+  const after = await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`);
   expect([after.total_invoice_amount, after.services_break_up[0]!.quantity, after.order_status]).toEqual([shown, 7, 'IN_PROGRESS']);
 });

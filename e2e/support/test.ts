@@ -38,6 +38,16 @@ export async function openAs(page: Page, person: Person = people.anita, address 
   await page.goto(address);
 }
 
+/** Asks the backend as the page's user, past the screens. */
+export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT', path: string, data?: object): Promise<T> {
+  const authorization = await page.evaluate(
+    () => (JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string }).access_token,
+  );
+  const answer = await page.request.fetch(`/api/${path}`, { method, data, headers: { authorization } });
+  if (!answer.ok()) throw new Error(`${method} ${path}: ${await answer.text()}`);
+  return (await answer.json()) as T;
+}
+
 /** Presses the button that people see: covered pages stay in the document, with their buttons. */
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).click();
 

@@ -1,0 +1,193 @@
+import type { Page } from '@playwright/test';
+import type { Order } from '../src/backend/orders';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const SUMMARY = 'oms/order/summary';
+const cards = (page: Page) => page.locator('app-order-card').filter({ visible: true });
+const title = (page: Page) => page.locator('ion-title .vm-heading');
+const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
+const found = (page: Page) => page.locator('app-customer-search ion-item').filter({ visible: true });
+const ordersOf = (page: Page, status: string) =>
+  send<{ content: Order[] }>(page, 'GET', `${SUMMARY}?garage_id=1&page=0&page_size=200&statuses=${status}`);
+
+/** Notes the addresses that the page would leave for. */
+async function linksOut(page: Page): Promise<() => Promise<string[]>> {
+  await page.addInitScript(() => {
+    const links: string[] = [];
+    Object.assign(window, { links });
+    HTMLAnchorElement.prototype.click = function () {
+      links.push(this.href);
+    };
+  });
+  return () => page.evaluate(() => (window as unknown as { links: string[] }).links);
+}
+
+test('finished work is read to its end, sorted, and its customer told, past a failing backend', async ({ page, isMobile }) => {
+  const links = await linksOut(page);
+  await openAs(page);
+  const count = Number(await page.locator('.vm-card', { hasText: 'Vehicle ready' }).locator('.vm-status').innerText());
+  await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
+  await press(page, 'Vehicle ready');
+  await press(page, 'Try again');
+  await expect(title(page)).toHaveText(new RegExp(`VEHICLE +READY +${count}`));
+  await expect(cards(page)).toHaveCount(10);
+
+  await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
+  await press(page, 'Load More');
+  await press(page, 'Try again');
+  await expect(cards(page)).toHaveCount(20);
+  for (let shown = 20; shown < count; shown += 10) {
+    await expect(cards(page)).toHaveCount(shown);
+    await press(page, 'Load More');
+  }
+  await expect(cards(page)).toHaveCount(count);
+  await expect(page.getByRole('button', { name: 'Load More' })).toHaveCount(0);
+  const numbers = await cards(page)
+    .getByRole('button', { name: /^#\d+$/ })
+    .allTextContents();
+  expect(new Set(numbers).size).toBe(count);
+
+  await press(page, 'Sort');
+  const sorting = page.locator('ion-modal');
+  await sorting.getByRole('button', { name: 'Sort' }).click();
+  await expect(page.getByText('Please Select Filter')).toBeVisible();
+  await sorting.getByRole('radio', { name: 'Order number' }).click();
+  await sorting.getByRole('radio', { name: 'Oldest first' }).click();
+  await sorting.getByRole('button', { name: 'Sort' }).click();
+  await expect(cards(page).first()).toContainText(numbers.sort()[0]!);
+
+  const logged: string[] = [];
+  page.on('request', (request) => void (request.url().includes('user_activity') && logged.push(request.postData()!)));
+  const card = cards(page).first();
+  await card.getByRole('button', { name: 'WhatsApp' }).dblclick();
+  await expect.poll(links).toEqual([expect.stringMatching(/^https:.+\/send\?text=.+&phone=91\d{10}$/)]);
+  if (isMobile) {
+    await card.getByRole('button', { name: 'Call' }).click();
+    await press(page, 'Cancel');
+    await card.getByRole('button', { name: 'Call' }).click();
+    await page.getByPlaceholder('Add Note').fill('Rings back at 5');
+    await page.locator('ion-alert').getByRole('button', { name: 'Call' }).click();
+    await expect.poll(links).toEqual([expect.anything(), expect.stringMatching(/^tel:\+91\d{10}$/)]);
+  } else {
+    await card.getByRole('button', { name: 'Options' }).hover();
+    await page.getByRole('menuitem', { name: 'Add Note' }).click();
+    await page.getByPlaceholder('Add Note').fill('Rings back at 5');
+    await press(page, 'Add');
+  }
+  await expect.poll(() => logged).toEqual([expect.stringContaining('"WHATSAPP"'), expect.stringContaining('Rings back at 5')]);
+  await expect(page).toHaveURL(/repair-order/);
+});
+
+test('what customers owe is narrowed by days and by credit', async ({ page }) => {
+  await openAs(page);
+  const { total_due, credit_total_due } = await send<Record<string, number>>(page, 'GET', 'oms/order/due/v2?garageId=1');
+  const money = (amount = 0) => amount.toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+  await press(page, 'Payment due');
+  await expect(title(page)).toHaveText(`Total Due: ₹${money(total_due! + credit_total_due!)}`);
+
+  await press(page, 'Filter');
+  await press(page, 'Apply');
+  await expect(page.getByText('Please select Date')).toBeVisible();
+  await page.locator('ion-select', { hasText: 'Period' }).click();
+  await page.getByRole('radio', { name: 'Date Range' }).click();
+  await press(page, 'Apply');
+  await expect(page.getByText('Please select Date Range')).toBeVisible();
+
+  // from the first of a month over three months, and a day more
+  await page.locator('app-date-range').getByText('Click to select a date').click();
+  const day = (number: number) => page.locator('calendar-month').getByRole('button', { name: new RegExp(`^${number} `) });
+  const go = async (way: 'Previous' | 'Next', months: number) => {
+    for (let month = 0; month < months; month++) await page.locator('calendar-range').getByRole('button', { name: way }).click();
+  };
+  await go('Previous', 4);
+  await day(1).click();
+  await go('Next', 3);
+  await day(2).click();
+  await expect(page.getByText('Please select Date Range upto 3 months')).toBeVisible();
+  await press(page, 'Dismiss');
+  await expect(page.getByText('Click to select a date')).toBeVisible();
+  await go('Previous', 3);
+  await day(1).click();
+  await go('Next', 3);
+  await day(1).click();
+  // whole days of the garage
+  const inRange = page.waitForRequest(/date_from=[\d-]+T18:30:00&date_to=[\d-]+T18:29:59/);
+  await press(page, 'Apply');
+  await inRange;
+
+  await press(page, 'Filter');
+  await page.getByRole('radio', { name: 'Only orders on credit' }).click();
+  await press(page, 'Apply');
+  await expect(title(page)).toHaveText(`Total Due: ₹${money(credit_total_due)}`);
+  await expect(cards(page).first()).toBeVisible();
+  await expect(cards(page).filter({ hasNotText: 'Credit' })).toHaveCount(0);
+});
+
+const NAME = 'Rao & Sons "50%" <b>#12</b>';
+test('a customer is found by whatever is typed, and only the latest question counts', async ({ page }) => {
+  await openAs(page);
+  const [order] = (await ordersOf(page, 'IN_PROGRESS')).content;
+  const { customer_id, user_car_id } = order!;
+  await send(page, 'PUT', `customer/customer/${customer_id}`, { display_name: NAME });
+  await send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, { reg_number: 'أبج1234' });
+  await failNext(page, { method: 'GET', path: 'customer/customer/serach/universal', status: 500 });
+  await searchField(page).fill('& Sons');
+  await press(page, 'Try again');
+  await expect(found(page)).toHaveCount(1);
+  await searchField(page).fill('');
+  await press(page, 'Work in progress');
+  await expect(cards(page)).toHaveCount(10);
+
+  const asked: string[] = [];
+  page.on('request', (request) => void (request.url().includes('customer/search/v3') && asked.push(request.url())));
+  await failNext(page, { method: 'GET', path: 'customer/customer/search/v3', delay_ms: 3000 });
+  const late = page.waitForResponse(/search_string=987/);
+  await searchField(page).fill('98');
+  await page.waitForTimeout(1200);
+  expect(asked).toEqual([]);
+  await searchField(page).fill('987');
+  await page.waitForRequest(/search_string=987/);
+  const finds = async (typed: string) => {
+    await searchField(page).fill(typed);
+    await expect(found(page)).toHaveCount(1);
+    await expect(found(page)).toContainText(NAME);
+  };
+  await finds('rao & sons "5');
+  await late;
+  await page.waitForTimeout(200);
+  await expect(found(page)).toHaveCount(1);
+  for (const typed of ['50%', '#12', '</b>', 'أبج1234']) await finds(typed);
+
+  await found(page).click();
+  await expect(cards(page).filter({ hasNotText: NAME })).toHaveCount(0);
+  await expect(cards(page).first()).toBeVisible();
+  await searchField(page).fill('');
+  await expect(cards(page)).toHaveCount(10);
+  await press(page, 'Back');
+  await expect(page.getByRole('button', { name: 'Create order' })).toBeVisible();
+});
+
+test('an order is found by its number or its days', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  const [paid] = (await ordersOf(page, 'PAYMENT_DONE')).content;
+  const results = page.locator('ion-content ion-card[button]').filter({ visible: true });
+  await press(page, 'Order search');
+  await press(page, 'Search');
+  await expect(page.getByText('Please enter jobcard number')).toBeVisible();
+
+  await failNext(page, { method: 'GET', path: 'oms/order/search/history', status: 500 });
+  await page.getByRole('textbox', { name: 'Jobcard number' }).fill(String(paid!.external_order_id));
+  await press(page, 'Search');
+  await press(page, 'Try again');
+  await expect(results).toHaveCount(1);
+  await expect(results).toContainText('PAYMENT RECEIVED');
+
+  await page.getByRole('radio', { name: 'By date range' }).click();
+  await expect(results).toHaveCount(0);
+  await page.locator('ion-select', { hasText: 'Period' }).click();
+  await page.getByRole('radio', { name: 'This month' }).click();
+  await press(page, 'Search');
+  await expect(results).toHaveCount(10);
+  await press(page, 'Load More');
+  await expect(results).toHaveCount(20);
+});
