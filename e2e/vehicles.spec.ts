@@ -87,7 +87,24 @@ test('a vehicle is put right while its order is written', async ({ page, isMobil
   await press(page, 'Edit vehicle');
 
   await expect(field(page, 'Vehicle Registration No')).toHaveValue(vehicle!.reg_number);
+  const choice = page.locator('ion-select', { hasText: 'Vehicle' }).filter({ visible: true }).first();
+  const show = async (plate: string | RegExp) => {
+    await choice.click();
+    await page.getByRole('radio', { name: plate }).first().click();
+  };
+  await show(/./);
+  await expect(field(page, 'Vehicle Registration No')).not.toHaveValue(vehicle!.reg_number);
+  await show(vehicle!.reg_number);
+
+  // whichever way leads away from it, what was typed isn't lost without a word
   await field(page, 'Vehicle Registration No').fill('KA01ZZ4242');
+  for (const leave of [() => show(/./), () => press(page, 'Back'), () => page.evaluate(() => history.back())]) {
+    await leave();
+    await expect(page.getByText('Vehicle not saved')).toBeVisible();
+    await press(page, 'Cancel');
+    await expect(choice).toContainText(vehicle!.reg_number);
+    await expect(field(page, 'Vehicle Registration No')).toHaveValue('KA01ZZ4242');
+  }
   const chooser = page.waitForEvent('filechooser');
   await page
     .locator('ion-card')

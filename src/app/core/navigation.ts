@@ -25,6 +25,8 @@ export class NavigationService {
   private readonly analytics = inject(AnalyticsService);
   /** Our own way back, not the browser's Back button. */
   popping = false;
+  /** Asked before anybody goes back from the page. Set by pages that hold what isn't stored, as long as they are shown. */
+  mayLeave?: () => Promise<boolean>;
 
   async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;

@@ -11,8 +11,10 @@ import { StartService } from './start.service';
 /** The browser's Back closes the top dialog and keeps the page. */
 const closeDialogFirst: CanActivateFn = () => {
   const navigation = inject(NavigationService);
-  if (inject(Router).currentNavigation()?.trigger !== 'popstate' || navigation.popping) return !(navigation.popping = false);
-  return !closeTopDialog();
+  const { popping } = navigation;
+  navigation.popping = false;
+  if (inject(Router).currentNavigation()?.trigger !== 'popstate') return true;
+  return (popping || !closeTopDialog()) && (navigation.mayLeave?.() ?? true);
 };
 
 /** A typed address opens no more than a button would. */

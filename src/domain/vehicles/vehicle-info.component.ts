@@ -19,7 +19,7 @@ import { InsuranceFieldsComponent } from './insurance-fields.component';
 import { MakeAndModelComponent } from './make-and-model.component';
 import { RegistrationFieldsComponent } from './registration-fields.component';
 import { VehicleDetailsComponent } from './vehicle-details.component';
-import { newVehicle, vehicleForm, type VehicleForm } from './vehicle-form';
+import { isVehicleEdited, newVehicle, vehicleForm, type VehicleForm } from './vehicle-form';
 import { VehiclePapers } from './vehicle-papers';
 import { labelOf, vehicleFault } from './vehicle-rules';
 
@@ -99,6 +99,7 @@ export class VehicleInfoComponent {
   });
   /** Sent without an answer: the vehicle may be stored nevertheless. */
   private sentPlate?: string;
+  private isSaved = false;
 
   constructor() {
     effect(() => {
@@ -119,9 +120,19 @@ export class VehicleInfoComponent {
     if (!(await this.loader.during(this.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     const vehicle = { ...this.form(), ...this.papers.images() };
-    this.saved.emit(await (stored ? this.vehicles.updateUserVehicle(stored.user_car_id, vehicle) : this.create(vehicle)));
+    const answer = await (stored ? this.vehicles.updateUserVehicle(stored.user_car_id, vehicle) : this.create(vehicle));
+    this.isSaved = true;
+    this.saved.emit(answer);
     await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
   });
+
+  /** Asks before anything typed is lost. */
+  async mayLeave(): Promise<boolean> {
+    const stored = this.vehicle() ?? ({} as UserCar);
+    const isEdited = isVehicleEdited(this.form(), stored, this.garage.time_zone) || this.papers.differFrom(stored);
+    if (!isEdited || this.isSaved) return true;
+    return this.util.confirm('Vehicle not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
+  }
 
   /** A search that fails keeps nobody from storing the vehicle. */
   private async findPlate(): Promise<UserCar[]> {

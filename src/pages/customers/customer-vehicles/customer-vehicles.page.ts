@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -36,12 +36,13 @@ import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.comp
         @if (vehicles.rows().length) {
           <ion-card>
             <ion-select
+              #select
               labelPlacement="stacked"
               interface="popover"
               toggleIcon="chevron-down"
               [label]="t('Vehicle')"
               [ngModel]="chosen()?.user_car_id"
-              (ngModelChange)="chosenId.set($event)"
+              (ngModelChange)="choose($event, select)"
             >
               @for (vehicle of vehicles.rows(); track vehicle.user_car_id) {
                 <ion-select-option [value]="vehicle.user_car_id">{{ vehicle.display_name }} ({{ vehicle.reg_number }})</ion-select-option>
@@ -59,6 +60,7 @@ export default class CustomerVehiclesPage {
   readonly page = pageRef<PageParams['CustomerVehiclesPage']>();
   readonly t = t;
 
+  private readonly info = viewChild(VehicleInfoComponent);
   readonly owner = this.page.params.customer_data;
   readonly chosenId = signal(this.page.params.vehicle_data?.user_car_id);
   readonly vehicles = new PagedList(async () => {
@@ -82,6 +84,19 @@ export default class CustomerVehiclesPage {
   /** A vehicle may have been added meanwhile. */
   ionViewWillEnter(): void {
     if (!this.vehicles.loading()) this.load();
+  }
+
+  ionViewDidEnter(): void {
+    this.navigation.mayLeave = async () => this.info()?.mayLeave() ?? true;
+  }
+
+  ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
+  }
+
+  async choose(id: number, select: IonSelect): Promise<void> {
+    if (await this.info()!.mayLeave()) this.chosenId.set(id);
+    else select.value = this.chosen()?.user_car_id;
   }
 
   private load(): void {

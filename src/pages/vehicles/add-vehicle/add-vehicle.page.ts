@@ -1,5 +1,5 @@
-import { Component } from '@angular/core';
-import { pageRef } from '../../../app/core/navigation';
+import { Component, inject, viewChild } from '@angular/core';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -15,6 +15,16 @@ import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.comp
   `,
 })
 export default class AddVehiclePage {
+  private readonly navigation = inject(NavigationService);
+  private readonly info = viewChild(VehicleInfoComponent);
   readonly page = pageRef<PageParams['AddVehiclePage']>();
   readonly t = t;
+
+  ionViewDidEnter(): void {
+    this.navigation.mayLeave = async () => this.info()?.mayLeave() ?? true;
+  }
+
+  ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
+  }
 }
