@@ -1,6 +1,8 @@
 import { existsSync, readdirSync, statSync, utimesSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+
 import { run, startNode } from './processes.mjs';
+import { quicken } from './quicken.mjs';
 
 const changed = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 const INSTALLED = 'node_modules/.package-lock.json';
@@ -24,7 +26,8 @@ export async function build() {
   const start = new Date();
   // joins the many small files of a page, which a phone would fetch one after the other
   const env = { NG_BUILD_OPTIMIZE_CHUNKS: '1' };
-  const result = await startNode(['node_modules/@angular/cli/bin/ng.js', 'build'], { quiet: true, env }).ended;
+  const result = await startNode(['node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json'], { quiet: true, env }).ended;
+  if (!result.code) quicken('dist/app');
   // what was saved while the build ran belongs into the next one
   if (!result.code) utimesSync(BUILT, start, start);
   return result;

@@ -1,7 +1,11 @@
 import { signal } from '@angular/core';
+import english from '../../assets/language/en.json';
 import type { Language } from './records';
 
-const table = signal<Record<string, string>>({});
+type Texts = Record<string, string>;
+
+/** The few English texts that aren't their own keys come with the app. */
+const table = signal<Texts>(english);
 let latest = '';
 
 /** The text in the applied language; the keys are the English texts. Templates that call it follow a change at once. */
@@ -11,13 +15,16 @@ export const t = (key: string, params?: Record<string, string | number>) =>
 /** Loads the language's texts and turns the page to its direction. Without a connection the former texts stay. */
 export async function applyLanguage(code: Language['language_code']): Promise<void> {
   latest = code;
-  const answer = await fetch(`assets/language/${code}.json`).catch(() => null);
-  if (!answer?.ok) return;
-  const texts = (await answer.json()) as Record<string, string>;
-  if (latest !== code) return;
+  const texts = code === 'en' ? english : await load(code);
+  if (!texts || latest !== code) return;
   table.set(texts);
   document.documentElement.lang = code === 'sp' ? 'es' : code;
   document.documentElement.dir = code === 'ar' ? 'rtl' : 'ltr';
+}
+
+async function load(code: string): Promise<Texts | undefined> {
+  const answer = await fetch(`assets/language/${code}.json`).catch(() => undefined);
+  return answer?.ok ? ((await answer.json()) as Texts) : undefined;
 }
 
 /** For dates and numbers in words; their digits are the same in every language. */

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { ApplicationRef, inject, Injectable } from '@angular/core';
 import { StartBackendService } from '../../backend/start.service';
 import { AccountService } from '../../domain/account/account.service';
 import { guard } from '../core/busy';
@@ -17,6 +17,7 @@ export class StartService {
   private readonly backend = inject(StartBackendService);
   private readonly account = inject(AccountService);
   private readonly util = inject(UtilService);
+  private readonly app = inject(ApplicationRef);
   /** Where people without a session begin. */
   private entrance: PageKey = 'IntroPage';
   /** How a card checkout ended that the browser comes back from. Shown once. */
@@ -29,9 +30,7 @@ export class StartService {
     await this.storage.restore();
     if (handedOver && (await this.mayReplaceSession(handedOver.user))) await this.takeOver(handedOver);
     const language = this.storage.get('SYSTEM_LANGUAGE');
-    const texts = language && applyLanguage(language.language_code);
-    // English stands in the pages already
-    if (language && language.language_code !== 'en') await texts;
+    if (language) await applyLanguage(language.language_code);
     this.storage.set('VIEW_TYPE', location.pathname.includes('new') ? 'WEB' : 'MOBILE');
   }
 
@@ -76,7 +75,7 @@ export class StartService {
     if (!this.storage.get('AUTH_INFO')?.access_token || (garage && !garage.garage_id)) return this.entrance;
     if (!garage && this.account.garageIds.length) return 'ChooseGaragePage';
     if (!garage) return user ? 'GlobalGarageRegisterPage' : 'GlobalSigninPage';
-    void this.refresh(garage.garage_id);
+    void this.app.whenStable().then(() => this.refresh(garage.garage_id));
     const { payment } = this;
     this.payment = null;
     return payment === 'success' ? 'PaymentSuccessPage' : payment === 'cancelled' ? 'PaymentCancelledPage' : 'TabsPage';

@@ -3,11 +3,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
-import { IonTabs } from '@ionic/angular/ion-tabs';
+
 import { NavigationService } from '../../core/navigation';
 import type { PageKey } from '../../core/page-table';
 import { t, text } from '../../core/translation';
 import './icons';
+import { TabsFrameComponent } from './tabs-frame.component';
 
 const TABS = [
   { tab: 'dashboard', page: 'Dashboard', icon: 'home', label: text('Home') },
@@ -17,7 +18,7 @@ const TABS = [
 ] satisfies { page: PageKey; [look: string]: string }[];
 
 @Component({
-  imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs],
+  imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, TabsFrameComponent],
   template: `
     <ion-tabs (ionTabsDidChange)="current.set($event.tab)">
       <ion-tab-bar slot="bottom">
@@ -33,7 +34,7 @@ const TABS = [
 })
 export default class TabsPage {
   private readonly navigation = inject(NavigationService);
-  private readonly frame = viewChild.required(IonTabs);
+  private readonly frame = viewChild.required(TabsFrameComponent);
   readonly tabs = TABS.filter(({ page }) => this.navigation.canAccess(page));
   readonly current = signal('dashboard');
   readonly t = t;

@@ -33,7 +33,8 @@ interface Figures {
 
 /** The garage's day at a glance, and the shortest ways to a new order and to a customer. */
 @Component({
-  imports: [...[AmountComponent, CustomerSearchComponent, HeaderComponent], ...[IonButton, IonButtons, IonContent, IonIcon]],
+  // the search loads later only while it stands here by itself
+  imports: [CustomerSearchComponent, ...[AmountComponent, HeaderComponent, IonButton, IonButtons, IonContent, IonIcon]],
   templateUrl: './dashboard.page.html',
 })
 export default class DashboardPage {
@@ -59,7 +60,7 @@ export default class DashboardPage {
   readonly stands = signal(false);
 
   ionViewDidEnter(): void {
-    this.stands.set(true);
+    setTimeout(() => this.stands.set(true), 100);
   }
 
   ionViewWillEnter(): void {
@@ -68,12 +69,16 @@ export default class DashboardPage {
     this.garage.set(garage);
     this.analytics.trackView('Dashboard');
     if (!garage) return;
-    const { garage_id } = garage;
+    // drawn first: on a slow phone four requests cost as much as half the page
+    requestAnimationFrame(() => setTimeout(() => this.loadFigures(garage.garage_id)));
+    if (!garage.geo_coordinates) this.storeCoordinates(garage.garage_id);
+  }
+
+  private loadFigures(garage_id: number): void {
     this.show(async () => ({ counts: await this.backend.getOrderCount(garage_id) }));
     this.show(async () => ({ appointments: await this.backend.getAppointmentCountByStatuses(garage_id, ['SCHEDULED']) }));
     this.show(async () => ({ inspections: await this.countInspections(garage_id) }));
     this.show(async () => ({ due: await this.dueService.getTotalDue() }));
-    if (!garage.geo_coordinates) this.storeCoordinates(garage_id);
   }
 
   /** Each figure stands as soon as it is there, unless the garage was changed meanwhile. */
@@ -100,6 +105,7 @@ export default class DashboardPage {
 
   /** By the garage's clock, read again with every visit. */
   readonly today = computed(() => {
+    if (!this.stands()) return '\u00a0';
     const { time_zone: timeZone } = this.garage() ?? {};
     return new Date().toLocaleDateString(locale(), { weekday: 'short', day: 'numeric', month: 'short', timeZone });
   });

@@ -7,9 +7,11 @@ import dashboard from '@phosphor-icons/core/regular/chart-bar.svg' with { loader
 import due from '@phosphor-icons/core/regular/hand-coins.svg' with { loader: 'text' };
 import newOrder from '@phosphor-icons/core/regular/note-pencil.svg' with { loader: 'text' };
 import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loader: 'text' };
+import refresh from '@phosphor-icons/core/regular/arrow-clockwise.svg' with { loader: 'text' };
 import shop from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
 import vehicle from '@phosphor-icons/core/regular/car-profile.svg' with { loader: 'text' };
 import work from '@phosphor-icons/core/regular/wrench.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons, usePlainIcons } from '../../../app/core/icons';
 
-useIcons({ arrowForward, calendar, chat, checklist, completed, dashboard, due, newOrder, order, shop, vehicle, work });
+useIcons({ calendar, chat, dashboard });
+usePlainIcons({ arrowForward, checklist, completed, due, newOrder, order, refresh, shop, vehicle, work });

@@ -1,0 +1,41 @@
+import { Component, ContentChild, ContentChildren, QueryList, ViewChild } from '@angular/core';
+import { IonTabs } from '@ionic/angular/common';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { IonTabBar } from '@ionic/angular/ion-tab-bar';
+
+/**
+ * Ionic's tabs, for pages with a route each. Its own component brings along every control that the app uses anywhere, and home would
+ * wait for them.
+ */
+@Component({
+  selector: 'ion-tabs',
+  imports: [IonRouterOutlet],
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      display: flex;
+      flex-direction: column;
+      contain: layout size style;
+    }
+    div {
+      position: relative;
+      flex: 1;
+      contain: layout size style;
+    }
+  `,
+  template: `
+    <div #tabsInner>
+      <ion-router-outlet #outlet tabs="true" (stackWillChange)="onStackWillChange($event)" (stackDidChange)="onStackDidChange($event)" />
+    </div>
+    <ng-content />
+  `,
+})
+export class TabsFrameComponent extends IonTabs {
+  // the base class reads them as they are: no signals
+  @ViewChild('outlet', { read: IonRouterOutlet }) outlet!: IonRouterOutlet;
+  @ContentChild(IonTabBar) tabBar!: IonTabBar;
+  @ContentChildren(IonTabBar) tabBars!: QueryList<IonTabBar>;
+  /** Tabs without routes, of which there are none. */
+  readonly tabs = new QueryList<never>();
+}
