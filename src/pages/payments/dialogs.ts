@@ -3,3 +3,6 @@ import { dialog } from '../../app/core/dialogs';
 export const insurerPicker = dialog(() => import('./select-insurer/select-insurer.dialog'));
 /** Adds an insurer, or edits the one it is given. */
 export const insurerEditor = dialog(() => import('./insurance-provider/insurance-provider.dialog'), { backdropDismiss: false });
+
+/** What was paid for an order, with the receipts. */
+export const orderPayments = dialog(() => import('./order-payment-details/order-payment-details.dialog'));

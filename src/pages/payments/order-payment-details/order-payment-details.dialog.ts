@@ -1,0 +1,85 @@
+import { Component, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { localTime, timeDifference } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { StoredPayment } from '../../../backend/payments';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { paymentsOfSide } from '../../../domain/money/due';
+import '../icons';
+
+interface Given {
+  payment_data: StoredPayment[];
+  /** Payments of this invoice came from the insurer. */
+  insurance_invoice?: number;
+}
+
+/** What was paid for an order, the newest first. */
+@Component({
+  imports: [AmountComponent, HeaderComponent, IonCard, IonCardContent, IonContent],
+  template: `
+    <app-header [headerTitle]="t('Payment')" />
+    <ion-content>
+      @if (payments.length) {
+        <ion-card>
+          @for (payment of payments; track payment.payment_id) {
+            <ion-card-content>
+              <div class="vm-bar">
+                <app-amount class="vm-sum" as="exact" [of]="payment.amount" />
+                @if (byInsurer.has(payment)) {
+                  <span>{{ t('(Insurance)') }}</span>
+                }
+                @if (payment.currency_code && payment.currency_code !== currency) {
+                  <span dir="ltr">({{ payment.currency_value }} {{ payment.currency_code }})</span>
+                }
+                <bdi class="vm-chip vm-end">{{ payment.payment_channel }}</bdi>
+              </div>
+              <div class="vm-bar">
+                <b dir="ltr">{{ localTime(payment.transaction_date, zone) }}</b>
+                @if (payment.reference_number; as reference) {
+                  <span
+                    >({{ t('Ref no. :') }} <bdi>{{ reference }}</bdi>)</span
+                  >
+                }
+                @if (payment.payment_receipt_link; as receipt) {
+                  <button class="vm-link vm-end" (click)="openLink(receipt)">
+                    <i class="vm-icon" style="--i: var(--i-pdf)"></i>{{ t('PDF') }}
+                  </button>
+                }
+              </div>
+            </ion-card-content>
+          }
+        </ion-card>
+      } @else {
+        <div class="vm-state" role="status">
+          <b>{{ t('No payments found') }}</b>
+        </div>
+      }
+    </ion-content>
+  `,
+})
+export default class OrderPaymentDetailsDialog {
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<Given>();
+  readonly t = t;
+  readonly localTime = localTime;
+  readonly openLink = openLink;
+
+  readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
+  /** The opener's own list: it goes on in this order too. */
+  readonly payments = (this.page.params.payment_data ?? []).sort((one, other) =>
+    timeDifference(one.transaction_date, other.transaction_date),
+  );
+  readonly byInsurer = new Set(paymentsOfSide(this.payments, 'INSURANCE', this.page.params.insurance_invoice));
+
+  constructor() {
+    inject(AnalyticsService).trackView('OrderPaymentDetailsPage');
+  }
+}
