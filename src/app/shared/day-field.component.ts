@@ -18,6 +18,7 @@ import { dayStart, localDay, localTime } from '../core/dates';
         #day
         [type]="withTime() ? 'datetime-local' : 'date'"
         [min]="earliest()?.slice(0, length())"
+        [max]="latest()?.slice(0, length())"
         [value]="time()?.slice(0, length()) ?? ''"
         (change)="time.set(!day.value ? null : withTime() ? day.value : dayStart(day.value))"
         (click)="day.showPicker()"
@@ -30,6 +31,7 @@ export class DayFieldComponent {
   readonly time = model<string | null | undefined>();
   readonly withTime = input(false, { transform: booleanAttribute });
   readonly earliest = input<string | null>();
+  readonly latest = input<string | null>();
   /** Of what the browser's field takes: "2025-12-24T17:30". */
   readonly length = computed(() => (this.withTime() ? 16 : 10));
   readonly dayStart = dayStart;

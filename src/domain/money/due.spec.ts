@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dueAmounts, paymentsOfSide, type OrderDue, type PaidAmount } from './due';
+import { dueAmounts, dueOfSide, paymentsOfSide, type OrderDue, type PaidAmount } from './due';
 
 const paid = (...amounts: number[]): PaidAmount[] => amounts.map((amount) => ({ amount }));
 
@@ -35,4 +35,21 @@ it('gives each side of a split bill its payments', () => {
     (['CUSTOMER', 'INSURANCE'] as const).map((side) => dueAmounts({}, paymentsOfSide(payments, side, insuranceInvoice)).paid);
   expect(sums(2)).toEqual([30, 40]);
   expect(sums(null)).toEqual([70, 0]);
+});
+
+it('asks each side of a split bill for its own invoice', () => {
+  const order = {
+    total_invoice_amount: 800,
+    invoice_id: 1,
+    insurance_invoice_id: 2,
+    invoice: { total: 300 },
+    insurance_invoice: { total: 500 },
+  };
+  const payments = [{ amount: 100, invoice_id: 1 }];
+  const due = (split_bill_enabled: boolean) =>
+    (['CUSTOMER', 'INSURANCE'] as const).map((side) => dueOfSide({ ...order, split_bill_enabled }, payments, side).due);
+  expect([due(true), due(false)]).toEqual([
+    [200, 500],
+    [700, 700],
+  ]);
 });

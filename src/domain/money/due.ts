@@ -11,7 +11,14 @@ export interface OrderDue {
   total_invoice_amount?: Amount;
   discount?: Amount;
   paid_amount?: Amount;
-  invoice?: { adjustment?: Amount; discount?: Amount } | null;
+  invoice?: { adjustment?: Amount; discount?: Amount; total?: Amount } | null;
+}
+/** An order whose bill may be split between its customer and an insurer. */
+export interface SplitDue extends OrderDue {
+  split_bill_enabled?: boolean;
+  invoice_id?: number;
+  insurance_invoice_id?: number;
+  insurance_invoice?: { total?: Amount } | null;
 }
 export interface DueAmounts {
   total: number;
@@ -38,3 +45,13 @@ export function dueAmounts(order: OrderDue, payments?: readonly PaidAmount[]): D
  */
 export const paymentsOfSide = <P extends PaidAmount>(payments: readonly P[], side: InvoiceType, insurance_invoice_id: Amount): P[] =>
   payments.filter(({ invoice_id }) => (!!invoice_id && String(invoice_id) === String(insurance_invoice_id)) === (side === 'INSURANCE'));
+
+export const isSplit = ({ split_bill_enabled, invoice_id, insurance_invoice_id }: SplitDue) =>
+  !!(split_bill_enabled && invoice_id && insurance_invoice_id);
+
+/** Each side of a split bill owes what its own invoice says; any other order is its customer's alone. */
+export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[], side: InvoiceType): DueAmounts {
+  if (!isSplit(order)) return dueAmounts(order, payments);
+  const invoice = side === 'INSURANCE' ? order.insurance_invoice : order.invoice;
+  return dueAmounts({ total_invoice_amount: invoice?.total }, paymentsOfSide(payments, side, order.insurance_invoice_id));
+}

@@ -6,3 +6,6 @@ export const insurerEditor = dialog(() => import('./insurance-provider/insurance
 
 /** What was paid for an order, with the receipts. */
 export const orderPayments = dialog(() => import('./order-payment-details/order-payment-details.dialog'));
+
+/** A new way to pay. */
+export const paymentMethod = dialog(() => import('./payment-method/payment-method.dialog'), { cssClass: 'vm-small' });

@@ -1,4 +1,7 @@
+import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
 import pdf from '@phosphor-icons/core/regular/file-pdf.svg' with { loader: 'text' };
-import { usePlainIcons } from '../../app/core/icons';
+import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
+import { useIcons, usePlainIcons } from '../../app/core/icons';
 
+useIcons({ edit, wallet });
 usePlainIcons({ pdf });

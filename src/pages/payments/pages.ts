@@ -34,10 +34,14 @@ declare module '../../app/core/page-table' {
 }
 
 export const paymentsPages = {
-  AddPaymentPage: { path: 'add-payment', roles: [GARAGE_OWNER, PAYMENT] },
+  AddPaymentPage: {
+    path: 'add-payment',
+    roles: [GARAGE_OWNER, PAYMENT],
+    load: () => import('./add-payment/add-payment.page'),
+  },
   CustomerDueClearPage: { path: 'customer-due-clear', roles: [GARAGE_OWNER, CUSTOMER_MANAGEMENT, PAYMENT] },
   CustomerPaymentInfoPage: { path: 'customer-payment-info' },
   MyInsurancePage: { path: 'my-insurance', roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT] },
   InsuranceHistoryPage: { path: 'insurance-history', roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT] },
-  PaymentMasterPage: { path: 'payment-master' },
+  PaymentMasterPage: { path: 'payment-master', load: () => import('./payment-master/payment-master.page') },
 } satisfies Partial<PageTable>;

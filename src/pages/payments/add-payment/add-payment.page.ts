@@ -1,0 +1,202 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { garageNow } from '../../../app/core/dates';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { newUuid } from '../../../app/core/uuid';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { DiscountCodeService } from '../../../backend/discounts';
+import { toGarageProperties } from '../../../backend/garage-properties';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { OrderService } from '../../../backend/order.service';
+import type { CurrencyExchange } from '../../../backend/payments';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { dueOfSide, isSplit } from '../../../domain/money/due';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount } from '../../../domain/money/rounding';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import '../icons';
+import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, reckon } from './payment';
+
+const PAYEES = [
+  { side: 'CUSTOMER', label: text('Customer') },
+  { side: 'INSURANCE', label: text('Insurance') },
+] as const;
+
+/** Takes money for one order, or gives an advance back. */
+@Component({
+  imports: [
+    ...[AmountComponent, DayFieldComponent, FormsModule, HeaderComponent, NumberFieldDirective],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonSelect, IonSelectOption, IonToggle],
+  ],
+  templateUrl: './add-payment.page.html',
+  styleUrl: './add-payment.page.css',
+})
+export default class AddPaymentPage {
+  private readonly backend = inject(OrderService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly wallets = inject(DiscountCodeService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+  readonly page = pageRef<PageParams['AddPaymentPage']>();
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly payees = PAYEES;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly ownCurrency: CurrencyExchange = {
+    ...this.storage.get('SYSTEM_CURRENCY')!,
+    garage_id: this.garage.garage_id,
+    exchange_value: 1,
+  };
+  readonly isReturn = !!this.page.params.isReturnAdvancePayment;
+  readonly today = garageNow(this.garage.time_zone).slice(0, 10);
+
+  readonly order = signal(paidOrder(this.page.params));
+  readonly form = signal<PaymentForm>({ side: 'CUSTOMER', day: this.today });
+  /** When an answer gets lost the payment may be stored all the same: sent again, the backend must know it. */
+  private uuids = [newUuid(), newUuid()] as const;
+
+  readonly methods = new SideList(() => this.backend.getPaymentMehod(this.garage.garage_id));
+  private readonly rates = new SideList(() => this.backend.getCurrencyExchanges(this.garage.garage_id));
+  private readonly wallet = new SideList(async () => {
+    const { customer_id } = this.order() ?? {};
+    if (this.isReturn || !customer_id) return [];
+    return (await this.wallets.getCustomerLoyaltyInformation(this.garage.garage_id, customer_id)).loyalty_response;
+  });
+  readonly habits = signal(toGarageProperties([]));
+
+  readonly isSplit = computed(() => isSplit(this.order() ?? {}));
+  readonly bill = computed(() => dueOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side));
+  readonly currencies = computed(() => [...this.rates.items().filter(({ exchange_value }) => exchange_value > 0), this.ownCurrency]);
+  readonly currency = computed(
+    () => this.currencies().find(({ currency_code }) => currency_code === this.form().currency_code) ?? this.ownCurrency,
+  );
+  /** Points pay for customers only, where the garage has them. */
+  readonly balance = computed(() => {
+    const { loyalty, coupon_code } = this.habits();
+    return this.form().side === 'CUSTOMER' && (loyalty || coupon_code) ? (this.wallet.items()[0]?.point_balance ?? 0) : 0;
+  });
+  readonly sum = computed(() => {
+    const terms = { isReturn: this.isReturn, rate: this.currency().exchange_value, balance: this.balance() };
+    return reckon(this.bill(), this.form(), terms);
+  });
+  readonly method = computed(() => {
+    const chosen = this.form().method_id ?? this.habits().default_payment_method_id;
+    return this.methods.items().find(({ method_id }) => method_id === chosen);
+  });
+
+  readonly notify = computed(() => this.form().notify ?? this.habits().payment);
+  readonly hasGatePass = computed(() => !this.isReturn && !!this.page.params.vehicleInfo && this.order()?.order_status === 'PAYMENT_DUE');
+  /** By itself only when the vehicle goes with everything paid. */
+  readonly gatePass = computed(() => this.hasGatePass() && (this.form().gatePass ?? (this.habits().gatepass && !this.sum().remainder)));
+
+  private isShownAgain = false;
+
+  constructor() {
+    this.properties.getGarageProperties().then(
+      (habits) => this.habits.set(habits),
+      () => undefined, // the switches stay off then
+    );
+  }
+
+  /** Whoever comes back from the invoice may have changed it. */
+  ionViewWillEnter(): void {
+    if (this.isShownAgain) void this.refresh();
+    this.isShownAgain = true;
+  }
+  readonly refresh = guard(async () => {
+    this.order.set(await this.getLatest());
+  });
+  private async getLatest() {
+    const order = this.order()!;
+    return paidOrder({ order: (await this.latest.getLatest(order)) ?? order });
+  }
+
+  set(changes: Partial<PaymentForm>): void {
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+  /** What was typed belongs to the former sum. */
+  settle(changes: Partial<PaymentForm>): void {
+    this.set({ amount: undefined, ...changes });
+  }
+
+  loadMethods = guard(() => this.methods.get());
+
+  chooseOrder = guard(() => this.navigation.push('RepairOrder', { status: 'PAYMENT_DUE' }));
+
+  openInvoice = guard(() => {
+    const { userInfo, vehicleInfo } = this.page.params;
+    const order = this.order()!;
+    return this.navigation.push('CreateRepairOrder', {
+      ...{ mode: 'PREPARE_INVOICE', order, invoice_data: order.invoice },
+      ...{ userInfo: userInfo!, vehicleInfo: vehicleInfo! },
+    });
+  });
+
+  save = guard(async () => {
+    this.analytics.trackEvent('Click', 'onAddPaymentClick');
+    const [sum, { paid }, method] = [this.sum(), this.bill(), this.method()];
+    const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isSplit() });
+    if (fault) return fault.header ? this.util.alert(fault.header, fault.message, 'ok') : this.util.presentToast(fault.message);
+    if (!this.isReturn && !isSettled(sum) && !(await this.confirmPart(sum.remainder))) return;
+    if (!(await this.store(method!.method_name))) return;
+    await this.util.presentToast(this.isReturn ? 'Amount return succesfully' : 'Payment added successfully', 'done');
+    if (this.gatePass()) await this.createGatePass();
+    this.page.close();
+  });
+
+  private confirmPart(remainder: number): Promise<boolean> {
+    const question = t('There will be {{amount}} outstanding remaining after this payment. Are you sure?', {
+      amount: formatAmount(remainder),
+    });
+    return this.util.confirm('Recording Partial payment', question, 'yes');
+  }
+
+  /** Not when somebody else changed what is due: that is looked at first. */
+  private async store(channel: string): Promise<boolean> {
+    const order = (await this.getLatest())!;
+    const lines = paymentLines(order, this.form(), this.sum(), {
+      ...{ isReturn: this.isReturn, channel, currency: this.currency(), uuids: this.uuids },
+      time: this.form().day + garageNow(this.garage.time_zone).slice(10),
+    });
+    if (isStored(lines, order.payments)) return true;
+    const [{ due, paid }, latest] = [this.bill(), dueOfSide(order, order.payments, this.form().side)];
+    if (latest.due !== due || latest.paid !== paid) {
+      this.order.set(order);
+      if (order.payments.some(({ uuid }) => this.uuids.includes(uuid))) this.uuids = [newUuid(), newUuid()];
+      await this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+      return false;
+    }
+    await this.backend.addPaymentV2(lines, this.notify());
+    return true;
+  }
+
+  /** The payment is stored by then: a failure is told and changes nothing more. */
+  private createGatePass(): Promise<void> {
+    return this.backend.createGatepass(this.order()!.order_id).then(
+      () => this.util.presentToast('Gatepass created successfully', 'done'),
+      () => undefined,
+    );
+  }
+}

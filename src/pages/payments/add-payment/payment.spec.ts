@@ -1,0 +1,76 @@
+import { expect, it } from 'vitest';
+import type { CurrencyExchange, StoredPayment } from '../../../backend/payments';
+import { isStored, paymentFault, type PaidOrder, paymentLines, type PaymentForm, reckon } from './payment';
+
+const form = (changes: Partial<PaymentForm> = {}): PaymentForm => ({ side: 'CUSTOMER', day: '2026-03-05', ...changes });
+const bill = (due: number, paid = 0) => ({ total: due + paid, discount: 0, due, paid });
+type Terms = Parameters<typeof reckon>[2];
+const terms = (changes: Partial<Terms> = {}) => ({ isReturn: false, rate: 1, balance: 0, ...changes });
+const points = { usesPoints: true };
+
+it.each<[string, ReturnType<typeof reckon>, object]>([
+  ['all that is due', reckon(bill(1062), form(), terms()), { amount: '1062.00', value: 1062, remainder: 0 }],
+  ['a part', reckon(bill(100), form({ amount: '95' }), terms()), { value: 95, remainder: 5 }],
+  ['nothing of an order that is paid', reckon(bill(-3, 50), form(), terms()), { amount: '0.00', value: 0 }],
+  [
+    'more points than needed',
+    reckon(bill(80), form(points), terms({ balance: 100 })),
+    { points: 80, amount: '0.00', value: 0, remainder: 0 },
+  ],
+  ['points and money', reckon(bill(150), form(points), terms({ balance: 100 })), { points: 100, amount: '50.00', remainder: 0 }],
+  ['points and foreign money', reckon(bill(150), form(points), terms({ balance: 100, rate: 4 })), { amount: '200.00', value: 50 }],
+  ['a weak currency', reckon(bill(25), form(), terms({ rate: 4 })), { amount: '100.00', value: 25 }],
+  // 11.99 / 0.012 is 999.17
+  ['a strong currency', reckon(bill(999), form(), terms({ rate: 0.012 })), { amount: '11.99', value: 999, remainder: 0 }],
+  ['a typed foreign amount', reckon(bill(999), form({ amount: '6' }), terms({ rate: 0.012 })), { value: 500, remainder: 499 }],
+  ['an advance to return', reckon(bill(130, 70), form(), terms({ isReturn: true })), { amount: '70.00', value: 70 }],
+])('reckons %s', (_, sum, expected) => expect(sum).toMatchObject(expected));
+
+const EXTRA = "You can't add more amount than total order amount, please verify or edit invoice.";
+it.each<[string, Partial<Terms>, PaymentForm, boolean, string | undefined]>([
+  ['all', {}, form(), false, undefined],
+  ['points alone', { balance: 200 }, form(points), false, undefined],
+  ['nothing', {}, form({ amount: '' }), false, 'Please enter amount'],
+  ['0', {}, form({ amount: '0' }), false, 'Please enter amount'],
+  ['half a cent', {}, form({ amount: '0.005' }), false, 'Please enter amount'],
+  ['half a cent too much', {}, form({ amount: '50.005' }), false, 'Please enter amount'],
+  ['less than nothing', {}, form({ amount: '-5' }), false, 'Amount should not be lesser than 0'],
+  ['a cent too much', {}, form({ amount: '150.01' }), false, EXTRA],
+  ['too much with the points', { balance: 100 }, form({ ...points, amount: '150' }), false, EXTRA],
+  ['too much in a currency worth more', { rate: 0.5 }, form({ amount: '100' }), false, EXTRA],
+  ['too much for one side', {}, form({ amount: '600' }), true, 'Amount to pay is greater than due amount'],
+  ['a part of the advance', { isReturn: true }, form({ amount: '20' }), false, undefined],
+  ['more than the advance', { isReturn: true }, form({ amount: '60' }), false, 'Return amount cannot be greater than received amount'],
+  ['more than the side paid', { isReturn: true }, form({ amount: '60' }), true, 'Amount to return is greater than paid amount'],
+  ['a negative return', { isReturn: true }, form({ amount: '-5' }), false, 'Returned amount cannot be negative'],
+])('judges %s', (_, given, typed, split, message) => {
+  const { isReturn = false } = given;
+  const sum = reckon(bill(150, 50), typed, terms(given));
+  expect(paymentFault(sum, { paid: 50, isReturn, hasMethod: true, split })?.message).toBe(message);
+});
+
+const order = {
+  ...{ order_id: 7, customer_id: 8, invoice_id: 1, insurance_invoice_id: 2, insurance_invoice: { total: 500 }, split_bill_enabled: true },
+  payments: [] as StoredPayment[],
+} as PaidOrder;
+const attempt = (rate: number, isReturn = false) => ({
+  ...{ isReturn, channel: 'CASH', time: '2026-03-05T10:00:00', uuids: ['money', 'points'] as const },
+  currency: { currency_code: 'USD', exchange_value: rate } as CurrencyExchange,
+});
+
+it('stores points before money, each under its own mark', () => {
+  const decided = form({ ...points, reference_number: 'A1' });
+  const lines = paymentLines(order, decided, reckon(bill(150), decided, terms({ balance: 100, rate: 4 })), attempt(4));
+  expect(lines).toMatchObject([
+    { uuid: 'points', payment_channel: 'LOYALTY_POINT', amount: 100, invoice_id: 1, reference_number: 'A1' },
+    { uuid: 'money', payment_channel: 'CASH', amount: 50, currency_value: 200, currency_code: 'USD', exchange_rate: 4, invoice_id: 1 },
+  ]);
+  const stored = lines.map((line, payment_id) => ({ ...line, payment_id }));
+  expect([isStored(lines, stored), isStored(lines, stored.slice(1)), isStored(lines, [])]).toEqual([true, false, false]);
+});
+
+it('stores a return below 0, and what the insurer pays under its invoice', () => {
+  const decided = form({ side: 'INSURANCE', amount: '80' });
+  const lines = paymentLines(order, decided, reckon(bill(0, 50), decided, terms({ isReturn: true, rate: 4 })), attempt(4, true));
+  expect(lines).toMatchObject([{ amount: -20, currency_value: -80, invoice_id: 2 }]);
+});

@@ -1,0 +1,127 @@
+import type { PageParams } from '../../../app/core/page-table';
+import { text } from '../../../app/core/translation';
+import type { Order } from '../../../backend/orders';
+import type { CurrencyExchange, Payment, StoredPayment } from '../../../backend/payments';
+import type { InvoiceType } from '../../../backend/words';
+import { isSplit, type DueAmounts } from '../../../domain/money/due';
+import { round, toNumber } from '../../../domain/money/rounding';
+
+/** What somebody decided on the page. The rest follows from the bill. */
+export interface PaymentForm {
+  side: InvoiceType;
+  /** The code of another currency than the garage's. */
+  currency_code?: string;
+  usesPoints?: boolean;
+  /** As typed, in the chosen currency. */
+  amount?: string;
+  method_id?: number;
+  reference_number?: string;
+  day: string;
+  notify?: boolean;
+  gatePass?: boolean;
+}
+
+/** An order with what was paid and billed for it. */
+export type PaidOrder = Order & { payments: StoredPayment[] };
+export function paidOrder({ order, ...known }: Partial<PageParams['AddPaymentPage']>): PaidOrder | undefined {
+  return (
+    order && {
+      ...order,
+      payments: known.payment_data ?? order.payments ?? [],
+      invoice: known.invoice_data ?? order.invoice,
+      insurance_invoice: known.insurance_invoice_data ?? order.insurance_invoice,
+    }
+  );
+}
+
+interface Terms {
+  isReturn: boolean;
+  rate: number;
+  /** In the customer's wallet. */
+  balance: number;
+}
+
+/** What is paid, and what is left then. In the garage's currency unless said. */
+export function reckon({ due, paid }: DueAmounts, form: PaymentForm, { isReturn, rate, balance }: Terms) {
+  const usable = Math.max(0, Math.min(due, balance));
+  const points = form.usesPoints ? usable : 0;
+  const whole = isReturn ? paid : Math.max(0, round(due - points));
+  const offered = round(whole * rate);
+  /** In the chosen currency, as all that was handed over. */
+  const amount = form.amount ?? offered.toFixed(2);
+  const entered = toNumber(amount);
+  // cents of a strong currency are worth more than a cent: who hands over what was asked for has paid the whole
+  const value = entered && entered === offered ? whole : round(entered / rate);
+  return { usable, points, amount, entered, value, remainder: round(due - points - value) };
+}
+export type Reckoning = ReturnType<typeof reckon>;
+
+interface Fault {
+  header?: string;
+  message: string;
+}
+const EXTRA: Fault = {
+  header: text('Extra amount!'),
+  message: text("You can't add more amount than total order amount, please verify or edit invoice."),
+};
+
+/** The first thing that keeps the payment from being stored. */
+export function paymentFault(
+  { amount, entered, points, value, remainder }: Reckoning,
+  { paid, isReturn, hasMethod, split }: { paid: number; isReturn: boolean; hasMethod: boolean; split: boolean },
+): Fault | undefined {
+  const isMoney = amount !== '' && entered === round(entered);
+  if (!isMoney || !(value || points)) return { message: text('Please enter amount') };
+  if (!hasMethod) return { message: text('Please select payment method') };
+  if (isReturn && value > paid) {
+    const message = split
+      ? text('Amount to return is greater than paid amount')
+      : text('Return amount cannot be greater than received amount');
+    return { message };
+  }
+  if (value < 0) return { message: isReturn ? text('Returned amount cannot be negative') : text('Amount should not be lesser than 0') };
+  if (isReturn || remainder >= 0) return undefined;
+  return split ? { message: text('Amount to pay is greater than due amount') } : EXTRA;
+}
+
+/** So little is no debt. */
+export const isSettled = ({ remainder }: Reckoning) => remainder < 1;
+
+interface Attempt {
+  isReturn: boolean;
+  channel: string;
+  currency: CurrencyExchange;
+  /** Local. */
+  time: string;
+  /** Marks the money and the points of this visit. */
+  uuids: readonly [money: string, points: string];
+}
+
+/** What is stored: points and money apart. */
+export function paymentLines(order: PaidOrder, form: PaymentForm, { points, entered, value }: Reckoning, attempt: Attempt): Payment[] {
+  const { isReturn, channel, currency, time, uuids } = attempt;
+  const common = {
+    order_id: order.order_id,
+    user_id: order.customer_id,
+    invoice_id: isSplit(order) && form.side === 'INSURANCE' ? order.insurance_invoice_id : order.invoice_id,
+    transaction_date: time,
+    transaction_status: 'SUCCESS' as const,
+    reference_number: form.reference_number || undefined,
+  };
+  const sign = isReturn ? -1 : 1;
+  const money: Payment = {
+    ...common,
+    uuid: uuids[0],
+    payment_channel: channel,
+    amount: sign * value,
+    currency_code: currency.currency_code,
+    currency_value: sign * entered,
+    exchange_rate: currency.exchange_value,
+  };
+  const wallet: Payment = { ...common, uuid: uuids[1], payment_channel: 'LOYALTY_POINT', amount: points };
+  return [...(points ? [wallet] : []), ...(value ? [money] : [])];
+}
+
+/** The answer to a former attempt may have been lost on its way. */
+export const isStored = (lines: readonly Payment[], stored: readonly StoredPayment[]) =>
+  lines.every(({ uuid, amount }) => stored.some((payment) => payment.uuid === uuid && payment.amount === amount));

@@ -1,0 +1,97 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { GARAGE_PROPERTY_NAMES } from '../../../backend/garage-property-names';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import type { GaragePropertyItem } from '../../../backend/garages';
+import { CustomerPaymentService, type PaymentMethod } from '../../../backend/payments';
+import { paymentMethod } from '../dialogs';
+
+const DEFAULT = GARAGE_PROPERTY_NAMES.default_payment_method_id;
+
+/** The ways in which money reaches the garage. */
+@Component({
+  imports: [FormsModule, HeaderComponent, ListEndComponent, ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonToggle]],
+  templateUrl: './payment-master.page.html',
+  styles: `
+    .mode {
+      display: grid;
+      grid-template-columns: 1fr auto auto;
+      align-items: center;
+      gap: 12px;
+    }
+  `,
+})
+export default class PaymentMasterPage {
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  readonly methods = new PagedList(async () => {
+    const rows = await this.payments.getPaymentMehod(this.garageId, true);
+    // without an answer the mark stays where it was
+    const stored = this.properties.getGaragePropertyIdFromGarageProperty(this.garageId, DEFAULT);
+    this.chosen.set(await stored.catch(() => this.chosen()));
+    return { rows, last: true };
+  });
+  /** Names the mode that payments of invoices begin with. */
+  private readonly chosen = signal<Partial<GaragePropertyItem> | undefined>(undefined);
+  /** Switched by a finger, but not stored yet. */
+  private readonly turning = signal<PaymentMethod | undefined>(undefined);
+
+  constructor() {
+    void this.methods.reload();
+  }
+
+  isDefault = ({ method_id }: PaymentMethod) => this.chosen()?.property_value === String(method_id);
+  isOn = (method: PaymentMethod) => method.active !== (this.turning() === method);
+
+  add = guard(async () => {
+    await this.dialogs.open(paymentMethod, {});
+    await this.methods.reload({ keepRows: true });
+  });
+
+  turn = guard(async (method: PaymentMethod) => {
+    const { method_id, method_name, active } = method;
+    this.turning.set(method);
+    try {
+      const question = active ? 'Are you sure you want to disable payment mode?' : 'Are you sure you want to active payment mode?';
+      if (!(await this.util.confirm(question, '', 'Confirm'))) return;
+      await this.payments.updatePaymentMethod({ garage_id: this.garageId, active: !active, generic: false, method_name }, method_id!);
+      await this.methods.reload({ keepRows: true });
+    } finally {
+      this.turning.set(undefined);
+    }
+  });
+
+  setAsDefault = guard(async ({ method_id, method_name }: PaymentMethod) => {
+    const question = `${t('Default payment mode will be set as')} ${method_name} ${t('for Invoice payments')}`;
+    if (!(await this.util.confirm(question, '', 'Confirm'))) return;
+    const item = { garage_id: this.garageId, property_name: DEFAULT, property_value: String(method_id) };
+    this.chosen.set(await this.properties.createAndUpdateGaragePropertyV1(item));
+    await this.properties.getGarageProperties(true);
+  });
+
+  removeDefault = guard(async () => {
+    if (!(await this.util.confirm('Default payment mode will be removed for Invoice payments', '', 'Confirm'))) return;
+    await this.properties.deleteProperty(this.garageId, this.chosen()!.id!);
+    this.chosen.set(undefined);
+    await this.properties.getGarageProperties(true);
+  });
+}
