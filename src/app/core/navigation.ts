@@ -68,6 +68,11 @@ export class NavigationService {
     )?.back;
   }
 
+  /** Fetches the page that most people open next, so that it stands at once. */
+  prepare(key: PageKey): void {
+    this.pages[key].load?.().catch(() => undefined);
+  }
+
   /** Menus leave out what can't be opened yet. */
   isBuilt(key: PageKey): boolean {
     return !!this.pages[key].load;

@@ -23,6 +23,10 @@ declare module '../../app/core/page-table' {
 }
 
 export const orderDetailsPages = {
-  OrderDetails: { path: 'order-details', roles: [...ORDER_READERS, PAYMENT] },
+  OrderDetails: {
+    path: 'order-details',
+    roles: [...ORDER_READERS, PAYMENT],
+    load: () => import('./order-details/order-details.page'),
+  },
   ActivityLogPage: { path: 'activity-log' },
 } satisfies Partial<PageTable>;

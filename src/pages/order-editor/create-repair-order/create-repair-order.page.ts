@@ -185,7 +185,7 @@ export default class CreateRepairOrderPage {
   private async mayOverwrite(): Promise<boolean> {
     const { order } = this.form;
     const changed = order && (await this.latest.changedMeanwhile(order));
-    const question = 'This order was changed since you opened it. Save yours in its place?';
+    const question = text('This order was changed since you opened it. Save yours in its place?');
     return !changed || this.util.confirm('Order changed', question, 'Save', 'Cancel', true);
   }
 

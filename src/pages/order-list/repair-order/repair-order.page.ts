@@ -6,7 +6,7 @@ import { guard } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
 import { isDesktop, openLink } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
-import { pageRef } from '../../../app/core/navigation';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { settings } from '../../../app/core/settings';
@@ -40,6 +40,7 @@ import { OrderMenuComponent } from './order-menu.component';
   templateUrl: './repair-order.page.html',
 })
 export default class RepairOrderPage {
+  private readonly navigation = inject(NavigationService);
   private readonly backend = inject(OrderService);
   private readonly customers = inject(CustomerService);
   private readonly properties = inject(GaragePropertyService);
@@ -98,6 +99,11 @@ export default class RepairOrderPage {
         () => orders[0],
       );
   });
+
+  /** Most people go on to an order: its page is fetched while they choose. */
+  ionViewDidEnter(): void {
+    setTimeout(() => this.navigation.prepare('OrderDetails'), 500);
+  }
 
   private async load(page: number): Promise<ListPage<Order>> {
     const answer = await this.ask(page);

@@ -1,0 +1,43 @@
+import { storeSession } from '../../e2e/support/session';
+import { median, type Measure } from './measure';
+
+const ORDERS = 9;
+const SLOWER = 4;
+
+/** From the tap on a card to the order that one can read; its list has brought it along. */
+const measure: Measure = async ({ browser, app }) => {
+  const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+  await storeSession(context);
+  const page = await context.newPage();
+  await page.goto('/repair-order');
+  await page.locator('app-order-card').first().waitFor();
+  // nobody reads a list faster
+  await page.waitForTimeout(1000);
+  await page.waitForLoadState('networkidle');
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+
+  const times: number[] = [];
+  for (let index = 0; index < ORDERS; index++) {
+    times.push(
+      await page.evaluate(async (index) => {
+        const start = performance.now();
+        document.querySelectorAll<HTMLElement>('app-order-card .vm-number')[index]!.click();
+        const look = { opacityProperty: true, visibilityProperty: true };
+        while (!document.querySelector('app-summary-card')?.checkVisibility(look)) await new Promise(requestAnimationFrame);
+        // the frame that shows it comes before the next timer
+        await new Promise((resolve) => setTimeout(resolve));
+        return performance.now() - start;
+      }, index),
+    );
+    await page.waitForLoadState('networkidle');
+    await page.goBack();
+    await page.locator('app-summary-card').waitFor({ state: 'detached' });
+    await page.waitForTimeout(500);
+  }
+  await context.close();
+  return [
+    { name: 'Order from its card, first one', value: times[0]!, limit: 300, unit: 'ms' },
+    { name: 'Order from its card, median', value: median(times), limit: 300, unit: 'ms' },
+  ];
+};
+export default measure;

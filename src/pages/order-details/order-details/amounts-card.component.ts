@@ -1,0 +1,63 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { isDesktop } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { t, text } from '../../../app/core/translation';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { orderPayments } from '../../payments/dialogs';
+import './icons';
+import { OrderRecord } from './order-record';
+
+interface Figure {
+  label: string;
+  amount: number;
+  hasPayments?: boolean;
+  isDue?: boolean;
+}
+
+/** What the order costs, what comes off, and what is paid and owed. */
+@Component({
+  selector: 'app-amounts-card',
+  imports: [AmountComponent, IonCard, IonIcon],
+  template: `
+    <ion-card>
+      <div class="vm-cells" [style.--cols]="isDesktop ? figures().length : 2">
+        @for (figure of figures(); track figure.label; let last = $last, even = $even) {
+          <span class="vm-fact" [class.vm-wide]="!isDesktop && last && even">
+            <small>{{ t(figure.label) }}</small>
+            <app-amount class="vm-sum" [class.vm-due]="figure.isDue" [of]="figure.amount" />
+            @if (figure.hasPayments) {
+              <button class="vm-tap" [attr.aria-label]="t('Show payments')" (click)="showPayments()"><ion-icon name="info" /></button>
+            }
+          </span>
+        }
+      </div>
+    </ion-card>
+  `,
+})
+export class AmountsCardComponent {
+  private readonly record = inject(OrderRecord);
+  private readonly dialogs = inject(DialogService);
+  readonly isDesktop = isDesktop();
+  readonly t = t;
+
+  readonly figures = computed((): Figure[] => {
+    const { total, discount, paid, due } = this.record.amounts();
+    const isBilled = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'].includes(this.record.order()!.order_status);
+    return [
+      { label: text('Total'), amount: total },
+      ...(discount ? [{ label: isBilled ? text('Discount') : text('Applicable discount'), amount: discount }] : []),
+      ...(paid ? [{ label: text('Received'), amount: paid, hasPayments: !!this.record.payments()?.length }] : []),
+      { label: text('Due'), amount: due, isDue: due > 0 },
+    ];
+  });
+
+  showPayments = guard(() =>
+    this.dialogs.open(orderPayments, {
+      payment_data: this.record.payments() ?? [],
+      insurance_invoice: this.record.insuranceInvoice()?.invoice_id,
+    }),
+  );
+}

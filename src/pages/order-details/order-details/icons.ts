@@ -1,0 +1,27 @@
+import bay from '@phosphor-icons/core/regular/garage.svg' with { loader: 'text' };
+import copy from '@phosphor-icons/core/regular/copy.svg' with { loader: 'text' };
+import cart from '@phosphor-icons/core/regular/shopping-cart.svg' with { loader: 'text' };
+import document from '@phosphor-icons/core/regular/file-text.svg' with { loader: 'text' };
+import download from '@phosphor-icons/core/regular/download-simple.svg' with { loader: 'text' };
+import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
+import expense from '@phosphor-icons/core/regular/receipt.svg' with { loader: 'text' };
+import feedback from '@phosphor-icons/core/regular/star.svg' with { loader: 'text' };
+import gatePass from '@phosphor-icons/core/regular/identification-card.svg' with { loader: 'text' };
+import healthCard from '@phosphor-icons/core/regular/heartbeat.svg' with { loader: 'text' };
+import history from '@phosphor-icons/core/regular/clock-counter-clockwise.svg' with { loader: 'text' };
+import info from '@phosphor-icons/core/regular/info.svg' with { loader: 'text' };
+import inspection from '@phosphor-icons/core/regular/list-checks.svg' with { loader: 'text' };
+import note from '@phosphor-icons/core/regular/note.svg' with { loader: 'text' };
+import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
+import payment from '@phosphor-icons/core/regular/money.svg' with { loader: 'text' };
+import print from '@phosphor-icons/core/regular/printer.svg' with { loader: 'text' };
+import giveBack from '@phosphor-icons/core/regular/arrow-u-up-left.svg' with { loader: 'text' };
+import share from '@phosphor-icons/core/regular/share-network.svg' with { loader: 'text' };
+import sticker from '@phosphor-icons/core/regular/sticker.svg' with { loader: 'text' };
+import swap from '@phosphor-icons/core/regular/arrows-left-right.svg' with { loader: 'text' };
+import technicians from '@phosphor-icons/core/regular/users-three.svg' with { loader: 'text' };
+import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
+import { useIcons } from '../../../app/core/icons';
+
+useIcons({ bay, cart, copy, document, download, edit, expense, feedback, gatePass, giveBack, healthCard, history });
+useIcons({ info, inspection, note, options, payment, print, share, sticker, swap, technicians, trash });

@@ -1,0 +1,131 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import type { PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
+import type { OrderStatus, PartStockStatus } from '../../../backend/words';
+import { mayChangeOrder } from '../../../domain/orders/allowed';
+import { itemDescription } from '../dialogs';
+import './icons';
+import { OrderProgress } from './order-progress';
+import { OrderRecord } from './order-record';
+
+const LISTS = {
+  services_break_up: { heading: text('SERVICES'), event: 'onServiceProgressStatusClick' },
+  parts_break_up: { heading: text('PARTS'), event: 'onPartProgressStatusClick' },
+};
+/** While work goes on, it is marked what is done. */
+const WORKING: OrderStatus[] = ['IN_PROGRESS', 'CREATED', 'SCHEDULED', 'WORK_STARTED', 'PAYMENT_DUE', 'VEHICLE_READY'];
+const STOCK_COLORS: Partial<Record<PartStockStatus, string>> = {
+  ISSUED: 'var(--vm-green)',
+  RESERVED: 'var(--vm-blue)',
+  IN_PROCESS: 'var(--vm-blue)',
+  REQUESTED: 'var(--vm-red)',
+  RETURNED: 'var(--vm-red)',
+};
+
+interface Item {
+  name: string;
+  quantity: number;
+  done: boolean;
+  stock?: PartStockStatus;
+  line: ServiceBreakupItem | PartBreakupItem;
+}
+
+/** The services or the parts of the order, and which of them are done. */
+@Component({
+  selector: 'app-items-card',
+  imports: [IonCard, IonIcon],
+  template: `
+    <ion-card>
+      <div class="vm-head">
+        <h2>{{ t(texts().heading) }}</h2>
+        @if (editing()) {
+          <button class="vm-link" (click)="save()" [disabled]="save.busy()"><ion-icon name="done" />{{ t('save progress') }}</button>
+        } @else if (isWorking()) {
+          <button class="vm-link" (click)="edit()" [disabled]="!mayChange"><ion-icon name="inspection" />{{ t('PROGRESS') }}</button>
+        }
+      </div>
+      @for (item of items(); track $index) {
+        <div class="vm-task">
+          <button (click)="describe(item.line)">
+            <bdi>{{ item.name }}</bdi>
+            @if (item.quantity) {
+              <small>&nbsp;({{ item.quantity }})</small>
+            }
+          </button>
+          @if (item.stock && issuesParts) {
+            <span class="vm-status" [style.--c]="STOCK_COLORS[item.stock]">{{ item.stock }}</span>
+          }
+          @if (isWorking()) {
+            <input
+              class="vm-check"
+              type="checkbox"
+              [attr.aria-label]="item.name"
+              [checked]="item.done"
+              [disabled]="!editing()"
+              (change)="mark($index, !item.done)"
+            />
+          }
+        </div>
+      }
+    </ion-card>
+  `,
+})
+export class ItemsCardComponent {
+  private readonly record = inject(OrderRecord);
+  private readonly progress = inject(OrderProgress);
+  private readonly dialogs = inject(DialogService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly storage = inject(StorageService);
+  readonly mayChange = mayChangeOrder(this.storage.get('GARAGE_USER_INFO'));
+  readonly issuesParts = this.storage.get('GARAGE_INFO')?.part_issuance_enabled;
+  readonly STOCK_COLORS = STOCK_COLORS;
+  readonly t = t;
+
+  readonly list = input.required<keyof typeof LISTS>();
+  readonly texts = computed(() => LISTS[this.list()]);
+  readonly isWorking = computed(() => WORKING.includes(this.record.order()!.order_status));
+  readonly editing = signal(false);
+
+  private readonly lines = computed(() => this.record.order()![this.list()]);
+  private readonly ids = computed(() =>
+    this.lines()
+      .map((line) => ('part_id' in line ? line.part_id : line.service_id))
+      .join(),
+  );
+  /** Ticks that aren't stored yet, by the place of their line. They stay as long as the same lines stand there. */
+  private readonly marks = linkedSignal<string, ReadonlyMap<number, boolean>>({ source: this.ids, computation: () => new Map() });
+
+  readonly items = computed(() =>
+    this.lines().map((line, index): Item => {
+      const done = this.marks().get(index) ?? !!line.done;
+      if ('part_id' in line) return { line, name: line.part_name, quantity: line.quantity, done, stock: line.part_stock_status };
+      return { line, name: line.service_name, quantity: line.quantity, done };
+    }),
+  );
+
+  edit(): void {
+    this.analytics.trackEvent('Click', this.texts().event);
+    this.editing.set(true);
+  }
+
+  mark(index: number, done: boolean): void {
+    this.marks.update((marks) => new Map([...marks, [index, done]]));
+  }
+
+  save = guard(async () => {
+    this.analytics.trackEvent('Click', this.texts().event);
+    if (!(await this.progress.save(this.list(), this.marks()))) return;
+    this.marks.set(new Map());
+    this.editing.set(false);
+  });
+
+  describe = guard(({ description, ...line }: ServiceBreakupItem | PartBreakupItem) =>
+    this.dialogs.open(itemDescription, { description, ...('part_id' in line ? { partId: line.part_id } : { serviceId: line.service_id }) }),
+  );
+}

@@ -1,0 +1,106 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { showImage } from '../../../app/shared/dialogs';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { uploadTime } from '../../../app/shared/show-image/upload-time';
+import type { OrderStatus } from '../../../backend/words';
+import { nextStep } from '../../../domain/orders/allowed';
+import { AmountsCardComponent } from './amounts-card.component';
+import { ContractCardComponent } from './contract-card.component';
+import './icons';
+import { ItemsCardComponent } from './items-card.component';
+import { OrderMenu } from './order-menu';
+import { OrderPapers } from './order-papers';
+import { OrderProgress } from './order-progress';
+import { OrderRecord } from './order-record';
+import { OrderSteps } from './order-steps';
+import { PapersCardComponent } from './papers-card.component';
+import { SummaryCardComponent } from './summary-card.component';
+
+const WORK_STATES: { label: string; status: OrderStatus }[] = [
+  { label: text('Open'), status: 'CREATED' },
+  { label: text('In progress'), status: 'IN_PROGRESS' },
+  { label: text('Vehicle ready'), status: 'VEHICLE_READY' },
+];
+
+/** One order, from which everything that is done with it starts. */
+@Component({
+  imports: [
+    ...[AmountsCardComponent, ContractCardComponent, HeaderComponent, ItemsCardComponent, PapersCardComponent, SummaryCardComponent],
+    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon],
+  ],
+  providers: [OrderRecord, OrderProgress, OrderSteps, OrderPapers, OrderMenu],
+  templateUrl: './order-details.page.html',
+})
+export default class OrderDetailsPage {
+  readonly record = inject(OrderRecord);
+  readonly progress = inject(OrderProgress);
+  readonly steps = inject(OrderSteps);
+  readonly menu = inject(OrderMenu);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly WORK_STATES = WORK_STATES;
+  readonly t = t;
+
+  readonly order = this.record.order;
+  readonly next = computed(() => nextStep(this.record.situation()));
+  readonly hasInspection = computed(() => {
+    const inspection = this.record.inspection();
+    return this.navigation.isBuilt('InspectionSheetPage') && !!inspection?.inspection_id && inspection.status !== 'REJECTED';
+  });
+  readonly pictures = computed(() => {
+    const { pre_service_images: before = [], post_service_images: after = [], order_status } = this.order()!;
+    const isDone = !['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'].includes(order_status);
+    return [
+      { heading: text('Images before service'), links: before },
+      { heading: text('Images after service'), links: isDone ? after : [] },
+    ].filter(({ links }) => links.length);
+  });
+  readonly notes = computed(() => {
+    const { comments, garage_recommendation } = this.order()!;
+    return [
+      { heading: text('Comments'), note: comments },
+      { heading: text('Recommendation'), note: garage_recommendation },
+    ].filter(({ note }) => note);
+  });
+
+  ionViewWillEnter(): void {
+    if (this.order()) void this.enter();
+  }
+  private async enter(): Promise<void> {
+    const { estimate_invoice_link, order_status, order_type } = this.order()!;
+    const invoice = this.record.invoice();
+    const awaitsEstimate = !estimate_invoice_link && order_type !== 'COUNTER_SALE';
+    const awaitsInvoice = order_status === 'PAYMENT_DUE' && !!invoice && !invoice.invoice_link;
+    // documents are made a moment after what they show was stored
+    if (awaitsEstimate || awaitsInvoice) void this.util.presentToast('Please click on refresh icon');
+    await this.record.load();
+  }
+
+  refresh = guard(async () => {
+    if (!(await this.loader.during(this.record.load()))) await this.navigation.setRoot('Dashboard');
+  });
+
+  takenAt(link: string): string {
+    const time = uploadTime(link);
+    return time ? localTime(new Date(time).toISOString(), this.zone) : '';
+  }
+  showImage = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+  openOrders = guard(() => this.navigation.setRoot('RepairOrder'));
+}

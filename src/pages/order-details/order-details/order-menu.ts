@@ -1,0 +1,185 @@
+import { inject, Injectable } from '@angular/core';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import type { PageKey } from '../../../app/core/page-table';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { type OrderAction, orderActions } from '../../../domain/orders/allowed';
+import { OrderPagesService } from '../../../domain/orders/order-pages.service';
+import { orderNotes } from '../dialogs';
+import { OrderPapers } from './order-papers';
+import { OrderRecord } from './order-record';
+import { OrderSteps } from './order-steps';
+
+interface Entry {
+  text: string;
+  icon: string;
+  /** Where it leads: it is left out while that page can't be opened. */
+  page?: PageKey;
+  /** As statistics know it. */
+  event?: string;
+  destructive?: boolean;
+  run: () => unknown;
+}
+
+/** The further actions on the order, behind the three dots. */
+@Injectable()
+export class OrderMenu {
+  private readonly record = inject(OrderRecord);
+  private readonly steps = inject(OrderSteps);
+  private readonly papers = inject(OrderPapers);
+  private readonly pages = inject(OrderPagesService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+
+  readonly show = guard(async () => {
+    const entries = this.entries();
+    const offered = orderActions(this.record.situation()).flatMap((action) => entries[action] ?? []);
+    const actions = offered
+      .filter(({ page }) => !page || this.navigation.isBuilt(page))
+      .map(({ event, run, ...entry }) => ({
+        ...entry,
+        run: () => {
+          if (event) this.analytics.trackEvent('Click', event);
+          return run();
+        },
+      }));
+    await this.util.actions(`${t('Order #')} ${this.record.order()!.external_order_id}`, actions);
+  });
+
+  private entries(): Partial<Record<OrderAction, Entry>> {
+    const { navigation, papers, record, steps } = this;
+    const order = record.order()!;
+    return {
+      editOrder: { text: text('Edit Order'), icon: 'edit', event: 'onEditOrder', run: () => steps.edit() },
+      editInvoice: { text: text('Edit Invoice'), icon: 'edit', event: 'onEditOrder', run: () => steps.edit() },
+      returnItems: {
+        text: text('Sales Order Return'),
+        icon: 'give-back',
+        page: 'PartReturnPage',
+        event: 'onEditOrder',
+        run: () => navigation.push('PartReturnPage', { orderData: order }),
+      },
+      editHealthCard: {
+        text: text('Create/Edit Healthcard'),
+        icon: 'health-card',
+        page: 'HealthcardPage',
+        event: 'Create/EditHealthcardClick',
+        run: () => navigation.push('HealthcardPage', { order, healthCardResponse: record.sheets().HEALTH_CARD }),
+      },
+      downloadTechnicianCopy: {
+        text: text('Download Technician Copy'),
+        icon: 'download',
+        run: () => papers.openTechnicianCopy(),
+      },
+      createPurchaseOrder: {
+        text: text('Create Purchase Order'),
+        icon: 'cart',
+        page: 'CreatePurchaseOrderPage',
+        run: () => navigation.push('CreatePurchaseOrderPage', { order_data: order, isOrderDetailPage: true }),
+      },
+      editInternalNotes: {
+        text: text('Add/View Internal Notes'),
+        icon: 'note',
+        event: 'onAddNote',
+        run: () => this.dialogs.open(orderNotes, { services: order.services_break_up, orderid: order.order_id }),
+      },
+      createInspection: {
+        text: text('Create Inspection'),
+        icon: 'inspection',
+        page: 'ChooseInspectionPage',
+        event: 'onCreateInspection',
+        run: () => this.createInspection(),
+      },
+      editInspection: {
+        text: text('Edit Inspection'),
+        icon: 'inspection',
+        page: 'InspectionSheetPage',
+        event: 'onCreateInspection',
+        run: () => this.openInspection(),
+      },
+      showActivityLog: {
+        text: text('Activty Log'),
+        icon: 'history',
+        page: 'ActivityLogPage',
+        event: 'onEditOrder',
+        run: () => this.openActivityLog(),
+      },
+      downloadServiceSticker: {
+        text: text('Next Service Due Sticker'),
+        icon: 'sticker',
+        event: 'onEditOrder',
+        run: () => papers.openServiceSticker(),
+      },
+      voidInvoice: {
+        text: text('Void Invoice'),
+        icon: 'trash',
+        event: 'Invoice Void',
+        destructive: true,
+        run: () => steps.voidInvoice(),
+      },
+      showEditHistory: {
+        text: text('Order Edit History'),
+        icon: 'document',
+        page: 'PdfHistoryPage',
+        run: () => navigation.push('PdfHistoryPage', { orderID: order.order_id }),
+      },
+      showTechnicianWorklog: {
+        text: text('Technician Worklog'),
+        icon: 'technicians',
+        page: 'TechnicianDetailsPage',
+        event: 'TechnicianWorklog',
+        run: () => navigation.push('TechnicianDetailsPage', { orderID: order.order_id, order_data: order }),
+      },
+      addExpense: { text: text('Add Expense'), icon: 'expense', page: 'AddNewExpanse', run: () => this.addExpense() },
+      createGatePass: {
+        text: record.gatePass().gate_pass_link ? text('Update Gatepass') : text('Generate Gatepass'),
+        icon: 'gate-pass',
+        event: 'createGatepass',
+        run: () => papers.createGatePass(),
+      },
+      addAdvancePayment: { text: text('Add advance payment'), icon: 'payment', page: 'AddPaymentPage', run: () => steps.pay() },
+      returnAdvancePayment: { text: text('Return Advance Payment'), icon: 'give-back', page: 'AddPaymentPage', run: () => steps.pay(true) },
+      regenerateInvoice: { text: text('Regenerate Invoice Pdf'), icon: 'refresh', run: () => papers.regenerateInvoice() },
+      cancelOrder: {
+        text: text('Cancel Order'),
+        icon: 'trash',
+        event: 'showCancelOrderConfirm',
+        destructive: true,
+        run: () => steps.cancel(),
+      },
+      requestFeedback: { text: text('Request feedback now'), icon: 'feedback', run: () => papers.requestFeedback() },
+    };
+  }
+
+  readonly openActivityLog = guard(() => this.pages.openActivityLog(this.record.order()!));
+
+  readonly openInspection = guard(async () => {
+    const shown = { mode: 'EDIT', order_created: true, editButton: true, showAddtoRepair: true } as const;
+    await this.navigation.push('InspectionSheetPage', { ...shown, inspection: this.record.inspection(), order: this.record.order() });
+  });
+
+  private async createInspection(): Promise<void> {
+    const order = this.record.order()!;
+    await this.navigation.push('ChooseInspectionPage', {
+      order,
+      userInfo: order.user_info_response!,
+      vehicleInfo: order.user_vehicle_info_response!,
+      fuelLevel: order.fuel_tank_value,
+      odometer: order.odometer_reading,
+    });
+  }
+
+  private async addExpense(): Promise<void> {
+    const kinds = [
+      { label: text('Part Purchase'), value: 'AddPartExpensePage' as const },
+      { label: text('Other'), value: 'AddNewExpanse' as const },
+    ];
+    const page = await this.util.choose('Select expense type', kinds, kinds[0]!.value, 'OK');
+    if (page) await this.navigation.push(page, { order_data: this.record.order() });
+  }
+}

@@ -1,0 +1,68 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { chatLink, isDesktop, openLink } from '../../../app/core/device';
+import { LoaderService } from '../../../app/core/loader';
+import { UtilService } from '../../../app/core/util';
+import { offers } from '../../../backend/backend-service';
+import { Engagement } from '../../../backend/engagement';
+import { papersOf } from './papers';
+import { OrderRecord } from './order-record';
+
+/** The documents of the order, and those that are made on demand. */
+@Injectable()
+export class OrderPapers extends offers(Engagement) {
+  private readonly record = inject(OrderRecord);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+
+  readonly papers = computed(() =>
+    papersOf(this.record.order()!, {
+      inspection: this.record.inspection(),
+      invoice: this.record.invoice(),
+      insuranceInvoice: this.record.insuranceInvoice(),
+      sheets: this.record.sheets(),
+      gatePass: this.record.gatePass(),
+    }),
+  );
+
+  readonly sendInspection = guard(async () => {
+    const { customer_id, garage_id, user_info_response: customer, user_vehicle_info_response: vehicle } = this.record.order()!;
+    const { inspection_id } = this.record.inspection()!;
+    const subject = { inspection_id, vehicle_id: vehicle!.user_car_id!, customer_id };
+    const message = await this.getWhatsappMessage(garage_id, 'INSPECTION', subject);
+    if (message && customer?.mobile_number) openLink(chatLink(customer.mobile_number, message));
+  });
+
+  readonly createGatePass = guard(async () => {
+    this.record.gatePass.set(await this.record.createGatepass(this.record.order()!.order_id));
+    await this.util.presentToast('Gatepass created successfully', 'done');
+  });
+
+  readonly openTechnicianCopy = guard(async () => {
+    const link = await this.loader.during(this.record.getTechnicianCopy(this.record.order()!.order_id));
+    const asked = !isDesktop() || (await this.util.confirm('Confirm Download', 'Do you want to download Technician copy?', 'Download'));
+    if (asked) openLink(link);
+  });
+
+  readonly regenerateInvoice = guard(async () => {
+    await this.loader.during(this.record.onUpdateInvoicePdf(this.record.order()!.order_id));
+    await this.util.presentToast('Invoice pdf updated successfully', 'done');
+    await this.record.load();
+  });
+
+  readonly openServiceSticker = guard(async () => {
+    const { customer_id, garage_id, user_car_id } = this.record.order()!;
+    const sticker = this.record.getStickerPDF(customer_id, garage_id, user_car_id!);
+    const { link } = await this.loader.during(sticker).catch(async (error) => {
+      await this.util.presentToast('Sticker Not Found');
+      throw error;
+    });
+    openLink(link);
+  });
+
+  readonly requestFeedback = guard(async () => {
+    const { customer_id, garage_id, obfuscated_order_id } = this.record.order()!;
+    await this.resendFeedbackLink({ customer_id, garage_id, obfuscated_order_id: obfuscated_order_id! });
+    await this.util.presentToast('Feedback requested successfully.', 'done');
+  });
+}

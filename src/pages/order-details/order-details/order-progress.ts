@@ -1,0 +1,101 @@
+import { inject, Injectable } from '@angular/core';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { StorageService } from '../../../app/core/session';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import type { OrderStatus } from '../../../backend/words';
+import { mayChangeOrder, statusChoices } from '../../../domain/orders/allowed';
+import { OrderRecord } from './order-record';
+
+const AND_NOTIFY = text('YES & Notify Customer');
+
+/** Moves the order on: its status, the garage's finer one, its tags and what is done. */
+@Injectable()
+export class OrderProgress {
+  private readonly record = inject(OrderRecord);
+  private readonly garageProperties = inject(GaragePropertyService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+
+  readonly chooseStatus = guard(async () => {
+    this.analytics.trackEvent('Click', 'showChangeStatusPrompt');
+    const choices = statusChoices(this.record.situation()).map((status) => ({ label: status, value: status }));
+    const status = await this.util.choose('Change status', choices, this.record.order()!.order_status, 'OK');
+    if (status) await this.change(status);
+  });
+
+  readonly changeStatus = guard((status: OrderStatus) => this.change(status));
+
+  private async change(status: OrderStatus): Promise<void> {
+    if (!mayChangeOrder(this.storage.get('GARAGE_USER_INFO')))
+      return this.util.presentToast('Access denied please contact your Garage owner');
+    const answer = await this.ask(status);
+    if (!answer) return;
+    if (answer !== AND_NOTIFY && (await this.lacksTag())) return;
+    if (!(await this.record.isCurrent())) return;
+    const { order_id, discount_code, discount_code_id } = this.record.order()!;
+    const code = discount_code && discount_code_id ? { discount_code, discount_code_id } : {};
+    const stored = await this.record.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
+    this.record.change({ order_status: stored.order_status, order_fulfilment_date: stored.order_fulfilment_date });
+    if (status !== 'VEHICLE_READY') await this.util.presentToast('Status updated successfully', 'done');
+    if (this.record.properties()?.bay_enabled) await this.record.loadBays();
+  }
+
+  /** A vehicle that is ready is worth a message to its customer. */
+  private async ask(status: OrderStatus): Promise<string | false | undefined> {
+    const question = text('Are you sure you want to change order status');
+    if (status === 'VEHICLE_READY') return this.util.decide(question, ['YES', AND_NOTIFY], 'NO');
+    return (await this.util.confirm('Change Order Status ?', question, 'YES', 'NO')) && 'YES';
+  }
+
+  /** Some garages go on only with an order that is tagged. */
+  async lacksTag(): Promise<boolean> {
+    const { tag_mandatory } = await this.garageProperties.getGarageProperties();
+    const lacks = tag_mandatory && !this.record.order()!.tags?.length;
+    if (lacks) await this.util.presentToast('Please Select at least one Tag');
+    return lacks;
+  }
+
+  readonly chooseSubStatus = guard(async () => {
+    this.analytics.trackEvent('Click', 'onEditOrderTagClick');
+    const { order_id, order_sub_status } = this.record.order()!;
+    const choices = this.record.subStatuses().map(({ name }) => ({ label: name, value: name }));
+    const name = await this.util.choose('Sub Status', choices, order_sub_status);
+    if (!name || name === order_sub_status) return;
+    await this.record.updateOrderSubstatus(order_id, name).catch(async (error) => {
+      await this.util.presentToast('Access Denied! Please contact administrator');
+      throw error;
+    });
+    this.record.change({ order_sub_status: name });
+  });
+
+  readonly chooseTags = guard(async () => {
+    this.analytics.trackEvent('Click', 'onEditOrderTagClick');
+    const { order_id, tags = [] } = this.record.order()!;
+    const offered = this.record.tags() ?? [];
+    const choices = offered.map((tag) => ({ label: tag.tag_name, value: tag.tag_id! }));
+    const chosen = await this.util.chooseSome(
+      'Tags',
+      choices,
+      tags.map(({ tag_id }) => tag_id!),
+    );
+    if (!chosen) return;
+    if (!chosen.length && this.record.properties()?.tag_mandatory) return this.util.presentToast('Please Select at least one Tag');
+    await this.record.updateOrderTags(order_id, chosen);
+    this.record.change({ tags: offered.filter(({ tag_id }) => chosen.includes(tag_id!)) });
+  });
+
+  /** The whole list goes, with the new marks by the places of its lines. False while they aren't stored. */
+  async save(list: 'services_break_up' | 'parts_break_up', marks: ReadonlyMap<number, boolean>): Promise<boolean> {
+    if (!(await this.record.isCurrent())) return false;
+    const order = this.record.order()!;
+    const lines = order[list].map((line, index) => ({ ...line, done: marks.get(index) ?? line.done }));
+    await this.record.updateOrderProgress(order.order_id, { [list]: lines });
+    this.record.change({ [list]: lines });
+    await this.util.presentToast('Progress updated successfully!', 'done');
+    return true;
+  }
+}

@@ -1,0 +1,145 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { ReportedError } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { offers } from '../../../backend/backend-service';
+import { Bays, type OrderBay } from '../../../backend/bays';
+import { ChecklistService, type HealthCard } from '../../../backend/checklists';
+import type { GarageProperties } from '../../../backend/garage-properties';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { type Inspection, InspectionService } from '../../../backend/inspections';
+import { type Invoice, Invoices } from '../../../backend/invoices';
+import { type ExpenseEntry, Ledgers } from '../../../backend/ledgers';
+import { type GarageTag, Lists } from '../../../backend/lists';
+import { type Order, Orders, type OrderSubStatus } from '../../../backend/orders';
+import { AmcService, type CustomerAmcPackage } from '../../../backend/packages';
+import { Payments, type StoredPayment } from '../../../backend/payments';
+import type { ChecklistType } from '../../../backend/words';
+import { dueAmounts } from '../../../domain/money/due';
+import type { OrderSituation } from '../../../domain/orders/allowed';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+
+const isInWork = ({ order_status }: Order) => order_status === 'CREATED' || order_status === 'IN_PROGRESS';
+
+/** One order with all that hangs on it. Every answer fills its own place; one that fails leaves the others alone. */
+@Injectable()
+export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, Payments) {
+  private readonly inspections = inject(InspectionService);
+  private readonly checklists = inject(ChecklistService);
+  private readonly contracts = inject(AmcService);
+  private readonly garageProperties = inject(GaragePropertyService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly util = inject(UtilService);
+
+  readonly order = signal(pageRef<PageParams['OrderDetails']>().params.order);
+  readonly payments = signal<StoredPayment[] | undefined>(undefined);
+  private readonly invoices = signal<Invoice[]>([]);
+  readonly inspection = signal<Inspection | undefined>(undefined);
+  readonly sheets = signal<Partial<Record<ChecklistType, HealthCard>>>({});
+  readonly expenses = signal<ExpenseEntry[]>([]);
+  readonly gatePass = signal<{ gate_pass_link?: string }>({});
+  readonly contract = signal<CustomerAmcPackage | undefined>(undefined);
+  /** Where the vehicle stands, or stood. */
+  readonly bays = signal<OrderBay[]>([]);
+  /** What it waits with while every bay is taken. */
+  readonly bayToken = signal<number | undefined>(undefined);
+  // The garage's own; undefined until they are known.
+  readonly tags = signal<GarageTag[] | undefined>(undefined);
+  readonly subStatuses = signal<OrderSubStatus[]>([]);
+  readonly properties = signal<GarageProperties | undefined>(undefined);
+
+  readonly invoice = computed(() => {
+    const { split_bill_enabled, invoice } = this.order()!;
+    const invoices = this.invoices();
+    return (split_bill_enabled ? invoices.find(({ invoice_type }) => invoice_type === 'CUSTOMER') : invoices[0]) ?? invoice;
+  });
+  readonly insuranceInvoice = computed(() => {
+    const { split_bill_enabled, insurance_invoice } = this.order()!;
+    return split_bill_enabled ? (this.invoices().find(({ invoice_type }) => invoice_type !== 'CUSTOMER') ?? insurance_invoice) : undefined;
+  });
+  readonly amounts = computed(() => dueAmounts({ ...this.order()!, invoice: this.invoice() }, this.payments()));
+  readonly situation = computed((): OrderSituation => ({
+    order: this.order()!,
+    garage: this.garage ?? {},
+    user: this.storage.get('GARAGE_USER_INFO'),
+    properties: this.properties(),
+    inspection: this.inspection(),
+    paid: this.amounts().paid,
+  }));
+
+  private round = 0;
+  private changes = 0;
+
+  /** All of it anew, side by side. False when there is no such order any more. */
+  async load(): Promise<boolean> {
+    const order = this.order()!;
+    const { order_id, garage_id, external_order_id, customer_amc_package_id: contractId } = order;
+    const round = ++this.round;
+    const { changes } = this;
+    const keep = async <T>(answer: Promise<T>, place: (value: T) => void) => {
+      try {
+        const value = await answer;
+        if (round === this.round) place(value);
+      } catch (error) {
+        // the user knows, and may ask again
+        if (!(error instanceof ReportedError)) throw error;
+      }
+    };
+    let exists = true;
+    await Promise.all([
+      keep(this.latest.getLatest(order), (latest) => {
+        exists = !!latest;
+        if (latest && changes === this.changes) this.order.set(latest);
+      }),
+      keep(this.getPaymentByOrderId(order_id, garage_id), (payments) => this.payments.set(payments)),
+      keep(this.getInvoiceV2(order_id, garage_id), (invoices) => this.invoices.set(invoices)),
+      keep(this.inspections.getInspections(garage_id, { page: 0, order_id }), ({ inspection_list }) =>
+        this.inspection.set(inspection_list[0]),
+      ),
+      keep(this.checklists.getHealthCardByOrderId(order_id, garage_id), (sheets) =>
+        this.sheets.set(Object.fromEntries(sheets.map((sheet) => [sheet.check_list_type, sheet]))),
+      ),
+      keep(this.getGarageExpensesV3(garage_id, { ro_external_order_id: external_order_id }), ({ expenses }) => this.expenses.set(expenses)),
+      keep(this.getGatePassForOrder(order_id), (gatePass) => this.gatePass.set(gatePass)),
+      keep(this.getGarageTags(garage_id), (tags) => this.tags.set(tags)),
+      contractId &&
+        keep(this.contracts.getCustomerAmcPackageDataFromCustomerPackageId(contractId), (contract) => this.contract.set(contract)),
+      keep(this.loadHabits(), () => undefined),
+    ]);
+    return exists;
+  }
+
+  private async loadHabits(): Promise<void> {
+    const properties = await this.garageProperties.getGarageProperties();
+    this.properties.set(properties);
+    const subStatuses = properties.order_sub_status_enabled && this.getActiveSubStatuses(this.garageId!);
+    if (properties.bay_enabled && this.order()!.order_type === 'REPAIR_ORDER') await this.loadBays();
+    if (subStatuses) this.subStatuses.set(await subStatuses);
+  }
+
+  async loadBays(): Promise<void> {
+    const order = this.order()!;
+    const bays = await this.getBayByOrderId(order.order_id, isInWork(order));
+    this.bays.set(bays);
+    const free = bays.length || !isInWork(order) ? [] : await this.getAllBays(order.garage_id, { busy: false, status: true });
+    const waits = !bays.length && isInWork(order) && !free.length;
+    this.bayToken.set(waits ? (await this.getBayToken(order.garage_id, order.order_id)).content[0]?.token_id : undefined);
+  }
+
+  /** What the page itself changed. An order that was asked for before knows nothing of it. */
+  change(change: Partial<Order>): void {
+    this.changes++;
+    this.order.update((order) => ({ ...order!, ...change }));
+  }
+
+  /** Before anything is built on the shown order. When somebody else changed it, the page shows that and the user looks again. */
+  async isCurrent(): Promise<boolean> {
+    const changed = await this.latest.changedMeanwhile(this.order()!);
+    if (!changed) return true;
+    this.change(changed);
+    await this.util.presentToast(text('Somebody else changed this order. Please check it before you go on.'));
+    return false;
+  }
+}

@@ -1,0 +1,102 @@
+import { inject, Injectable } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import type { OrderMode } from '../../../backend/words';
+import { awaitsParts, editMode, hasIssuedParts } from '../../../domain/orders/allowed';
+import { OrderPagesService } from '../../../domain/orders/order-pages.service';
+import { reason } from '../../inspections/dialogs';
+import { OrderProgress } from './order-progress';
+import { OrderRecord } from './order-record';
+
+const WITH_INSPECTION = text(
+  'You have an inspection linked with this order! Inspection will also be cancelled ! Do you still want to continue?',
+);
+const PAID_ALREADY = text('You have already collected amount {{amount}} for this order. Do you really want to cancel it?');
+
+/** The way of the order from the editor to its last payment, or to its end. */
+@Injectable()
+export class OrderSteps {
+  private readonly record = inject(OrderRecord);
+  private readonly progress = inject(OrderProgress);
+  private readonly pages = inject(OrderPagesService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+
+  readonly edit = guard(async () => {
+    if (await this.record.isCurrent()) await this.openEditor(editMode(this.record.order()!.order_status));
+  });
+
+  readonly prepareInvoice = guard(async () => {
+    if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
+    if (awaitsParts(this.record.situation()))
+      return this.util.alert('Incomplete Work alert', 'All Parts must be issued to prepare invoice.');
+    await this.openEditor('PREPARE_INVOICE');
+  });
+
+  private async openEditor(mode: OrderMode): Promise<void> {
+    const order = this.record.order()!;
+    const isInvoiced = order.order_status === 'PAYMENT_DUE';
+    await this.navigation.push('CreateRepairOrder', {
+      mode,
+      order,
+      userInfo: order.user_info_response!,
+      vehicleInfo: order.user_vehicle_info_response!,
+      invoice_data: this.record.invoice(),
+      hide_feedback: isInvoiced,
+      statusPaymentDue: isInvoiced,
+      discountCodeId: order.discount_code_id ?? undefined,
+    });
+  }
+
+  readonly pay = guard(async (isReturnAdvancePayment?: boolean) => {
+    if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
+    await this.pages.openPayment(this.record.order()!, {
+      isReturnAdvancePayment,
+      payment_data: this.record.payments(),
+      invoice_data: this.record.invoice(),
+      insurance_invoice_data: this.record.insuranceInvoice(),
+      gatepass_data: this.record.gatePass(),
+    });
+  });
+
+  readonly cancel = guard(async () => {
+    if (!(await this.util.confirm('Are you sure ?', this.costOfCancelling(), 'Yes', 'No', true))) return;
+    const given = await this.dialogs.open(reason, {});
+    if (!given?.reason || !(await this.record.isCurrent())) return;
+    if (hasIssuedParts(this.record.situation()))
+      return this.util.alert('Can not cancel', 'This Order has some issued parts please verify with parts manager.');
+    const { order_id, external_order_id, discount_code, discount_code_id } = this.record.order()!;
+    const change = { status: 'CANCELLED', discount_code, discount_code_id, cancel_reason: given.reason } as const;
+    await this.record.updateOrderWithStatus(change, order_id).catch(async (error) => {
+      await this.util.presentToast('something went wrong try agin later');
+      throw error;
+    });
+    await this.navigation.setRoot('Dashboard');
+    await this.util.presentToast(t('order #{{number}} cancelled successfully', { number: external_order_id }), 'done');
+  });
+
+  private costOfCancelling(): string {
+    if (this.record.inspection()) return WITH_INSPECTION;
+    const { paid } = this.record.amounts();
+    const currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
+    return paid ? t(PAID_ALREADY, { amount: currency + paid }) : text('you want to cancel this order.');
+  }
+
+  readonly voidInvoice = guard(async () => {
+    const question = this.record.inspection() ? WITH_INSPECTION : text('Are you sure want to Void Invoice');
+    if (!(await this.util.confirm('Are You Sure!', question, 'Ok', 'Cancel', true))) return;
+    const given = await this.dialogs.open(reason, { type: 'VoidInvoice' });
+    if (!given?.reason || !(await this.record.isCurrent())) return;
+    if (hasIssuedParts(this.record.situation()))
+      return this.util.alert('Can not Void Invoice', 'This Invoice has some issued parts, please verify with parts manager.');
+    const { garage_id, order_id } = this.record.order()!;
+    await this.record.orderVoidInvoice(garage_id, order_id, given.reason);
+    await this.navigation.setRoot('Dashboard');
+  });
+}

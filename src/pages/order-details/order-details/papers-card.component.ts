@@ -1,0 +1,79 @@
+import { Component, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { isDesktop, openLink } from '../../../app/core/device';
+import { NavigationService } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { DocumentService } from '../../../domain/files/document.service';
+import './icons';
+import { OrderPapers } from './order-papers';
+import { OrderRecord } from './order-record';
+
+/** The order's documents, each with what can be done with it. */
+@Component({
+  selector: 'app-papers-card',
+  imports: [IonCard, IonIcon],
+  template: `
+    <ion-card>
+      <div class="vm-papers">
+        @for (paper of order.papers(); track paper.label) {
+          <div>
+            <span class="vm-bar vm-centre">
+              @if (isDesktop && paper.canPrint) {
+                <button class="vm-tap" [attr.aria-label]="name('Print', paper.label)" (click)="documents.print(paper.link)">
+                  <ion-icon name="print" />
+                </button>
+              }
+              <button class="vm-tap" [attr.aria-label]="name('Download', paper.label)" (click)="openLink(paper.link)">
+                <ion-icon name="download" />
+              </button>
+              @if (isDesktop) {
+                @if (paper.canPrint) {
+                  <button class="vm-tap" [attr.aria-label]="name('Copy link', paper.label)" (click)="documents.copy(paper.link)">
+                    <ion-icon name="copy" />
+                  </button>
+                }
+              } @else if (paper.covering; as covering) {
+                <button class="vm-tap" [attr.aria-label]="name('Share', paper.label)" (click)="documents.share(paper.link, covering)">
+                  <ion-icon name="share" />
+                </button>
+              }
+              @if (paper.canSend) {
+                <button class="vm-tap" [attr.aria-label]="name('WhatsApp', paper.label)" (click)="order.sendInspection()">
+                  <i class="vm-icon" style="--i: var(--i-whatsapp)"></i>
+                </button>
+              }
+            </span>
+            {{ t(paper.label) }}
+          </div>
+        }
+        @if (hasExpenses && record.expenses().length) {
+          <div>
+            <span class="vm-bar vm-centre">
+              <button class="vm-tap" [attr.aria-label]="t('Expenses')" (click)="showExpenses()"><ion-icon name="expense" /></button>
+            </span>
+            {{ t('Expenses') }}
+          </div>
+        }
+      </div>
+    </ion-card>
+  `,
+})
+export class PapersCardComponent {
+  private readonly navigation = inject(NavigationService);
+  readonly record = inject(OrderRecord);
+  readonly order = inject(OrderPapers);
+  readonly documents = inject(DocumentService);
+  readonly isDesktop = isDesktop();
+  readonly hasExpenses = this.navigation.isBuilt('ExpenseViewPage');
+  readonly openLink = openLink;
+  readonly t = t;
+
+  /** Icons alone tell nobody which document they belong to. */
+  name(action: string, paper: string): string {
+    return `${t(action)}: ${t(paper)}`;
+  }
+
+  showExpenses = guard(() => this.navigation.push('ExpenseViewPage', { expenseData: this.record.expenses() }));
+}

@@ -1,0 +1,79 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { isDesktop } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { timeAgo } from '../../../app/core/elapsed';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import type { OrderStatus } from '../../../backend/words';
+import { maySetSubStatus, statusChoices } from '../../../domain/orders/allowed';
+import '../../../domain/orders/icons';
+import { OrderContactService } from '../../../domain/orders/order-contact.service';
+import { statusCode, statusColor } from '../../../domain/orders/status';
+import { orderBays } from '../dialogs';
+import './icons';
+import { OrderProgress } from './order-progress';
+import { OrderRecord } from './order-record';
+
+/** The stations of every order. One that left the way, as a cancelled order does, stands at none. */
+const STATIONS: { label: string; statuses: OrderStatus[] }[] = [
+  { label: text('Created'), statuses: ['CREATED'] },
+  { label: text('In Progress'), statuses: ['IN_PROGRESS'] },
+  { label: text('Vehicle Ready'), statuses: ['VEHICLE_READY'] },
+  { label: text('PAYMENT DUE'), statuses: ['PAYMENT_DUE'] },
+  { label: text('Payment Done'), statuses: ['PAYMENT_DONE', 'COMPLETED'] },
+];
+
+/** Whose vehicle it is, how far the work has come, and when it is done. */
+@Component({
+  selector: 'app-summary-card',
+  imports: [IonCard, IonCardContent, IonIcon],
+  templateUrl: './summary-card.component.html',
+})
+export class SummaryCardComponent {
+  readonly record = inject(OrderRecord);
+  readonly progress = inject(OrderProgress);
+  readonly contact = inject(OrderContactService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO');
+  readonly isDesktop = isDesktop();
+  readonly distanceType = this.garage?.country_code === 'USA' ? 'Mile' : 'Km';
+  readonly STATIONS = STATIONS;
+  readonly statusCode = statusCode;
+  readonly statusColor = statusColor;
+  readonly timeAgo = timeAgo;
+  readonly t = t;
+
+  readonly order = computed(() => this.record.order()!);
+  readonly canChangeStatus = computed(() => statusChoices(this.record.situation()).length > 0);
+  readonly hasSubStatus = computed(() => maySetSubStatus(this.record.situation()));
+  readonly subStatusColor = computed(() => {
+    const { order_sub_status } = this.order();
+    return this.record.subStatuses().find(({ name }) => name === order_sub_status)?.color;
+  });
+  readonly station = computed(() => STATIONS.findIndex(({ statuses }) => statuses.includes(this.order().order_status)));
+  readonly isInWork = computed(() => ['CREATED', 'IN_PROGRESS'].includes(this.order().order_status));
+
+  /** When the vehicle is promised, or was done. */
+  readonly date = computed(() => {
+    const { order_type, estimated_delivery_time, order_fulfilment_date } = this.order();
+    if (!this.isInWork()) return { label: text('Completion date'), time: this.local(order_fulfilment_date) };
+    if (order_type === 'COUNTER_SALE') return undefined;
+    return { label: text('Estimated delivery date'), time: this.local(estimated_delivery_time) };
+  });
+  readonly createdAt = computed(() => this.local(this.order().created_at));
+
+  private local(time: string | undefined): string {
+    return localTime(time, this.garage?.time_zone);
+  }
+
+  readonly hasBays = computed(() => !!this.record.properties()?.bay_enabled && this.order().order_type === 'REPAIR_ORDER');
+  /** Where the vehicle stands; once the work is done, where it stood last. */
+  readonly bay = computed(() => this.record.bays().at(this.isInWork() ? 0 : -1)?.bay.name);
+
+  showBays = guard(() => this.dialogs.open(orderBays, { order_id: this.order().order_id }));
+}
