@@ -57,3 +57,108 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await expect(badge(page)).toHaveText('VEHICLE_READY');
   await expect(page.getByRole('button', { name: 'Prepare Invoice' })).toBeVisible();
 });
+
+/** From the sheet behind the three dots. */
+async function choose(page: Page, action: string) {
+  await press(page, 'Options');
+  await press(page, action);
+}
+
+test('an order is cancelled for a reason that nobody had before', async ({ page }) => {
+  await openAs(page);
+  const order = await findOrder(page, 'IN_PROGRESS', ({ paid_amount }) => paid_amount);
+  await openWith(page, '/order-details', { order });
+  await choose(page, 'Cancel Order');
+  await expect(page.getByText(`You have already collected amount ₹${order.paid_amount}`)).toBeVisible();
+  await press(page, 'Yes');
+  await press(page, 'Submit');
+  await expect(page.getByText('Please Choose given option or Add Reason')).toBeVisible();
+  await press(page, 'Add new reason');
+  await page.getByLabel('Enter Reason').fill('Gearbox & clutch < 50%');
+  await press(page, 'Add Reason');
+  await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
+  await press(page, 'Submit');
+  await expect(page.getByText('Something went wrong, please try again later')).toBeVisible();
+  expect((await stored(page, order)).order_status).toBe('IN_PROGRESS');
+
+  await choose(page, 'Cancel Order');
+  await press(page, 'Yes');
+  await page.locator('ion-modal').getByRole('radio').first().click();
+  await press(page, 'Submit');
+  await expect(page.getByText(`order #${order.external_order_id} cancelled successfully`)).toBeVisible();
+  await expect(page).toHaveURL(/dashboard/);
+  expect((await stored(page, order)).order_status).toBe('CANCELLED');
+});
+
+test('an invoiced order has its papers, and is void once its invoice is', async ({ page, context, isMobile }) => {
+  await openAs(page);
+  const order = await findOrder(page, 'PAYMENT_DUE', ({ discount, paid_amount }) => discount || paid_amount);
+  await openWith(page, '/order-details', { order });
+  const { total_invoice_amount, invoice, discount, paid_amount } = order;
+  const total = total_invoice_amount + (invoice?.adjustment ?? 0);
+  const amount = (value: number) => value.toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+  await expect(figure(page, 'Total')).toContainText(amount(total));
+  await expect(figure(page, 'Due')).toContainText(amount(total - paid_amount - discount));
+
+  await choose(page, 'Generate Gatepass');
+  await expect(page.getByText('Gatepass created successfully')).toBeVisible();
+  for (const paper of ['Repair order', 'Invoice', 'Gatepass']) {
+    const opened = context.waitForEvent('response', (answer) => answer.request().isNavigationRequest());
+    await press(page, `Download: ${paper}`);
+    expect((await opened).headers()['content-type']).toBe('application/pdf');
+  }
+  if (!isMobile) {
+    await context.grantPermissions(['clipboard-read', 'clipboard-write']);
+    await press(page, 'Copy link: Invoice');
+    await expect(page.getByText('Link copied to clipboard')).toBeVisible();
+  }
+
+  await choose(page, 'Void Invoice');
+  await press(page, 'Ok');
+  await expect(page.getByText('Reason for Void Invoice')).toBeVisible();
+  await page.locator('ion-modal').getByRole('radio').first().click();
+  await press(page, 'Submit');
+  await expect(page).toHaveURL(/dashboard/);
+  expect((await stored(page, order)).order_status).toBe('CANCELLED');
+});
+
+test('what the staff notes down stands with the order', async ({ page }) => {
+  await openAs(page);
+  const order = await findOrder(page, 'IN_PROGRESS', ({ services_break_up }) => services_break_up.length);
+  await openWith(page, '/order-details', { order });
+  await choose(page, 'Add/View Internal Notes');
+  const notes = page.locator('ion-modal');
+  await notes.getByRole('textbox').fill('Seal "A&B" ordered');
+  await press(page, 'Save');
+  await expect(page.getByText('Please select service')).toBeVisible();
+  await notes.locator('ion-select').click();
+  await page.locator('ion-popover').getByText(order.services_break_up[0]!.service_name).click();
+  await failNext(page, { method: 'POST', path: 'oms/order_internal_notes', status: 500 });
+  await press(page, 'Save');
+  await expect(notes.getByRole('textbox')).toHaveValue('Seal "A&B" ordered');
+  await press(page, 'Save');
+  await expect(notes.getByText('Seal "A&B" ordered')).toBeVisible();
+  await press(page, 'Close');
+
+  await press(page, 'Activity Log');
+  await expect(page.getByText('No activity found')).toBeVisible();
+  await press(page, 'Add Note');
+  await page.getByPlaceholder('Add Note').fill('Customer waits outside');
+  await press(page, 'Add');
+  await expect(page.getByText('Customer waits outside')).toBeVisible();
+  await expect(page.getByText('NOTE ADDED')).toBeVisible();
+  await press(page, 'Back');
+  await expect(badge(page)).toHaveText('IN_PROGRESS');
+});
+
+test('the owner keeps the reasons', async ({ page }) => {
+  await openAs(page, people.anita, '/invoice-reason');
+  await press(page, 'Add New');
+  await page.getByLabel('Enter Reason').fill('Parts too dear');
+  await press(page, 'Add Reason');
+  await expect(page.getByRole('heading', { name: 'Parts too dear' })).toBeVisible();
+  await page.locator('.vm-head').filter({ hasText: 'Parts too dear' }).getByRole('button', { name: 'Edit' }).click();
+  await page.getByLabel('Enter Reason').fill('Parts took too long');
+  await press(page, 'Update Reason');
+  await expect(page.getByRole('heading', { name: 'Parts took too long' })).toBeVisible();
+});

@@ -57,6 +57,8 @@ export async function storeSession(
 /** Opens a page with what another page would hand over to it. */
 export async function openWith(page: Page, address: string, params: object): Promise<void> {
   await page.goto(address);
+  // once the app has written its own there
+  await page.waitForFunction(() => history.state !== null);
   await page.evaluate((given) => history.replaceState({ ...(history.state as object), ...given }, ''), params);
   await page.reload();
 }

@@ -1,7 +1,8 @@
+import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
 import mail from '@phosphor-icons/core/regular/envelope-simple.svg' with { loader: 'text' };
 import send from '@phosphor-icons/core/regular/paper-plane-tilt.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import add from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' };
 import { useIcons } from '../../app/core/icons';
 
-useIcons({ add, mail, phone, send });
+useIcons({ add, edit, mail, phone, send });

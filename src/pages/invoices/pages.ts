@@ -58,5 +58,5 @@ export const invoicesPages = {
   PdfHistoryPage: { path: 'pdf-history' },
   ZipReportPage: { path: 'zip-report' },
   TampletPage: { path: 'template', roles: [GARAGE_OWNER] },
-  InvoiceReasonPage: { path: 'invoice-reason', roles: [GARAGE_OWNER] },
+  InvoiceReasonPage: { path: 'invoice-reason', roles: [GARAGE_OWNER], load: () => import('./invoice-reason/invoice-reason.page') },
 } satisfies Partial<PageTable>;

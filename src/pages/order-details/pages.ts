@@ -17,7 +17,8 @@ declare module '../../app/core/page-table' {
       order_id?: string | number;
       vehicle_name?: string;
       vehicle_number?: string;
-      order_data_by_order_Id?: object;
+      /** The order as it came from the backend, for what led to it. */
+      order_data_by_order_Id?: Pick<Order, 'appointment_id' | 'inspection_id'>;
     };
   }
 }
@@ -28,5 +29,5 @@ export const orderDetailsPages = {
     roles: [...ORDER_READERS, PAYMENT],
     load: () => import('./order-details/order-details.page'),
   },
-  ActivityLogPage: { path: 'activity-log' },
+  ActivityLogPage: { path: 'activity-log', load: () => import('./activity-log/activity-log.page') },
 } satisfies Partial<PageTable>;

@@ -28,7 +28,7 @@ export class OrderPapers extends offers(Engagement) {
   readonly sendInspection = guard(async () => {
     const { customer_id, garage_id, user_info_response: customer, user_vehicle_info_response: vehicle } = this.record.order()!;
     const { inspection_id } = this.record.inspection()!;
-    const subject = { inspection_id, vehicle_id: vehicle!.user_car_id!, customer_id };
+    const subject = { inspection_id, vehicle_id: vehicle!.user_car_id, customer_id };
     const message = await this.getWhatsappMessage(garage_id, 'INSPECTION', subject);
     if (message && customer?.mobile_number) openLink(chatLink(customer.mobile_number, message));
   });

@@ -45,7 +45,12 @@ export class OrderActions {
       run: (order) => this.editHealthCard(order),
     },
     createGatePass: { icon: 'gate-pass', label: text('Generate Gatepass'), run: (order) => this.createGatePass(order) },
-    showActivityLog: { icon: 'history', label: text('Activity Log'), page: 'ActivityLogPage', run: (order) => this.pages.openActivityLog(order) },
+    showActivityLog: {
+      icon: 'history',
+      label: text('Activity Log'),
+      page: 'ActivityLogPage',
+      run: (order) => this.pages.openActivityLog(order),
+    },
     addNote: { icon: 'note', label: text('Add Note'), run: (order) => this.contact.addNote(order) },
   };
 

@@ -1,0 +1,4 @@
+import { dialog } from '../../app/core/dialogs';
+
+/** Why an order or an inspection is cancelled or an invoice made void. */
+export const reason = dialog(() => import('./reason/reason.dialog'), { backdropDismiss: false });

@@ -1,0 +1,79 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { OrderService } from '../../../backend/order.service';
+import { newReason } from '../../invoices/dialogs';
+
+const TITLES = {
+  cancellation: text('Reason for cancellation'),
+  VoidInvoice: text('Reason for Void Invoice'),
+  InspectionReject: text('Reason for Inspection Cancellation'),
+};
+
+/** One of the garage's reasons, or a new one for this time alone. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, ListEndComponent],
+  template: `
+    <app-header [headerTitle]="t(title)" />
+    <ion-content>
+      <ion-card role="radiogroup" [attr.aria-label]="t(title)">
+        @for (reason of reasons(); track $index) {
+          @let isChosen = reason === chosen();
+          <button class="vm-pick" role="radio" [class.vm-chosen]="isChosen" [attr.aria-checked]="isChosen" (click)="chosen.set(reason)">
+            <bdi>{{ reason }}</bdi><i class="vm-check"></i>
+          </button>
+        }
+        <button class="vm-pick" (click)="add()" [disabled]="add.busy()">{{ t('Add new reason') }}<ion-icon name="add" /></button>
+      </ion-card>
+      @if (!reasons().length) {
+        <app-list-end [list]="list" [emptyText]="t('No reasons yet')" />
+      }
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="submit()">{{ t('Submit') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class ReasonDialog {
+  private readonly backend = inject(OrderService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ type?: keyof typeof TITLES }, { reason: string }>();
+  readonly t = t;
+  readonly title = TITLES[this.page.params.type ?? 'cancellation'];
+
+  readonly list = new PagedList(async () => ({ rows: await this.backend.getRejection(), last: true }));
+  private readonly added = signal<string[]>([]);
+  readonly reasons = computed(() => [...this.list.rows().map(({ reason }) => reason), ...this.added()]);
+  readonly chosen = signal('');
+
+  constructor() {
+    void this.list.reload();
+  }
+
+  add = guard(async () => {
+    const type = this.page.params.type === 'VoidInvoice' ? 'VoidInvoice' : undefined;
+    const reason = await this.dialogs.open(newReason, { type, isForOnce: true });
+    if (!reason) return;
+    this.added.update((added) => [...added, reason]);
+    this.chosen.set(reason);
+  });
+
+  submit = guard(async () => {
+    if (this.chosen()) this.page.close({ reason: this.chosen() });
+    else await this.util.presentToast('Please Choose given option or Add Reason before Cancelling inspection');
+  });
+}

@@ -1,0 +1,65 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { OrderService } from '../../../backend/order.service';
+import type { CancelReason } from '../../../backend/orders';
+
+const TITLES = { cancellation: text('Add Cancellation Reason'), VoidInvoice: text('Add Void Reason') };
+
+interface Given {
+  type?: keyof typeof TITLES;
+  /** The one to edit. */
+  selectedReason?: CancelReason;
+  /** It goes back to the caller and isn't stored. */
+  isForOnce?: boolean;
+}
+
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput],
+  template: `
+    <app-header [headerTitle]="t(title)" />
+    <ion-content>
+      <ion-card>
+        <ion-input labelPlacement="stacked" maxlength="100" [label]="t('Enter Reason')" [(ngModel)]="reason" />
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">
+          {{ t(page.params.selectedReason ? 'Update Reason' : 'Add Reason') }}
+        </ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class NewReasonDialog {
+  private readonly backend = inject(OrderService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<Given, string>();
+  readonly t = t;
+  readonly title = TITLES[this.page.params.type ?? 'cancellation'];
+  readonly reason = signal(this.page.params.selectedReason?.reason ?? '');
+
+  save = guard(async () => {
+    const reason = this.reason();
+    const { selectedReason, isForOnce } = this.page.params;
+    if (!reason) return this.util.presentToast('Please Enter Reject Reason');
+    if (isForOnce) return this.page.close(reason);
+    const entry = { reason, garage_id: this.garageId };
+    if (selectedReason) await this.backend.updateRejection(entry, selectedReason.id!);
+    else await this.backend.createRejection(entry);
+    this.page.close(reason);
+    await this.util.presentToast(selectedReason ? 'Updated Reason Sucessfully' : 'Added Reason Sucessfully', 'done');
+  });
+}

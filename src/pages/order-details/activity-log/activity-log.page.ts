@@ -1,0 +1,115 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { mediumTime } from '../../../app/core/dates';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import type { LoggedThing } from '../../../backend/order-log';
+import { OrderService } from '../../../backend/order.service';
+import '../icons';
+
+const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP: 'whatsapp', 'NOTE ADDED': 'note' };
+
+/** What was done and said about an order, a customer, an appointment or a reminder. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent],
+  template: `
+    <app-header [headerTitle]="t('Activity Log')" [subtitle]="vehicle">
+      @if (thing) {
+        <ion-button [attr.aria-label]="t('Add Note')" (click)="addNote()" [disabled]="addNote.busy()">
+          <ion-icon slot="icon-only" name="add" />
+        </ion-button>
+      }
+    </app-header>
+    <ion-content>
+      @if (params.customer_name) {
+        <p class="vm-bar">
+          <b
+            ><bdi>{{ params.customer_name }}</bdi></b
+          >
+          @if (params.phone_number) {
+            <span dir="ltr">( {{ params.phone_number }} )</span>
+          }
+          @if (params.order_id) {
+            <b class="vm-end" dir="ltr">#{{ params.order_id }}</b>
+          }
+        </p>
+      }
+      @if (log.rows().length) {
+        <ion-card>
+          @for (entry of log.rows(); track $index) {
+            <div class="vm-who vm-entry">
+              <ion-icon [name]="ICONS[entry.action] ?? 'clock'" />
+              <div>
+                <b>{{ entry.action }}</b>
+                <span class="vm-note">
+                  @if (entry.user_name; as name) {
+                    by <bdi>{{ name }}</bdi> on
+                  }
+                  <span dir="ltr">{{ mediumTime(entry.date) }}</span>
+                </span>
+                @if (entry.note; as note) {
+                  <p class="vm-written">
+                    <bdi>{{ note }}</bdi>
+                  </p>
+                }
+              </div>
+              @if (entry.type) {
+                <span class="vm-chip vm-end">{{ entry.type }}</span>
+              }
+            </div>
+          }
+        </ion-card>
+      }
+      <app-list-end [list]="log" emptyIcon="history" [emptyText]="t('No activity found')" />
+    </ion-content>
+  `,
+})
+export default class ActivityLogPage {
+  private readonly orders = inject(OrderService);
+  private readonly util = inject(UtilService);
+  readonly params = pageRef<PageParams['ActivityLogPage']>().params;
+  readonly ICONS = ICONS;
+  readonly mediumTime = mediumTime;
+  readonly t = t;
+
+  readonly vehicle = [this.params.vehicle_name, this.params.vehicle_number].filter(Boolean).join(', ');
+  readonly thing: LoggedThing | undefined = this.params.type && { type: this.params.type, type_id: this.params.type_id! };
+
+  readonly log = new PagedList(async () => ({ rows: await this.load(), last: true }));
+
+  constructor() {
+    if (this.thing) void this.log.reload();
+  }
+
+  /** An order's appointment and inspection belong to its story. */
+  private load() {
+    const { appointment_id, inspection_id } = this.params.order_data_by_order_Id ?? {};
+    if (!appointment_id && !inspection_id) return this.orders.getActionHistory(this.thing!, this.params.garage_id);
+    const things: LoggedThing[] = [this.thing!];
+    if (appointment_id) things.push({ type: 'APPOINTMENT', type_id: appointment_id });
+    if (inspection_id) things.push({ type: 'INSPECTION', type_id: inspection_id });
+    return this.orders.userActivityList(things);
+  }
+
+  addNote = guard(async () => {
+    for (let note: string | undefined = ''; ;) {
+      note = await this.util.enter('Add Internal Note', { placeholder: 'Add Note', value: note }, 'Add');
+      if (!note) return;
+      const isStored = await this.orders.logAction(this.thing!, 'NOTE ADDED', note).then(
+        () => true,
+        () => false,
+      );
+      // what was typed is offered again
+      if (isStored) return this.log.reload({ keepRows: true });
+    }
+  });
+}

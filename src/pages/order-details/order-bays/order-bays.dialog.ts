@@ -1,0 +1,55 @@
+import { Component, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { localTime, prettyPrintTimeDiff } from '../../../app/core/dates';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { BayService, type BayUsage } from '../../../backend/bays';
+
+@Component({
+  imports: [HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent],
+  template: `
+    <app-header headerTitle="BayList Order" />
+    <ion-content>
+      @for (stay of stays.rows(); track $index) {
+        @let usage = stay.bayUsageHistory;
+        <ion-card>
+          <ion-card-content class="vm-stack">
+            <b>{{ stay.bay.name }}</b>
+            <span dir="ltr">
+              from {{ local(usage.check_in_time) }}
+              @if (usage.check_out_time) {
+                - to {{ local(usage.check_out_time) }}
+              }
+            </span>
+            <span>Duration: {{ durationOf(usage) }}</span>
+          </ion-card-content>
+        </ion-card>
+      }
+      <app-list-end [list]="stays" emptyIcon="bay" [emptyText]="t('No bay used yet')" />
+    </ion-content>
+  `,
+})
+export default class OrderBaysDialog {
+  private readonly bays = inject(BayService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly page = pageRef<{ order_id: number }>();
+  readonly t = t;
+  readonly stays = new PagedList(async () => ({ rows: await this.bays.getBayByOrderId(this.page.params.order_id!, false), last: true }));
+
+  constructor() {
+    void this.stays.reload();
+  }
+
+  local(time: string | undefined): string {
+    return localTime(time, this.zone);
+  }
+  durationOf({ check_in_time, check_out_time }: BayUsage): string {
+    return prettyPrintTimeDiff(check_in_time, check_out_time ?? check_in_time);
+  }
+}

@@ -1,0 +1,128 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { guard } from '../../../app/core/busy';
+import { mediumTime, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import type { StoredOrderNote } from '../../../backend/order-log';
+import { OrderService } from '../../../backend/order.service';
+import type { ServiceBreakupItem } from '../../../backend/orders';
+import '../icons';
+
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon],
+    ...[IonSelect, IonSelectOption, IonTextarea, ListEndComponent],
+  ],
+  template: `
+    <app-header [headerTitle]="t('Internal Notes')">
+      <ion-button [attr.aria-label]="t('Reset')" (click)="reset()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
+    </app-header>
+    <ion-content>
+      <ion-card>
+        <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Service')" [(ngModel)]="service">
+          @for (line of services; track line.service_id) {
+            <ion-select-option [value]="line.service_id">{{ line.service_name }}</ion-select-option>
+          }
+        </ion-select>
+        <ion-textarea labelPlacement="stacked" autoGrow [rows]="2" [label]="t('Note')" [(ngModel)]="note" />
+        <ion-card-content>
+          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(edited() ? 'Update Note' : 'Save') }}</ion-button>
+        </ion-card-content>
+      </ion-card>
+      @if (notes.rows().length) {
+        <ion-card>
+          @for (entry of notes.rows(); track entry.order_note_id) {
+            <ion-card-content>
+              <div class="vm-bar">
+                <b
+                  ><bdi>{{ nameOf(entry) }}</bdi></b
+                >
+                <span class="vm-note vm-end">
+                  <span dir="ltr">{{ timeOf(entry) }}</span>
+                  @if (entry.created_by_name; as name) {
+                    <br />{{ t('By : ') }}<bdi>{{ name }}</bdi>
+                  }
+                </span>
+              </div>
+              <div class="vm-bar">
+                <p class="vm-written">
+                  <bdi>{{ entry.order_note }}</bdi>
+                </p>
+                <button class="vm-tap vm-end" [attr.aria-label]="t('Edit')" (click)="edit(entry)"><ion-icon name="edit" /></button>
+              </div>
+            </ion-card-content>
+          }
+        </ion-card>
+      }
+      <app-list-end [list]="notes" emptyIcon="note" [emptyText]="t('No notes yet')" />
+    </ion-content>
+  `,
+})
+export default class OrderNotesDialog {
+  private readonly orders = inject(OrderService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ services: ServiceBreakupItem[]; orderid: number }>();
+  readonly t = t;
+
+  private readonly orderId = this.page.params.orderid!;
+  readonly services = this.page.params.services ?? [];
+  readonly notes = new PagedList(async () => ({ rows: await this.orders.getInternalNote(this.orderId), last: true }));
+  readonly service = signal<number | undefined>(undefined);
+  readonly note = signal('');
+  /** The id of the one that is changed. */
+  readonly edited = signal<number | undefined>(undefined);
+
+  constructor() {
+    void this.notes.reload();
+  }
+
+  nameOf({ service_id }: StoredOrderNote): string {
+    return this.services.find((line) => line.service_id === service_id)?.service_name ?? '';
+  }
+  timeOf({ created_at }: StoredOrderNote): string {
+    return mediumTime(toLocalTimeInStandardFormat(created_at, this.storage.get('GARAGE_INFO')?.time_zone)!);
+  }
+
+  edit({ order_note_id, order_note, service_id }: StoredOrderNote): void {
+    this.edited.set(order_note_id);
+    this.service.set(service_id);
+    this.note.set(order_note);
+  }
+
+  reset(): void {
+    this.edited.set(undefined);
+    this.service.set(undefined);
+    this.note.set('');
+  }
+
+  save = guard(async () => {
+    const service_id = this.service();
+    const edited = this.edited();
+    if (!service_id) return this.util.presentToast('Please select service');
+    if (!this.note()) return this.util.presentToast('Please add internal note');
+    const { user_id } = this.storage.get('GARAGE_USER_INFO')!;
+    const note = { order_note: this.note(), order_id: this.orderId, user_id, service_id };
+    if (edited) await this.orders.updateOrderNote(edited, note);
+    else {
+      await this.orders.addInternalNote(note);
+      this.note.set('');
+      void this.util.presentToast('Service note  added Successfully', 'done');
+    }
+    await this.notes.reload({ keepRows: true });
+  });
+}
