@@ -146,7 +146,7 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await page.getByPlaceholder('Add Note').fill('Customer waits outside');
   await press(page, 'Add');
   await expect(page.getByText('Customer waits outside')).toBeVisible();
-  await expect(page.getByText('NOTE ADDED')).toBeVisible();
+  await expect(page.getByText('NOTE ADDED', { exact: true })).toBeVisible();
   await press(page, 'Back');
   await expect(badge(page)).toHaveText('IN_PROGRESS');
 });
