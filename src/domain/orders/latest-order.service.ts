@@ -1,4 +1,6 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { text } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
 import { offers } from '../../backend/backend-service';
 import { Orders, type Order } from '../../backend/orders';
 
@@ -9,6 +11,8 @@ const trace = ({ order_status, invoice_id, total_invoice_amount, discount, servi
 /** Two people may work on one order: whoever writes a held one back asks here first. */
 @Injectable({ providedIn: 'root' })
 export class LatestOrderService extends offers(Orders) {
+  private readonly util = inject(UtilService);
+
   /** With its invoice and payments. Undefined when there is no such order any more. */
   async getLatest({ garage_id, order_id }: Order): Promise<Order | undefined> {
     const query = { order_id, include_invoice: true, include_payment: true };
@@ -20,5 +24,15 @@ export class LatestOrderService extends offers(Orders) {
   async changedMeanwhile(held: Order): Promise<Order | undefined> {
     const latest = await this.getLatest(held);
     return latest && trace(latest) !== trace(held) ? latest : undefined;
+  }
+
+  async mayOverwrite(held: Order): Promise<boolean> {
+    return !(await this.changedMeanwhile(held)) || this.askToOverwrite();
+  }
+
+  /** Whoever was faster doesn't lose their work without a word. */
+  askToOverwrite(): Promise<boolean> {
+    const question = text('This order was changed since you opened it. Save yours in its place?');
+    return this.util.confirm('Order changed', question, 'Save', 'Cancel', true);
   }
 }

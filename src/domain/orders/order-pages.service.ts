@@ -4,7 +4,6 @@ import { NavigationService } from '../../app/core/navigation';
 import type { PageParams } from '../../app/core/page-table';
 import { offers } from '../../backend/backend-service';
 import { type Order, Orders } from '../../backend/orders';
-import { cartFromOrder } from './cart';
 
 type Payment = PageParams['AddPaymentPage'];
 
@@ -21,7 +20,6 @@ export class OrderPagesService extends offers(Orders) {
       ...known,
       userInfo: order.user_info_response!,
       vehicleInfo: order.user_vehicle_info_response,
-      ...cartFromOrder(order, !!this.garage?.is_tax_applicable),
     });
   }
 

@@ -22,7 +22,8 @@ declare module '../../app/core/page-table' {
     EstimateReportPage: { order_data: Order; user_data: CustomerData; vehicle_data: UserCar; comments?: { comment: string }[] };
     InvoicePage: {
       create_order_data: OrderRequest;
-      update_order_id?: number;
+      /** As it was when its editor opened it. */
+      order?: Order;
       user_data: CustomerData;
       vehicle_data: UserCar;
       total_Estimate: number;
@@ -53,9 +54,9 @@ declare module '../../app/core/page-table' {
 export const invoicesPages = {
   EstimatePreviewPage: { path: 'estimate-preview', load: () => import('./estimate-preview/estimate-preview.page') },
   EstimateReportPage: { path: 'estimate-report' },
-  InvoicePage: { path: 'invoice', roles: INVOICE_EDITORS },
+  InvoicePage: { path: 'invoice', roles: INVOICE_EDITORS, load: () => import('./invoice/invoice.page') },
   SplitBillInvoicePage: { path: 'split-bill-invoice' },
-  PdfHistoryPage: { path: 'pdf-history' },
+  PdfHistoryPage: { path: 'pdf-history', load: () => import('./pdf-history/pdf-history.page') },
   ZipReportPage: { path: 'zip-report' },
   TampletPage: { path: 'template', roles: [GARAGE_OWNER] },
   InvoiceReasonPage: { path: 'invoice-reason', roles: [GARAGE_OWNER], load: () => import('./invoice-reason/invoice-reason.page') },

@@ -19,10 +19,6 @@ declare module '../../app/core/page-table' {
       /** For the way on to the invoice. */
       userInfo: CustomerData;
       vehicleInfo?: UserCar;
-      selected_services?: object[];
-      selected_parts?: object[];
-      service_inclusive?: boolean;
-      part_inclusive?: boolean;
     };
     /** Pays many orders at once, of a customer or of an insurer. */
     CustomerDueClearPage: { isInsurance?: boolean; customer_data?: CustomerData; insurance_data?: InsuranceCompany };

@@ -34,6 +34,8 @@ export class OrderDocumentComponent {
   readonly odometer = input<string>();
   /** Comes off the order as a whole; what was given on its lines stands there. */
   readonly discount = input(0);
+  /** Added at the end; negative to deduct. */
+  readonly adjustment = input(0);
   /** What is to be paid. */
   readonly total = input.required<number>();
 
@@ -51,6 +53,7 @@ export class OrderDocumentComponent {
       { name: t('SUB TOTAL'), amount: sumAmounts(items.map(lineAmounts)).cost },
       ...(this.isTaxed ? taxSums(items) : []),
       ...(this.discount() ? [{ name: t('DISCOUNT AMOUNT'), amount: -this.discount() }] : []),
+      ...(this.adjustment() ? [{ name: t('ADJUSTMENT'), amount: this.adjustment() }] : []),
       { name: t('GRAND TOTAL'), amount: this.total() },
     ];
   });

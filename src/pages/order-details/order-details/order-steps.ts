@@ -61,7 +61,7 @@ export class OrderSteps {
       payment_data: this.record.payments(),
       invoice_data: this.record.invoice(),
       insurance_invoice_data: this.record.insuranceInvoice(),
-      gatepass_data: this.record.gatePass(),
+      gatepass_data: this.record.gatePass().gate_pass_link ? this.record.gatePass() : undefined,
     });
   });
 

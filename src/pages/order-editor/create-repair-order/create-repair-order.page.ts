@@ -150,7 +150,7 @@ export default class CreateRepairOrderPage {
     await this.loader.during(this.prepared);
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
     if (fault) return this.refuse(fault);
-    if (!(await this.hasPictures()) || !(await this.isPriced()) || !(await this.mayOverwrite())) return;
+    if (!(await this.hasPictures()) || !(await this.isPriced())) return;
     const order = this.form.request();
     if (this.form.isNew) await this.showEstimate(order);
     else if (this.form.isInvoice) await this.showInvoice(order);
@@ -181,14 +181,6 @@ export default class CreateRepairOrderPage {
     return this.util.confirm('Want to proceed?', 'Rate for some part/service is not entered. do you want to proceed?', 'Yes', 'No');
   }
 
-  /** Two people may work on one order: the later one learns of it before the earlier one's work is gone. */
-  private async mayOverwrite(): Promise<boolean> {
-    const { order } = this.form;
-    const changed = order && (await this.latest.changedMeanwhile(order));
-    const question = text('This order was changed since you opened it. Save yours in its place?');
-    return !changed || this.util.confirm('Order changed', question, 'Save', 'Cancel', true);
-  }
-
   private async showEstimate(create_order_data: OrderRequest): Promise<void> {
     const { cart, fields, notify } = this.form;
     await this.navigation.push('EstimatePreviewPage', {
@@ -204,7 +196,7 @@ export default class CreateRepairOrderPage {
     const { parts, order: total } = cart.totals();
     await this.navigation.push('InvoicePage', {
       ...this.handedOn(create_order_data),
-      update_order_id: order?.order_id,
+      order,
       total_Estimate: total.total,
       parts_tax: parts.tax,
       paid_amount: order?.paid_amount,
@@ -225,6 +217,7 @@ export default class CreateRepairOrderPage {
 
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
+    if (!(await this.latest.mayOverwrite(this.form.order!))) return;
     await this.customers.updateOrder(orderId, order, notify());
     await this.util.alert('Success!', 'Order updated successfully!');
     await this.navigation.setRoot('RepairOrder', { status: order.status });

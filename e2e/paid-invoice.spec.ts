@@ -1,0 +1,80 @@
+import type { Page } from '@playwright/test';
+import type { Invoice } from '../src/backend/invoices';
+import type { Order } from '../src/backend/orders';
+import type { StoredPayment } from '../src/backend/payments';
+import { priceOrder, takeIn } from './support/new-order';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label, visible: true });
+const card = (page: Page) => page.locator('app-order-card').filter({ hasText: 'Ravi Menon', visible: true });
+
+/** The backend stores what it is sent, and its answer gets lost. */
+const loseAnswer = (page: Page, address: string) =>
+  page.route(
+    address,
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+
+test('from a new customer to the paid invoice, each stored once', async ({ page, faults, isMobile }) => {
+  test.slow();
+  await openAs(page, people.anita, '/create-customer');
+  await takeIn(page);
+  await priceOrder(page);
+  await press(page, 'Continue');
+  await press(page, 'Create Repair Order');
+  if (isMobile) await press(page, 'Cancel');
+
+  await card(page).getByText('Ravi Menon').click();
+  await expect(figure(page, 'Total')).toContainText('212.40');
+  await press(page, 'In progress');
+  await press(page, 'YES');
+  await press(page, 'Vehicle ready');
+  await press(page, 'YES');
+
+  await press(page, 'Prepare Invoice');
+  await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
+  await press(page, 'Preview Invoice');
+  await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await loseAnswer(page, '**/api/oms/invoice?*');
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Create Invoice' }).filter({ visible: true }).dblclick();
+  await expect(page.getByText('Set reminder for next service')).toBeVisible();
+  await press(page, 'Set');
+  await expect(page.getByText('Reminder set successfully')).toBeVisible();
+
+  await expect(page).toHaveURL(/repair-order/);
+  await card(page).getByText('Ravi Menon').click();
+  await expect(figure(page, 'Due')).toContainText('212.40');
+  await press(page, 'Add Payment');
+  await page.locator('ion-select').filter({ hasText: 'Select Payment Method', visible: true }).click();
+  await page.locator('ion-popover').getByText('CASH').click();
+  await loseAnswer(page, '**/api/oms/payment/v2?*');
+  await press(page, 'SAVE');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await press(page, 'SAVE');
+  await expect(page.getByText('Payment added successfully')).toBeVisible();
+  await expect(figure(page, 'Received')).toContainText('212.40');
+  await expect(figure(page, 'Due')).toContainText('0.00');
+  await expect(page.locator('app-summary-card .vm-status').filter({ visible: true })).toHaveText('PAYMENT RECEIVED');
+
+  await press(page, 'Options');
+  await press(page, 'Order Edit History');
+  await expect(page.getByRole('button', { name: 'Download estimate' }).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Download invoice' }).first()).toBeVisible();
+
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DONE&page=0');
+  const made = orders.filter(({ user_info_response }) => user_info_response?.display_name === 'Ravi Menon');
+  expect(made).toHaveLength(1);
+  const about = `order_id=${made[0]!.order_id}&garage_id=1`;
+  expect((await send<Invoice[]>(page, 'GET', `oms/invoice/v2?${about}`)).map(({ total }) => total)).toEqual([212.4]);
+  expect((await send<StoredPayment[]>(page, 'GET', `oms/payment?${about}`)).map(({ amount }) => amount)).toEqual([212.4]);
+});

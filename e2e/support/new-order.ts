@@ -1,0 +1,44 @@
+import type { Page } from '@playwright/test';
+import { press } from './test';
+
+/** Of the cart. */
+export const rows = (page: Page) => page.locator('app-cart-row').filter({ visible: true });
+const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
+
+async function choose(page: Page, what: string, name: string): Promise<void> {
+  await page.getByRole('button', { name: what }).filter({ visible: true }).click();
+  await page.locator('ion-modal').getByText(name).click();
+}
+
+/** Somebody comes for the first time. */
+export async function takeIn(page: Page): Promise<void> {
+  await page.getByRole('searchbox').filter({ visible: true }).fill('KA01ZZ9999');
+  await press(page, 'Add new vehicle');
+  await field(page, 'Customer name').fill('Ravi Menon');
+  await field(page, 'Mobile number').fill('9876543210');
+  await choose(page, 'Make', 'Hyundai');
+  await choose(page, 'Model', 'i20');
+  await press(page, 'Next');
+}
+
+/** Two of a part for 118 each with 18 % tax, and 10 % off. */
+export async function priceOrder(page: Page): Promise<void> {
+  await press(page, 'Add part');
+  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+  const row = rows(page).first();
+  await row.getByLabel('Qty').fill('2');
+  await row.getByLabel('Rate').fill('118');
+  await row.getByLabel('Discount (%)').fill('10');
+  await row.getByRole('button', { name: 'TAX%' }).click();
+  await page.getByRole('radio', { name: '18%' }).click();
+  await press(page, 'OK');
+}
+
+export async function draw(page: Page): Promise<void> {
+  const { x, y, height } = (await page.getByRole('img', { name: 'Customer Signature' }).boundingBox())!;
+  await page.mouse.move(x + 40, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + 200, y + height / 3, { steps: 5 });
+  await page.mouse.up();
+}

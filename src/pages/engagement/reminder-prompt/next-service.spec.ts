@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest';
+import '../../../app/core/dates';
+import { afterMonths, nextService, type Usage } from './next-service';
+
+const today = '2026-03-10';
+const usage = (distance: Usage['distance'], daily: Usage['daily'], months: Usage['months'] = '') => ({ distance, daily, months });
+
+it.each<[string, Usage, string, number | undefined]>([
+  ['the distance', usage('5000', '50'), '2026-06-18', 17000],
+  ['the months, when they end first', usage('5000', '50', '3'), '2026-06-08', 17000],
+  ['months alone', usage('', '50', '2'), '2026-05-09', undefined],
+  ['half a month', usage('', '', '0.5'), '2026-03-25', undefined],
+  ['a vehicle that stands still', usage('300', '0'), '2027-01-04', 12300],
+  ['less than a day', usage('20', '50'), '2026-03-11', undefined],
+  ['nothing', usage('', ''), '2026-03-11', undefined],
+  ['what is no number', usage('soon', '-'), '2026-03-11', undefined],
+])('follows %s', (_, given, day, reading) => expect(nextService(given, today, 12000)).toEqual({ day, reading }));
+
+it('ends with a shorter month', () => expect(afterMonths('2026-08-31', 6)).toBe('2027-02-28'));

@@ -1,0 +1,29 @@
+import dayjs from 'dayjs';
+import type { Amount } from '../../../domain/money/rounding';
+
+/** What the next service follows from, as typed. */
+export interface Usage {
+  /** Still to run until then. */
+  distance: Amount;
+  months: Amount;
+  /** Run in a day. */
+  daily: Amount;
+}
+
+const MONTH = 30;
+const isFilled = (value: Amount) => value !== '' && value !== null && value !== undefined && Number.isFinite(Number(value));
+
+/** The day on which the first of both limits is reached, tomorrow at the earliest; and the reading at which the distance is run. */
+export function nextService({ distance, months, daily }: Usage, today: string, odometer = 0): { day: string; reading?: number } {
+  const byDistance = isFilled(distance) && isFilled(daily) ? Math.trunc(Number(distance) / (Number(daily) || 1)) : 0;
+  const byMonths = isFilled(months) ? Number(months) * MONTH : 0;
+  const limits = [byDistance, byMonths].filter((days) => days > 0);
+  const days = limits.length ? Math.max(1, Math.round(Math.min(...limits))) : 1;
+  return {
+    day: dayjs.utc(today).add(days, 'day').format('YYYY-MM-DD'),
+    reading: byDistance > 0 ? odometer + Number(distance) : undefined,
+  };
+}
+
+/** The last day of a shorter month: half a year after 31 August it is the end of February. */
+export const afterMonths = (today: string, months: number) => dayjs.utc(today).add(months, 'month').format('YYYY-MM-DD');

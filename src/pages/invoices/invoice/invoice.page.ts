@@ -1,0 +1,84 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { newUuid } from '../../../app/core/uuid';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { OrderService } from '../../../backend/order.service';
+import type { Order } from '../../../backend/orders';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import { serviceReminder } from '../../engagement/dialogs';
+import { OrderDocumentComponent } from '../order-document/order-document.component';
+import { asksForReminder, invoiceToStore, invoiceTotal, isPaid, orderToStore } from './invoice';
+
+/** The order as its customer will be billed for it. Here the invoice is made. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonContent, IonFooter, IonToggle, OrderDocumentComponent],
+  templateUrl: './invoice.page.html',
+})
+export default class InvoicePage {
+  private readonly orders = inject(OrderService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+  readonly t = t;
+
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly params = pageRef<PageParams['InvoicePage']>().params;
+  readonly given = this.params.create_order_data && (this.params as PageParams['InvoicePage']);
+  readonly total = this.given && invoiceTotal(this.given);
+  readonly isPaid = this.given && isPaid(this.given);
+  /** The editor's own clock; a date that was chosen for the invoice comes in UTC. */
+  readonly date = this.given?.invoice_date
+    ? localTime(this.given.invoice_date, this.garage.time_zone)
+    : localTime(this.given?.create_order_data.order_fulfilment_date, 'UTC');
+  readonly isCompleted = signal(false);
+
+  /** When an answer gets lost the invoice may be there all the same: sent again, the backend must know it. */
+  private readonly uuid = newUuid();
+  /** As the backend has it as far as this page knows. */
+  private known = this.params.order;
+
+  create = guard(async () => {
+    const { known } = this;
+    const changed = await this.latest.changedMeanwhile(known!);
+    const isStored = changed?.invoice?.uuid === this.uuid;
+    if (changed && !isStored && !(await this.latest.askToOverwrite())) return;
+    const order = isStored ? changed : await this.store();
+    void this.util.presentToast('Invoice created successfully', 'done');
+    const completed = this.isCompleted() && this.orders.updateOrderCompleted(order.order_id).catch(() => undefined);
+    const asks = asksForReminder(this.params.order!);
+    if (asks) await this.remind(order);
+    await completed;
+    await this.navigation.setRoot('RepairOrder', { status: asks && this.isCompleted() ? 'PAYMENT_DONE' : 'PAYMENT_DUE' });
+  });
+
+  private async store(): Promise<Order> {
+    const given = this.given!;
+    const order = await this.orders.updateOrder(this.known!.order_id, orderToStore(given), false, given.is_feedback_required);
+    this.known = order;
+    this.analytics.trackEvent('Click', 'onCreateInvoiceClick');
+    await this.orders.createInvoice(invoiceToStore(given, order, this.garage, this.uuid), !!given.is_invoice_notification);
+    return order;
+  }
+
+  private async remind({ order_id, odometer_reading }: Order): Promise<void> {
+    const { user_data: customer_data, vehicle_data } = this.given!;
+    await this.dialogs.open(serviceReminder, { customer_data, vehicle_data: { ...vehicle_data, odometer: odometer_reading }, order_id });
+  }
+
+  openOrders = guard(() => this.navigation.setRoot('RepairOrder', { status: 'VEHICLE_READY' }));
+}

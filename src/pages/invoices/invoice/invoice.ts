@@ -1,0 +1,50 @@
+import type { PageParams } from '../../../app/core/page-table';
+import type { Garage } from '../../../app/core/records';
+import type { Invoice } from '../../../backend/invoices';
+import type { Order, OrderRequest } from '../../../backend/orders';
+import { lineAmounts } from '../../../domain/money/line';
+import { round } from '../../../domain/money/rounding';
+import { sumAmounts } from '../../../domain/money/totals';
+
+type Given = PageParams['InvoicePage'];
+
+export const invoiceTotal = ({ total_Estimate, adjustment = 0 }: Given) => round(total_Estimate + adjustment);
+
+/** Paid in advance to the cent: the order can be finished along with its invoice. */
+export const isPaid = (given: Given) => given.paid_amount !== undefined && round(given.paid_amount) === invoiceTotal(given);
+
+const sumOf = (lines: Parameters<typeof lineAmounts>[0][]) => sumAmounts(lines.map(lineAmounts));
+
+/** The order as it is stored before its invoice: what its lines take off stands in its total, and beside it as its discount. */
+export function orderToStore({ create_order_data: order, isItemWiseDiscount }: Given): OrderRequest {
+  const { discount } = sumOf([...order.services_break_up, ...order.parts_break_up]);
+  return {
+    ...order,
+    item_wise_discount: isItemWiseDiscount || order.item_wise_discount,
+    total_invoice_amount: round(order.total_invoice_amount + discount),
+  };
+}
+
+export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_applicable }: Garage, uuid: string): Invoice {
+  const services = sumOf(stored.services_break_up);
+  const parts = sumOf(stored.parts_break_up);
+  return {
+    uuid,
+    garage_id,
+    order_id: stored.order_id,
+    labour_list: stored.services_break_up,
+    parts_list: stored.parts_break_up,
+    labour_total: services.total,
+    parts_total: parts.total,
+    discount: given.discount_amount ?? null,
+    gst_amount: is_tax_applicable ? round((given.parts_tax ?? parts.tax) + services.tax) : undefined,
+    adjustment: given.adjustment ?? 0,
+    total: invoiceTotal(given),
+    comments: given.invoice_comment || undefined,
+    warranty_id: given.warranty?.warranty_id,
+    invoice_date: given.invoice_date,
+  };
+}
+
+/** A sale has no vehicle to come back, and an order that had an invoice has had its question. */
+export const asksForReminder = ({ order_type, invoice_id }: Order) => order_type !== 'COUNTER_SALE' && !invoice_id;

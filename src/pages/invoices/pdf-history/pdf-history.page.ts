@@ -1,0 +1,82 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { localTime } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { OrderService } from '../../../backend/order.service';
+import { statusCode } from '../../../domain/orders/status';
+import '../icons';
+import { documentsOf } from './pdf-history';
+
+/** Every status that the order had, and its estimates and invoices as they once were. */
+@Component({
+  imports: [HeaderComponent, IonCard, IonContent, IonIcon, ListEndComponent],
+  template: `
+    <app-header [headerTitle]="t('Order Edit History')" />
+    <ion-content>
+      @if (steps.rows().length) {
+        <ion-card>
+          @for (step of steps.rows(); track $index) {
+            <div class="vm-bar vm-entry">
+              <span class="vm-fact"
+                ><b>{{ t(statusCode(step.order_status)) }}</b
+                ><small dir="ltr">{{ local(step.created_at) }}</small></span
+              >
+              <bdi class="vm-end">{{ step.created_by_name }}</bdi>
+            </div>
+          }
+        </ion-card>
+      }
+      <app-list-end [list]="steps" emptyIcon="document" [emptyText]="t('No history yet')" />
+      @for (group of documents(); track group.label) {
+        <ion-card>
+          @for (one of group.documents; track one.link) {
+            <button class="vm-pick" (click)="openLink(one.link)">
+              <span class="vm-fact"
+                ><b>{{ t(group.label) }}</b
+                ><small dir="ltr">{{ local(one.date) }}</small></span
+              >
+              <ion-icon name="download" />
+            </button>
+          }
+        </ion-card>
+      }
+    </ion-content>
+  `,
+})
+export default class PdfHistoryPage {
+  private readonly orders = inject(OrderService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly orderId = pageRef<PageParams['PdfHistoryPage']>().params.orderID;
+  readonly openLink = openLink;
+  readonly statusCode = statusCode;
+  readonly t = t;
+
+  readonly steps = new PagedList(async () => ({ rows: await this.orders.getTimeStamp(this.orderId!), last: true }));
+  private readonly papers = new PagedList(async () => ({
+    rows: await this.orders.getObjectOrderHistory(this.garage.garage_id, this.orderId!),
+    last: true,
+  }));
+  readonly documents = computed(() =>
+    [
+      { label: text('Download estimate'), documents: documentsOf(this.papers.rows(), 'estimate') },
+      { label: text('Download invoice'), documents: documentsOf(this.papers.rows(), 'invoice') },
+    ].filter(({ documents }) => documents.length),
+  );
+
+  constructor() {
+    if (this.orderId) void Promise.all([this.steps.reload(), this.papers.reload()]);
+  }
+
+  local(time: string): string {
+    return localTime(time, this.garage.time_zone);
+  }
+}
