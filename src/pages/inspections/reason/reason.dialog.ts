@@ -31,7 +31,7 @@ const TITLES = {
         @for (reason of reasons(); track $index) {
           @let isChosen = reason === chosen();
           <button class="vm-pick" role="radio" [class.vm-chosen]="isChosen" [attr.aria-checked]="isChosen" (click)="chosen.set(reason)">
-            <bdi>{{ reason }}</bdi><i class="vm-check"></i>
+            <i class="vm-check"></i><bdi>{{ reason }}</bdi>
           </button>
         }
         <button class="vm-pick" (click)="add()" [disabled]="add.busy()">{{ t('Add new reason') }}<ion-icon name="add" /></button>

@@ -1,5 +1,5 @@
 import { openWith, storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { median, type Bench, type Measure, type Result } from './measure';
 
 const LINES = 100;
 const OPENINGS = 15;
@@ -13,13 +13,13 @@ const parts_break_up = Array.from({ length: LINES }, (_, part_id) => ({
 }));
 const given = { create_order_data: { order_type: 'REPAIR_ORDER', services_break_up: [], parts_break_up }, total_Estimate: 0 };
 
-/** From the editor's button to the estimate on the screen. */
-const measure: Measure = async ({ browser, app }) => {
+/** From the editor's button to the document on the screen. */
+async function open({ browser, app }: Bench, name: string, path: string): Promise<Result> {
   const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
   const context = await browser.newContext({ baseURL: app, ...look });
   await storeSession(context);
   const page = await context.newPage();
-  await openWith(page, '/estimate-preview', given);
+  await openWith(page, path, given);
   await page.locator('app-order-document').waitFor();
   await page.waitForLoadState('networkidle');
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
@@ -30,7 +30,7 @@ const measure: Measure = async ({ browser, app }) => {
     await page.evaluate((address) => {
       history.pushState(history.state, '', address);
       history.back();
-    }, `/estimate-preview/${visit}`);
+    }, `${path}/${visit}`);
     await page.waitForTimeout(300);
     times.push(
       await page.evaluate(async () => {
@@ -46,6 +46,8 @@ const measure: Measure = async ({ browser, app }) => {
     await page.waitForFunction(() => document.getElementsByTagName('app-order-document').length === 1);
   }
   await context.close();
-  return [{ name: `Estimate of ${LINES} lines, median`, value: median(times), limit: 300, unit: 'ms' }];
-};
+  return { name: `${name} of ${LINES} lines, median`, value: median(times), limit: 300, unit: 'ms' };
+}
+
+const measure: Measure = async (bench) => [await open(bench, 'Estimate', '/estimate-preview'), await open(bench, 'Invoice', '/invoice')];
 export default measure;
