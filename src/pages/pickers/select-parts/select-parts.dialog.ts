@@ -1,4 +1,15 @@
-import { afterNextRender, Component, computed, effect, inject, Injector, linkedSignal, signal, untracked } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -44,7 +55,6 @@ interface Given extends PickerParams<PartLineItem> {
 /** What the list shows. */
 type Source = 'CATALOGUE' | 'RECOMMENDED' | 'AGREEMENT' | 'OTHERS';
 
-const SCREENFUL = 15;
 const CONTINUE = 'Do you still want to select this part and continue?';
 
 @Component({
@@ -61,6 +71,7 @@ const CONTINUE = 'Do you still want to select this part and continue?';
     ListEndComponent,
     PickerHeaderComponent,
   ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './select-parts.dialog.html',
 })
 export default class SelectPartsDialog {
@@ -89,16 +100,13 @@ export default class SelectPartsDialog {
   private readonly sought = signal('');
   readonly source = signal<Source>(this.page.params.vendor_id ? 'AGREEMENT' : 'CATALOGUE');
   readonly list = new PagedList((page) => this.load(page));
-  /** A new list begins with what fills the screen; the rest follows once that is seen. */
-  readonly drawn = linkedSignal<PartLineItem[], PartLineItem[]>({
+  /** While a new list is on its way, the rows of the former wait out of sight: to fill them anew is quicker than to make others. */
+  readonly rows = linkedSignal<PartLineItem[], PartLineItem[]>({
     source: this.list.rows,
-    computation: (rows, former) => rows.slice(0, Math.max(SCREENFUL, former?.value.length ?? 0)),
+    computation: (rows, former) => (rows.length || !former ? rows : former.value),
   });
 
   constructor() {
-    effect(() => {
-      if (this.drawn().length < this.list.rows().length) requestAnimationFrame(() => setTimeout(() => this.drawn.set(this.list.rows())));
-    });
     inject(AnalyticsService).trackView('SelectParts');
     inject(GaragePropertyService)
       .getGarageProperties()
