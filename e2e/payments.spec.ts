@@ -1,0 +1,200 @@
+import type { Page, Request } from '@playwright/test';
+import type { Order } from '../src/backend/orders';
+import type { StoredPayment } from '../src/backend/payments';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const PAYMENTS = 'oms/payment/v2';
+const amount = (page: Page) => page.getByLabel('Amount').filter({ visible: true });
+const figure = (page: Page, name: string) => page.locator('.vm-fact', { hasText: name }).filter({ visible: true });
+const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+
+async function choose(page: Page, label: string, option: string) {
+  await page.locator('ion-select', { hasText: label }).filter({ visible: true }).click();
+  await page.locator('ion-popover').getByText(option).click();
+  await expect(page.locator('ion-popover')).toHaveCount(0);
+}
+
+const findOrder = async (page: Page, order_id: number) => {
+  const wanted = `order_id=${order_id}&include_invoice=true&include_payment=true`;
+  return (await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&${wanted}`)).orders[0]!;
+};
+
+/** One service at this price. */
+async function newOrder(
+  page: Page,
+  price: number,
+  { isInvoiced = true, ...more }: { isInvoiced?: boolean; discount_code_id?: number } = {},
+) {
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((order) => order.user_car_id)!;
+  const services_break_up = [{ service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: price, price }];
+  const order = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up, total_invoice_amount: price };
+  const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', { ...order, ...more });
+  if (isInvoiced) await send(page, 'POST', 'oms/invoice', { order_id, total: price });
+  return findOrder(page, order_id);
+}
+
+async function openOrder(page: Page, order: Order) {
+  await openWith(page, '/order-details', { order });
+  await expect(figure(page, 'Total')).toBeVisible();
+}
+
+const stored = async (page: Page, { order_id }: Order) =>
+  (await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order_id}`)).map((one) => one.amount).sort((a, b) => a - b);
+
+test('an invoice is paid in two parts, past refusals and failures', async ({ page }) => {
+  test.slow();
+  await openAs(page);
+  const order = await newOrder(page, 1000);
+  await openOrder(page, order);
+  await press(page, 'Add Payment');
+  await expect(amount(page)).toHaveValue('1,000.00');
+  await press(page, 'SAVE');
+  await says(page, 'Please select payment method');
+  await choose(page, 'Payment Method', 'CASH');
+  await amount(page).fill('0');
+  await press(page, 'SAVE');
+  await says(page, 'Please enter amount');
+  await amount(page).fill('1000.01');
+  await press(page, 'SAVE');
+  await says(page, "You can't add more amount than total order amount, please verify or edit invoice.");
+  await press(page, 'ok');
+  await expect(amount(page)).toHaveValue('1,000.01');
+
+  await amount(page).fill('900');
+  await failNext(page, { method: 'POST', path: PAYMENTS, status: 500 });
+  for (const answer of ['Something went wrong, Please contact Administrator.', 'Payment added successfully']) {
+    await expect(amount(page)).toHaveValue(/^900/);
+    await press(page, 'SAVE');
+    await says(page, 'There will be 100.00 outstanding remaining after this payment. Are you sure?');
+    await press(page, 'yes');
+    await says(page, answer);
+  }
+  await expect(figure(page, 'Due')).toContainText('100.00');
+
+  await press(page, 'Add Payment');
+  await choose(page, 'Payment Method', 'DEBIT_CARD');
+  await page.getByLabel('Payment reference number').fill('A-17');
+  await page.getByText('Generate Gatepass').filter({ visible: true }).click();
+  const requests: Request[] = [];
+  page.on('request', (request) => void (request.url().includes(PAYMENTS) && requests.push(request)));
+  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await says(page, 'Gatepass created successfully');
+  await expect(figure(page, 'Due')).toContainText('0.00');
+  expect(requests).toHaveLength(1);
+
+  await press(page, 'Show payments');
+  await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*DEBIT_CARD.*\(Ref no\. : A-17\)/, /900.*CASH/]);
+});
+
+test('what a colleague took meanwhile is not taken twice', async ({ page }) => {
+  await openAs(page);
+  const order = await newOrder(page, 500);
+  await openOrder(page, order);
+  await press(page, 'Add Payment');
+  await choose(page, 'Payment Method', 'CASH');
+  const { order_id, customer_id: user_id, invoice_id } = order;
+  await send(page, 'POST', PAYMENTS, [{ order_id, user_id, invoice_id, amount: 400, payment_channel: 'CASH', uuid: 'colleague' }]);
+  await press(page, 'SAVE');
+  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await expect(amount(page)).toHaveValue('100.00');
+  await press(page, 'SAVE');
+  await says(page, 'Payment added successfully');
+  expect(await stored(page, order)).toEqual([100, 400]);
+});
+
+test('a part of an advance is given back', async ({ page }) => {
+  await openAs(page);
+  const order = await newOrder(page, 200, { isInvoiced: false });
+  await openOrder(page, order);
+  await press(page, 'Options');
+  await press(page, 'Add advance payment');
+  await choose(page, 'Payment Method', 'CASH');
+  await amount(page).fill('50');
+  await press(page, 'SAVE');
+  await press(page, 'yes');
+  await expect(figure(page, 'Received')).toContainText('50.00');
+
+  await press(page, 'Options');
+  await press(page, 'Return Advance Payment');
+  await expect(amount(page)).toHaveValue('50.00');
+  await choose(page, 'Payment Method', 'CASH');
+  await amount(page).fill('60');
+  await press(page, 'SAVE');
+  await says(page, 'Return amount cannot be greater than received amount');
+  await amount(page).fill('20');
+  await press(page, 'SAVE');
+  await says(page, 'Amount return succesfully');
+  await expect(figure(page, 'Received')).toContainText('30.00');
+  expect(await stored(page, order)).toEqual([-20, 50]);
+});
+
+test('points pay first, foreign money the rest', async ({ page }) => {
+  await openAs(page);
+  await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'loyalty', property_value: 'true' });
+  await send(page, 'POST', 'oms/currency/exchange/1', { currency_code: 'USD', currency_symbol: '$', exchange_value: 4 });
+  const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 100 };
+  const code = { garage_id: 1, status: true, unlimited: true, discount_code: 'BONUS', valid_from: '2024-01-01T00:00:00', ...cashback };
+  const { discount_code_id } = await send<{ discount_code_id: number }>(page, 'POST', 'coupon/discount_code', code);
+  const former = await newOrder(page, 10, { discount_code_id });
+  await send(page, 'POST', PAYMENTS, [{ order_id: former.order_id, amount: 10, payment_channel: 'CASH', uuid: 'former' }]);
+
+  const order = await newOrder(page, 150);
+  await openOrder(page, order);
+  await press(page, 'Add Payment');
+  await choose(page, 'Payment Method', 'CASH');
+  await page.getByLabel('Use 100 for payment').check();
+  await expect(amount(page)).toHaveValue('50.00');
+  await choose(page, 'Currency', 'USD($)');
+  await expect(amount(page)).toHaveValue('200.00');
+  await says(page, '200.00 USD = 50.00 INR');
+  await press(page, 'SAVE');
+  await says(page, 'Payment added successfully');
+  await expect(figure(page, 'Due')).toContainText('0.00');
+  await press(page, 'Show payments');
+  await says(page, '(200 USD)');
+  await says(page, 'LOYALTY_POINT');
+  const wallet = `loyalty/loyalty?garage_id=1&customer_id=${order.customer_id}`;
+  expect(await send(page, 'GET', wallet)).toMatchObject({ loyalty_response: [{ point_balance: 0 }] });
+});
+
+test('a new payment mode becomes the default, and goes again', async ({ page }) => {
+  await openAs(page, people.anita, '/payment-master');
+  const mode = page.locator('ion-card', { hasText: 'UPI' });
+  const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click();
+  await press(page, 'Add');
+  const name = page.getByLabel('Payment mode *');
+  await press(page, 'Submit');
+  await says(page, 'Please Add payment method');
+  await name.fill('UPI');
+  await failNext(page, { method: 'POST', path: 'oms/payment/methods', status: 500 });
+  await press(page, 'Submit');
+  await answer('Ok');
+  await says(page, 'Something went wrong, Please contact Administrator.');
+  await expect(name).toHaveValue('UPI');
+  await press(page, 'Submit');
+  await answer('Ok');
+  await mode.getByRole('button', { name: 'Set Default' }).click();
+  await answer('Confirm');
+  await expect(mode.getByRole('button', { name: 'Default', exact: true })).toBeVisible();
+
+  const order = await newOrder(page, 100);
+  await openOrder(page, order);
+  await press(page, 'Add Payment');
+  await expect(page.locator('ion-select', { hasText: 'Payment Method' })).toContainText('UPI');
+
+  await page.goto('/payment-master');
+  const turn = mode.getByRole('switch');
+  await failNext(page, { method: 'PUT', path: 'oms/payment/methods/:id', status: 500 });
+  await turn.click();
+  await answer('Confirm');
+  await says(page, 'Something went wrong, Please contact Administrator.');
+  await expect(turn).toBeChecked();
+  await turn.click();
+  await answer('Confirm');
+  await expect(mode.getByText('InActive')).toBeVisible();
+  await openOrder(page, order);
+  await press(page, 'Add Payment');
+  await says(page, 'Select Payment Method');
+});
