@@ -56,6 +56,17 @@ test('finished work is read to its end, sorted, and its customer told, past a fa
   await sorting.getByRole('button', { name: 'Sort' }).click();
   await expect(cards(page).first()).toContainText(numbers.sort()[0]!);
 
+  const far = cards(page).nth(5);
+  await far.scrollIntoViewIfNeeded();
+  const place = await far.boundingBox();
+  const number = await far.getByRole('button', { name: /^#/ }).textContent();
+  await far.click({ position: { x: 20, y: 60 } });
+  await expect(page.locator('ion-content').getByText(number!).last()).toBeVisible();
+  await expect(page).toHaveURL(/order-details/);
+  await press(page, 'Back');
+  await expect(far).toBeVisible();
+  expect(await far.boundingBox()).toEqual(place);
+
   const logged: string[] = [];
   page.on('request', (request) => void (request.url().includes('user_activity') && logged.push(request.postData()!)));
   const card = cards(page).first();
@@ -161,6 +172,11 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await found(page).click();
   await expect(cards(page).filter({ hasNotText: NAME })).toHaveCount(0);
   await expect(cards(page).first()).toBeVisible();
+  const sorted = page.waitForRequest(/sort_by=orderId&.*user_id=\d+/);
+  await press(page, 'Sort');
+  await page.getByRole('radio', { name: 'Order number' }).click();
+  await page.locator('ion-modal').getByRole('button', { name: 'Sort' }).click();
+  await sorted;
   await searchField(page).fill('');
   await expect(cards(page)).toHaveCount(10);
   await press(page, 'Back');

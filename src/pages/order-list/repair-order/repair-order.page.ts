@@ -22,6 +22,7 @@ import type { Order } from '../../../backend/orders';
 import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { OrderCardComponent } from '../../../domain/orders/order-card.component';
+import { newOrderFilter } from '../../../domain/orders/order-filter';
 import { TotalDueService, type TotalDue } from '../../../domain/orders/total-due.service';
 import { orderFilter, orderSorting } from '../dialogs';
 import type { Sorting } from '../sorting/sorting.dialog';
@@ -60,6 +61,8 @@ export default class RepairOrderPage {
   readonly titleOf = titleOf;
 
   readonly filter = signal(firstFilter(this.group, garageToday(this.garage.time_zone)));
+  /** Comes back when the list no longer shows a single customer. */
+  private filterOfAll = this.filter();
   private readonly sorting = signal<Sorting | undefined>(undefined);
   private readonly customer = signal<CustomerData | undefined>(undefined);
   readonly chips = computed(() => [...this.filter().status, this.filter().day].filter((chip) => chip !== ''));
@@ -114,14 +117,9 @@ export default class RepairOrderPage {
     const { garage_id } = this.garage;
     const filter = this.filter();
     const user_id = this.customer()?.user_id;
-    // of one customer everything in these statuses is shown, whatever its day
-    if (user_id) {
-      const query = { statuses: filter.status, user_id, page, include_invoice: true, include_payment: true };
-      return this.backend.getOrdersForGarageV3(garage_id, query);
-    }
     if (filter.isDelayed) return this.backend.delayedOrder(page, this.group.length ? this.group : filter.status);
-    const query = { ...queryFrom(filter, this.sorting()), page };
-    return filter.isCreditOrder === null
+    const query = { ...queryFrom(filter, this.sorting()), user_id, page };
+    return filter.isCreditOrder === null && !user_id
       ? this.backend.getOrdersForGarageV4(garage_id, query)
       : this.backend.getOrdersForGarageV3(garage_id, query);
   }
@@ -131,13 +129,18 @@ export default class RepairOrderPage {
 
   showCustomer(customer?: CustomerData): void {
     if (customer === this.customer()) return;
+    if (!this.customer()) this.filterOfAll = this.filter();
+    // of one customer everything in these statuses is shown, whatever its day, until a filter is chosen for it
+    this.filter.set(customer ? newOrderFilter({ status: this.filter().status }) : this.filterOfAll);
     this.customer.set(customer);
     void this.list.reload();
   }
 
   chooseFilter = guard(async () => {
     const credit = this.isDueList ? (['credit'] as const) : [];
-    const choices = ['period', 'orderStatus', 'tags', 'delay', ...credit] as const;
+    // the backend knows all delayed orders, not those of one customer
+    const delay = this.customer() ? [] : (['delay'] as const);
+    const choices = ['period', 'orderStatus', 'tags', ...delay, ...credit] as const;
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices, pastOnly: true });
     if (!filter) return;
     this.filter.set(filter);

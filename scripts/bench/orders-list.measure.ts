@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test';
+import { storeSession } from '../../e2e/support/session';
+import { median, type Measure } from './measure';
+
+const CARDS = 500;
+const PAGE = 10;
+/** So many pages are measured, and cards opened. */
+const TIMES = 10;
+const SLOWER = 4;
+
+/** Loads the next page. Gives the longest time for which nothing else could happen. */
+const loadMore = (page: Page) =>
+  page.evaluate(async () => {
+    const cards = document.getElementsByTagName('app-order-card');
+    const { length } = cards;
+    const more = [...document.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Load More'))!;
+    let longest = 0;
+    let last = performance.now();
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      const now = performance.now();
+      longest = Math.max(longest, now - last);
+      last = now;
+      port2.postMessage('');
+    };
+    port2.postMessage('');
+    more.click();
+    while (cards.length === length) await new Promise(requestAnimationFrame);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    port1.close();
+    return longest;
+  });
+
+/** Opens a card, or comes back from it. Gives how long that takes. */
+const go = (page: Page, way: 'there' | 'back', index: number) =>
+  page.evaluate(
+    async ([way, index]) => {
+      const card = document.getElementsByTagName('app-order-card')[index]!;
+      const list = card.closest('.ion-page')!;
+      const start = performance.now();
+      if (way === 'there') card.querySelector('button')!.click();
+      else history.back();
+      while (list.matches('.ion-page-hidden, .ion-page-invisible') !== (way === 'there')) await new Promise(requestAnimationFrame);
+      // the frame that shows it comes before the next timer
+      await new Promise((resolve) => setTimeout(resolve));
+      return performance.now() - start;
+    },
+    [way, index] as const,
+  );
+
+const measure: Measure = async ({ browser, app }) => {
+  const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
+  const context = await browser.newContext({ baseURL: app, ...look });
+  await storeSession(context);
+  const page = await context.newPage();
+  await page.goto('/repair-order');
+  const cards = page.locator('app-order-card');
+  await cards.first().waitFor();
+  const session = await context.newCDPSession(page);
+
+  const blocks: number[] = [];
+  for (let count = PAGE; count < CARDS; count += PAGE) {
+    if (count === CARDS - TIMES * PAGE) await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+    blocks.push(await loadMore(page));
+  }
+
+  const there: number[] = [];
+  const back: number[] = [];
+  for (let index = CARDS / TIMES - 1; index < CARDS; index += CARDS / TIMES) {
+    const card = cards.nth(index);
+    await card.scrollIntoViewIfNeeded();
+    await page.waitForTimeout(500);
+    const place = await card.boundingBox();
+    there.push(await go(page, 'there', index));
+    await page.waitForTimeout(500);
+    back.push(await go(page, 'back', index));
+    if ((await card.boundingBox())?.y !== place?.y) throw new Error('The list has lost its place');
+  }
+  await context.close();
+  return [
+    { name: `From ${CARDS} orders to one, median`, value: median(there), limit: 150, unit: 'ms' },
+    { name: 'And back, median', value: median(back), limit: 150, unit: 'ms' },
+    { name: 'Blocked by their next page, median', value: median(blocks.slice(-TIMES)), limit: 100, unit: 'ms' },
+  ];
+};
+export default measure;
