@@ -6,7 +6,7 @@ import { expect, failNext, openAs, people, press, send, test } from './support/t
 
 const PAYMENTS = 'oms/payment/v2';
 const amount = (page: Page) => page.getByLabel('Amount').filter({ visible: true });
-const figure = (page: Page, name: string) => page.locator('.vm-fact', { hasText: name }).filter({ visible: true });
+const figure = (page: Page, name: string) => page.locator('app-amounts-card .vm-fact', { hasText: name }).filter({ visible: true });
 const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
 
 async function choose(page: Page, label: string, option: string) {
@@ -81,27 +81,43 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   page.on('request', (request) => void (request.url().includes(PAYMENTS) && requests.push(request)));
   await page.getByRole('button', { name: 'SAVE' }).dblclick();
   await says(page, 'Gatepass created successfully');
-  await expect(figure(page, 'Due')).toContainText('0.00');
+  await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   expect(requests).toHaveLength(1);
 
   await press(page, 'Show payments');
-  await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*DEBIT_CARD.*\(Ref no\. : A-17\)/, /900.*CASH/]);
+  await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*\(Ref no\. : A-17\).*DEBIT_CARD/, /900.*CASH/]);
 });
 
-test('what a colleague took meanwhile is not taken twice', async ({ page }) => {
+test('money that was taken meanwhile is not taken twice', async ({ page, faults }) => {
   await openAs(page);
   const order = await newOrder(page, 500);
   await openOrder(page, order);
   await press(page, 'Add Payment');
   await choose(page, 'Payment Method', 'CASH');
-  const { order_id, customer_id: user_id, invoice_id } = order;
-  await send(page, 'POST', PAYMENTS, [{ order_id, user_id, invoice_id, amount: 400, payment_channel: 'CASH', uuid: 'colleague' }]);
+  const changed = 'What is due has changed meanwhile. Please check the amount.';
+
+  // stored, though its answer got lost: the next one is for another amount
+  await amount(page).fill('300');
+  await page.route(`**/${PAYMENTS}?*`, async (route) => (await route.fetch(), route.abort()), { times: 1 });
   await press(page, 'SAVE');
-  await says(page, 'What is due has changed meanwhile. Please check the amount.');
-  await expect(amount(page)).toHaveValue('100.00');
+  await press(page, 'yes');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await amount(page).fill('500');
+  await press(page, 'SAVE');
+  await says(page, changed);
+  await expect(page.getByText(changed)).toHaveCount(0);
+
+  // by a colleague
+  const { order_id, customer_id: user_id, invoice_id } = order;
+  await send(page, 'POST', PAYMENTS, [{ order_id, user_id, invoice_id, amount: 150, payment_channel: 'CASH', uuid: 'colleague' }]);
+  await amount(page).fill('200');
+  await press(page, 'SAVE');
+  await says(page, changed);
+  await amount(page).fill('50');
   await press(page, 'SAVE');
   await says(page, 'Payment added successfully');
-  expect(await stored(page, order)).toEqual([100, 400]);
+  expect(await stored(page, order)).toEqual([50, 150, 300]);
 });
 
 test('a part of an advance is given back', async ({ page }) => {
@@ -151,7 +167,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   await says(page, '200.00 USD = 50.00 INR');
   await press(page, 'SAVE');
   await says(page, 'Payment added successfully');
-  await expect(figure(page, 'Due')).toContainText('0.00');
+  await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
   await press(page, 'Show payments');
   await says(page, '(200 USD)');
   await says(page, 'LOYALTY_POINT');

@@ -23,32 +23,43 @@ interface Given {
 /** What was paid for an order, the newest first. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonCard, IonCardContent, IonContent],
+  styles: `
+    .payment {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      gap: 12px;
+    }
+  `,
   template: `
     <app-header [headerTitle]="t('Payment')" />
     <ion-content>
       @if (payments.length) {
         <ion-card>
           @for (payment of payments; track payment.payment_id) {
-            <ion-card-content>
-              <div class="vm-bar">
-                <app-amount class="vm-sum" as="exact" [of]="payment.amount" />
-                @if (byInsurer.has(payment)) {
-                  <span>{{ t('(Insurance)') }}</span>
-                }
-                @if (payment.currency_code && payment.currency_code !== currency) {
-                  <span dir="ltr">({{ payment.currency_value }} {{ payment.currency_code }})</span>
-                }
-                <bdi class="vm-chip vm-end">{{ payment.payment_channel }}</bdi>
-              </div>
-              <div class="vm-bar">
-                <b dir="ltr">{{ localTime(payment.transaction_date, zone) }}</b>
+            <ion-card-content class="payment">
+              <div class="vm-stack">
+                <div class="vm-bar">
+                  <app-amount class="vm-sum" as="exact" [of]="payment.amount" />
+                  @if (byInsurer.has(payment)) {
+                    <span>{{ t('(Insurance)') }}</span>
+                  }
+                  @if (payment.currency_value && payment.currency_code !== currency) {
+                    <span dir="ltr">({{ payment.currency_value }} {{ payment.currency_code }})</span>
+                  }
+                </div>
+                <b
+                  ><bdi dir="ltr">{{ localTime(payment.transaction_date, zone) }}</bdi></b
+                >
                 @if (payment.reference_number; as reference) {
                   <span
                     >({{ t('Ref no. :') }} <bdi>{{ reference }}</bdi>)</span
                   >
                 }
+              </div>
+              <div class="vm-stack vm-end">
+                <bdi class="vm-chip">{{ payment.payment_channel }}</bdi>
                 @if (payment.payment_receipt_link; as receipt) {
-                  <button class="vm-link vm-end" (click)="openLink(receipt)">
+                  <button class="vm-link" (click)="openLink(receipt)">
                     <i class="vm-icon" style="--i: var(--i-pdf)"></i>{{ t('PDF') }}
                   </button>
                 }
