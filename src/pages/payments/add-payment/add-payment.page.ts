@@ -14,6 +14,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { garageNow } from '../../../app/core/dates';
+import { LoaderService } from '../../../app/core/loader';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -34,7 +35,7 @@ import { NumberFieldDirective } from '../../../domain/money/number-field.directi
 import { formatAmount } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import '../icons';
-import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, reckon } from './payment';
+import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, reckon, type Reckoning } from './payment';
 
 const PAYEES = [
   { side: 'CUSTOMER', label: text('Customer') },
@@ -57,6 +58,7 @@ export default class AddPaymentPage {
   private readonly properties = inject(GaragePropertyService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
   readonly page = pageRef<PageParams['AddPaymentPage']>();
@@ -157,11 +159,12 @@ export default class AddPaymentPage {
 
   save = guard(async () => {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
-    const [sum, { paid }, method] = [this.sum(), this.bill(), this.method()];
+    // what is stored is what was checked, whatever is typed meanwhile
+    const [form, sum, { paid }, method] = [this.form(), this.sum(), this.bill(), this.method()];
     const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isSplit() });
     if (fault) return fault.header ? this.util.alert(fault.header, fault.message, 'ok') : this.util.presentToast(fault.message);
     if (!this.isReturn && !isSettled(sum) && !(await this.confirmPart(sum.remainder))) return;
-    if (!(await this.store(method!.method_name))) return;
+    if (!(await this.store(form, sum, method!.method_name))) return;
     await this.util.presentToast(this.isReturn ? 'Amount return succesfully' : 'Payment added successfully', 'done');
     if (this.gatePass()) await this.createGatePass();
     this.page.close();
@@ -175,14 +178,15 @@ export default class AddPaymentPage {
   }
 
   /** Not when somebody else changed what is due: that is looked at first. */
-  private async store(channel: string): Promise<boolean> {
-    const order = (await this.getLatest())!;
-    const lines = paymentLines(order, this.form(), this.sum(), {
-      ...{ isReturn: this.isReturn, channel, currency: this.currency(), uuids: this.uuids },
-      time: this.form().day + garageNow(this.garage.time_zone).slice(10),
+  private async store(form: PaymentForm, sum: Reckoning, channel: string): Promise<boolean> {
+    const [currency, { due, paid }] = [this.currency(), this.bill()];
+    const order = (await this.loader.during(this.getLatest()))!;
+    const lines = paymentLines(order, form, sum, {
+      ...{ isReturn: this.isReturn, channel, currency, uuids: this.uuids },
+      time: form.day + garageNow(this.garage.time_zone).slice(10),
     });
     if (isStored(lines, order.payments)) return true;
-    const [{ due, paid }, latest] = [this.bill(), dueOfSide(order, order.payments, this.form().side)];
+    const latest = dueOfSide(order, order.payments, form.side);
     if (latest.due !== due || latest.paid !== paid) {
       this.order.set(order);
       if (order.payments.some(({ uuid }) => this.uuids.includes(uuid))) this.uuids = [newUuid(), newUuid()];
