@@ -1,7 +1,7 @@
 import type { Request } from '@playwright/test';
 import type { Order } from '../src/backend/orders';
 import { draw, priceOrder, rows, takeIn } from './support/new-order';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, test } from './support/test';
 
 const CREATION = '**/api/oms/order/order?*';
 
@@ -14,14 +14,7 @@ test('a new customer signs for an order, which is stored once though its first a
   await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
 
   let stored = {} as Order;
-  await page.route(
-    CREATION,
-    async (route) => {
-      stored = (await (await route.fetch()).json()) as Order;
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseAnswer<Order>(page, CREATION, (order) => (stored = order));
   await press(page, 'Create Repair Order');
   if (isMobile) {
     await draw(page);

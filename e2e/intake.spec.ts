@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, test } from './support/test';
 
 const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
@@ -10,17 +10,6 @@ async function choose(page: Page, what: string, name: string): Promise<void> {
   await page.locator('ion-modal').getByText(name).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
 }
-
-/** The backend does what it is asked, but its answer never arrives. */
-const loseAnswer = (page: Page, address: string) =>
-  page.route(
-    address,
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
 
 /** Writing requests, by their verb and address. */
 function writes(page: Page): string[] {

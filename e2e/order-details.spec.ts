@@ -49,6 +49,11 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await expect(tick).toBeDisabled();
   expect((await stored(page, order)).services_break_up.find(({ service_id }) => service_id === first!.service_id)?.done).toBe(!wasDone);
 
+  // what one did oneself is nobody else's change
+  await press(page, 'Open');
+  await press(page, 'YES');
+  await expect(badge(page)).toHaveText('CREATED');
+
   // somebody else finished the work meanwhile
   await send(page, 'PUT', `oms/order/${order.order_id}`, { status: 'VEHICLE_READY' });
   await press(page, 'Vehicle ready');

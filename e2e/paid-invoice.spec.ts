@@ -3,21 +3,10 @@ import type { Invoice } from '../src/backend/invoices';
 import type { Order } from '../src/backend/orders';
 import type { StoredPayment } from '../src/backend/payments';
 import { priceOrder, takeIn } from './support/new-order';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label, visible: true });
 const card = (page: Page) => page.locator('app-order-card').filter({ hasText: 'Ravi Menon', visible: true });
-
-/** The backend stores what it is sent, and its answer gets lost. */
-const loseAnswer = (page: Page, address: string) =>
-  page.route(
-    address,
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
 
 test('from a new customer to the paid invoice, each stored once', async ({ page, faults, isMobile }) => {
   test.slow();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Garage } from '../src/app/core/records';
-import { expect, failNext, lastCode, people, requestCode, signIn, test } from './support/test';
+import { expect, failNext, lastCode, loseAnswer, people, requestCode, signIn, test } from './support/test';
 import type { Person } from '../local-backend/sample/people';
 
 const newcomer = (mobile_number: string, country_phone_code: string): Person => ({
@@ -131,14 +131,7 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await press(page, 'Next');
 
   let created = 0;
-  await page.route(
-    '**/api/customer/garage/',
-    async (route) => {
-      created = ((await (await route.fetch()).json()) as Garage).garage_id;
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseAnswer<Garage>(page, '**/api/customer/garage/', ({ garage_id }) => (created = garage_id));
   await press(page, 'Finish');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);

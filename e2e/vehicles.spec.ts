@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, test } from './support/test';
 
 const field = (page: Page, label: string) => page.getByLabel(label).filter({ visible: true });
 const pick = (page: Page, label: string) => page.locator('button.vm-pick').filter({ hasText: label, visible: true });
@@ -51,14 +51,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await field(page, 'Insurance expiry date').fill('2027-03-05');
 
   // stored, but the answer is lost on its way
-  await page.route(
-    '**/user_car',
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
+  await loseAnswer(page, '**/user_car');
   await press(page, 'SAVE');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);

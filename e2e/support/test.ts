@@ -86,3 +86,14 @@ export async function failNext(page: Page, failure: Failure): Promise<void> {
   failing.add(page.context());
   await page.request.post('/api/_test/fail', { data: failure });
 }
+
+/** The backend does what the next such request asks, but its answer never arrives. `read` gets it all the same. */
+export const loseAnswer = <T>(page: Page, address: string, read: (answer: T) => void = () => undefined) =>
+  page.route(
+    address,
+    async (route) => {
+      read((await (await route.fetch()).json()) as T);
+      await route.abort();
+    },
+    { times: 1 },
+  );

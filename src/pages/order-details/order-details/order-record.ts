@@ -134,6 +134,11 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     this.order.update((order) => ({ ...order!, ...change }));
   }
 
+  /** What the backend made of a change. An answer may leave out what didn't change. */
+  take(stored: Order): void {
+    this.change(Object.fromEntries(Object.entries(stored).filter(([, value]) => value !== null)) as Partial<Order>);
+  }
+
   /** Before anything is built on the shown order. When somebody else changed it, the page shows that and the user looks again. */
   async isCurrent(): Promise<boolean> {
     const changed = await this.latest.changedMeanwhile(this.order()!);

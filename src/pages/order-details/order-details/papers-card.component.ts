@@ -15,7 +15,7 @@ import { OrderRecord } from './order-record';
   selector: 'app-papers-card',
   imports: [IonCard, IonIcon],
   template: `
-    <ion-card>
+    <ion-card [hidden]="!order.papers().length">
       <div class="vm-papers">
         @for (paper of order.papers(); track paper.label) {
           <div>

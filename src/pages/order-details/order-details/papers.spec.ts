@@ -13,7 +13,7 @@ const all: Given[1] = {
 };
 
 it.each<[string, Given[0], Given[1], string]>([
-  ['of everything', order, all, 'Inspection, Repair order, Invoice, Out-Checklist, Insurance, Healthcard, Gatepass'],
+  ['of everything', order, all, 'Repair order, Invoice, Insurance, Inspection, Out-Checklist, Healthcard, Gatepass'],
   ['of a new order', { order_status: 'CREATED' }, { sheets: {}, gatePass: {} }, ''],
   [
     'whose inspection was rejected, with sheets that have no document yet',
@@ -21,7 +21,7 @@ it.each<[string, Given[0], Given[1], string]>([
     { inspection: { status: 'REJECTED', inspection_pdf: link }, sheets: { CHECK_OUT: {} }, gatePass: {} },
     'Repair order',
   ],
-  ['whose invoice was made void', { ...order, invoice_id: undefined }, { ...all, sheets: {} }, 'Inspection, Repair order, Gatepass'],
+  ['whose invoice was made void', { ...order, invoice_id: undefined }, { ...all, sheets: {} }, 'Repair order, Inspection, Gatepass'],
 ])('lists the papers %s', (_, given, known, labels) => {
   expect(
     papersOf(given, known)

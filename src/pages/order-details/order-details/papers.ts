@@ -26,16 +26,10 @@ interface Known {
 
 const INVOICE = { message: text('Please find your service invoice link below'), subject: text('Service Invoice') };
 
-/** What exists of them, in their fixed order. */
+/** What exists of them. First stands what the order itself brings along, so that nothing moves when the others come. */
 export function papersOf(order: Pick<Order, 'estimate_invoice_link' | 'invoice_id' | 'order_status'>, known: Known): Paper[] {
   const { inspection, invoice, insuranceInvoice, sheets, gatePass } = known;
   const papers: (Omit<Paper, 'link'> & { link?: string | false })[] = [
-    {
-      label: text('Inspection'),
-      link: inspection?.status !== 'REJECTED' && inspection?.inspection_pdf,
-      canPrint: true,
-      canSend: true,
-    },
     {
       label: text('Repair order'),
       link: order.estimate_invoice_link,
@@ -43,13 +37,19 @@ export function papersOf(order: Pick<Order, 'estimate_invoice_link' | 'invoice_i
       canPrint: true,
     },
     { label: text('Invoice'), link: !!order.invoice_id && invoice?.invoice_link, covering: INVOICE, canPrint: true },
+    { label: text('Insurance'), link: !!order.invoice_id && insuranceInvoice?.invoice_link, covering: INVOICE, canPrint: true },
+    {
+      label: text('Inspection'),
+      link: inspection?.status !== 'REJECTED' && inspection?.inspection_pdf,
+      canPrint: true,
+      canSend: true,
+    },
     {
       label: text('Out-Checklist'),
       link: order.order_status !== 'CREATED' && sheets.CHECK_OUT?.health_card_link,
       covering: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle Out-Checklist') },
       canPrint: true,
     },
-    { label: text('Insurance'), link: !!order.invoice_id && insuranceInvoice?.invoice_link, covering: INVOICE, canPrint: true },
     {
       label: text('Healthcard'),
       link: sheets.HEALTH_CARD?.health_card_link,
