@@ -136,7 +136,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
 
   /** What the backend made of a change. An answer may leave out what didn't change. */
   take(stored: Order): void {
-    this.change(Object.fromEntries(Object.entries(stored).filter(([, value]) => value !== null)) as Partial<Order>);
+    this.change(Object.fromEntries(Object.entries(stored).filter(([, value]) => value !== null)));
   }
 
   /** Before anything is built on the shown order. When somebody else changed it, the page shows that and the user looks again. */
