@@ -16,7 +16,9 @@ import { OrderActions } from './order-actions';
     '(keydown.escape)': 'isOpen.set(false)',
   },
   template: `
-    <ion-icon class="vm-dots" name="options" tabindex="0" role="button" aria-haspopup="menu" [attr.aria-label]="t('Options')" />
+    <button class="vm-dots" aria-haspopup="menu" [attr.aria-label]="t('Options')">
+      <i class="vm-icon" style="--i: var(--i-options)"></i>
+    </button>
     @if (isOpen()) {
       <div class="vm-menu" role="menu" popover="manual" #panel>
         @for (action of actions.offered(order()); track action.label) {
