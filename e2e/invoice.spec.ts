@@ -1,0 +1,40 @@
+import type { Invoice } from '../src/backend/invoices';
+import type { Order } from '../src/backend/orders';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+test('an order paid in advance is billed past a colleague, and stays due when its completion fails', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true';
+  const ready = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const { order_id, due_amount: amount } = ready.orders.find(({ order_type, due_amount }) => order_type === 'REPAIR_ORDER' && due_amount)!;
+  await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH' }]);
+  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  const bills = async () => (await send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order_id}`)).map(({ total }) => total);
+
+  await openWith(page, '/order-details', { order: await load() });
+  await press(page, 'Prepare Invoice');
+  await press(page, 'Preview Invoice');
+  await page.getByText('Mark order as completed').click();
+
+  // somebody else takes the vehicle back into the workshop
+  await send(page, 'PUT', `oms/order/${order_id}`, { status: 'IN_PROGRESS' });
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('This order was changed since you opened it.')).toBeVisible();
+  await press(page, 'Cancel');
+  expect(await bills()).toEqual([]);
+  await press(page, 'Create Invoice');
+  await failNext(page, { method: 'PUT', path: 'oms/payment/complete_order', status: 500 });
+  await press(page, 'Save');
+  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await press(page, 'Do not set');
+  await expect(page).toHaveURL(/repair-order/);
+  expect(await bills()).toEqual([amount]);
+  expect((await load()).order_status).toBe('PAYMENT_DUE');
+
+  await page.goto('/pdf-history');
+  await expect(page.getByText('No history yet')).toBeVisible();
+  await openWith(page, '/pdf-history', { orderID: order_id });
+  await expect(page.getByRole('button', { name: 'Download invoice' })).toBeVisible();
+});
