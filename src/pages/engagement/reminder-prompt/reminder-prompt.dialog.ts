@@ -50,7 +50,7 @@ export default class ReminderPromptDialog {
 
   readonly CHOICES = CHOICES;
   readonly isInMiles = this.garage.country_code === 'USA';
-  readonly unit = this.isInMiles ? 'Mile' : 'Km';
+  readonly unit = t(this.isInMiles ? 'Mile' : 'Km');
   readonly today = garageToday(this.garage.time_zone);
 
   readonly isComputed = signal(false);

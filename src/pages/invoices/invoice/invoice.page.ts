@@ -58,10 +58,11 @@ export default class InvoicePage {
     const isStored = changed?.invoice?.uuid === this.uuid;
     if (changed && !isStored && !(await this.latest.askToOverwrite())) return;
     const order = isStored ? changed : await this.store();
-    void this.util.presentToast('Invoice created successfully', 'done');
     const completed = this.isCompleted() && this.orders.updateOrderCompleted(order.order_id).catch(() => undefined);
     const asks = asksForReminder(this.params.order!);
+    // the reminder's dialog begins with the same words, and a toast would cover its buttons
     if (asks) await this.remind(order);
+    else void this.util.presentToast('Invoice created successfully', 'done');
     await completed;
     await this.navigation.setRoot('RepairOrder', { status: asks && this.isCompleted() ? 'PAYMENT_DONE' : 'PAYMENT_DUE' });
   });

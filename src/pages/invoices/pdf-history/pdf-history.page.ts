@@ -30,7 +30,9 @@ import { documentsOf } from './pdf-history';
                 ><b>{{ t(statusCode(step.order_status)) }}</b
                 ><small dir="ltr">{{ local(step.created_at) }}</small></span
               >
-              <bdi class="vm-end">{{ step.created_by_name }}</bdi>
+              <span class="vm-end"
+                ><bdi>{{ step.created_by_name }}</bdi></span
+              >
             </div>
           }
         </ion-card>
