@@ -1,9 +1,9 @@
 import type { Invoice } from '../src/backend/invoices';
 import type { Order } from '../src/backend/orders';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
-test('an order paid in advance is billed past a colleague, and stays due when its completion fails', async ({ page }) => {
+test('an order paid in advance is billed past a colleague, and stays due when its completion fails', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita);
   const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true';
@@ -25,8 +25,13 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   await press(page, 'Cancel');
   expect(await bills()).toEqual([]);
   await press(page, 'Create Invoice');
-  await failNext(page, { method: 'PUT', path: 'oms/payment/complete_order', status: 500 });
+  await loseAnswer(page, `**/api/oms/order/${order_id}?*`);
   await press(page, 'Save');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  // what got through before was nobody else's change
+  await failNext(page, { method: 'PUT', path: 'oms/payment/complete_order', status: 500 });
+  await press(page, 'Create Invoice');
   await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
   await press(page, 'Do not set');
   await expect(page).toHaveURL(/repair-order/);

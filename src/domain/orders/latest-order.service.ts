@@ -2,11 +2,19 @@ import { inject, Injectable } from '@angular/core';
 import { text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
 import { offers } from '../../backend/backend-service';
-import { Orders, type Order } from '../../backend/orders';
+import { Orders, type Order, type OrderRequest } from '../../backend/orders';
 
 /** What anybody's work on an order changes. */
 const trace = ({ order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up }: Order) =>
   JSON.stringify([order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up]);
+
+/** The work itself, without what the backend adds to it. */
+const work = ({ total_invoice_amount, services_break_up, parts_break_up }: Order | OrderRequest) =>
+  JSON.stringify([
+    total_invoice_amount,
+    services_break_up.map(({ service_id, quantity, unit_price, discount }) => [service_id, quantity, unit_price, discount || 0]),
+    parts_break_up.map(({ part_id, quantity, unit_price, discount }) => [part_id, quantity, unit_price, discount || 0]),
+  ]);
 
 /** Two people may work on one order: whoever writes a held one back asks here first. */
 @Injectable({ providedIn: 'root' })
@@ -20,14 +28,22 @@ export class LatestOrderService extends offers(Orders) {
     return orders[0];
   }
 
-  /** The order as it stands now, if somebody changed it since the held one was loaded. */
-  async changedMeanwhile(held: Order): Promise<Order | undefined> {
+  /**
+   * The order as it stands now, if somebody changed it since the held one was loaded. What was sent without an answer may be stored
+   * all the same: that was nobody else.
+   */
+  async changedMeanwhile(held: Order, unanswered?: OrderRequest): Promise<Order | undefined> {
     const latest = await this.getLatest(held);
-    return latest && trace(latest) !== trace(held) ? latest : undefined;
+    const isOurs =
+      unanswered &&
+      latest?.order_status === held.order_status &&
+      latest.invoice_id === held.invoice_id &&
+      work(latest) === work(unanswered);
+    return latest && !isOurs && trace(latest) !== trace(held) ? latest : undefined;
   }
 
-  async mayOverwrite(held: Order): Promise<boolean> {
-    return !(await this.changedMeanwhile(held)) || this.askToOverwrite();
+  async mayOverwrite(held: Order, unanswered?: OrderRequest): Promise<boolean> {
+    return !(await this.changedMeanwhile(held, unanswered)) || this.askToOverwrite();
   }
 
   /** Whoever was faster doesn't lose their work without a word. */

@@ -16,7 +16,7 @@ import { UtilService } from '../../../app/core/util';
 import { newUuid } from '../../../app/core/uuid';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { OrderService } from '../../../backend/order.service';
-import type { Order } from '../../../backend/orders';
+import type { Order, OrderRequest } from '../../../backend/orders';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { serviceReminder } from '../../engagement/dialogs';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
@@ -51,12 +51,15 @@ export default class InvoicePage {
   private readonly uuid = newUuid();
   /** As the backend has it as far as this page knows. */
   private known = this.params.order;
+  private unanswered?: OrderRequest;
 
   create = guard(async () => {
-    const { known } = this;
-    const changed = await this.latest.changedMeanwhile(known!);
+    const changed = await this.latest.changedMeanwhile(this.known!, this.unanswered);
     const isStored = changed?.invoice?.uuid === this.uuid;
-    if (changed && !isStored && !(await this.latest.askToOverwrite())) return;
+    if (changed && !isStored) {
+      if (!(await this.latest.askToOverwrite())) return;
+      this.known = changed;
+    }
     const order = isStored ? changed : await this.store();
     const completed = this.isCompleted() && this.orders.updateOrderCompleted(order.order_id).catch(() => undefined);
     const asks = asksForReminder(this.params.order!);
@@ -69,7 +72,9 @@ export default class InvoicePage {
 
   private async store(): Promise<Order> {
     const given = this.given!;
-    const order = await this.orders.updateOrder(this.known!.order_id, orderToStore(given), false, given.is_feedback_required);
+    this.unanswered = orderToStore(given);
+    const order = await this.orders.updateOrder(this.known!.order_id, this.unanswered, false, given.is_feedback_required);
+    this.unanswered = undefined;
     this.known = order;
     this.analytics.trackEvent('Click', 'onCreateInvoiceClick');
     await this.orders.createInvoice(invoiceToStore(given, order, this.garage, this.uuid), !!given.is_invoice_notification);

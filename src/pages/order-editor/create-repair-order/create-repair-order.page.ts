@@ -215,9 +215,11 @@ export default class CreateRepairOrderPage {
     return { create_order_data, user_data: customer!, vehicle_data: vehicle()!, comments };
   }
 
+  private unanswered?: OrderRequest;
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
-    if (!(await this.latest.mayOverwrite(this.form.order!))) return;
+    if (!(await this.latest.mayOverwrite(this.form.order!, this.unanswered))) return;
+    this.unanswered = order;
     await this.customers.updateOrder(orderId, order, notify());
     await this.util.alert('Success!', 'Order updated successfully!');
     await this.navigation.setRoot('RepairOrder', { status: order.status });
