@@ -40,7 +40,8 @@ const go = (page: Page, way: 'there' | 'back', index: number) =>
       const start = performance.now();
       if (way === 'there') card.querySelector('button')!.click();
       else history.back();
-      while (list.matches('.ion-page-hidden, .ion-page-invisible') !== (way === 'there')) await new Promise(requestAnimationFrame);
+      while (!(way === 'there' ? list.nextElementSibling : list)?.matches(':not(.ion-page-hidden, .ion-page-invisible)'))
+        await new Promise(requestAnimationFrame);
       // the frame that shows it comes before the next timer
       await new Promise((resolve) => setTimeout(resolve));
       return performance.now() - start;
