@@ -40,6 +40,15 @@ export function openFile(file: Blob): void {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }
 
+/** A file that the app has made, for the user to keep. */
+export function saveFile(file: Blob, name: string): void {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(file);
+  link.download = name;
+  link.click();
+  URL.revokeObjectURL(link.href);
+}
+
 /** The shell of a phone app can close it; a browser window stays. */
 export const leaveApp = () => (navigator as { app?: { exitApp(): void } }).app?.exitApp();
 

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, ElementRef, inject, input } from '@angular/core';
+import { Component, DestroyRef, effect, ElementRef, inject, input, signal, untracked } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -51,14 +51,17 @@ export class ListEndComponent {
   readonly moreText = input('');
   readonly t = t;
 
+  private readonly isNear = signal(false);
+
   constructor() {
-    const near = new IntersectionObserver(
-      ([end]) => {
-        if (end?.isIntersecting && !this.moreText() && !this.list().failed() && this.list().rows().length) void this.list().more();
-      },
-      { rootMargin: '600px' },
-    );
-    near.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
-    inject(DestroyRef).onDestroy(() => near.disconnect());
+    const watched = new IntersectionObserver(([end]) => this.isNear.set(!!end?.isIntersecting), { rootMargin: '600px' });
+    watched.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => watched.disconnect());
+    // a short page leaves the end where it was: then the next one follows
+    effect(() => {
+      const list = this.list();
+      const isWaiting = this.isNear() && !this.moreText() && list.rows().length && list.hasMore() && !list.loading() && !list.failed();
+      if (isWaiting) untracked(() => void list.more());
+    });
   }
 }

@@ -44,8 +44,8 @@ export class OrderCardComponent {
     return !!listed && isDelayed(this.order().estimated_delivery_time, listed);
   });
   readonly hasMarks = computed(() => {
-    const { order_type, order_sub_status, tags } = this.order();
-    return this.isDelayed() || order_type === 'COUNTER_SALE' || !!order_sub_status || !!tags?.length;
+    const { garage_name, order_type, order_sub_status, tags } = this.order();
+    return !!garage_name || this.isDelayed() || order_type === 'COUNTER_SALE' || !!order_sub_status || !!tags?.length;
   });
   readonly documents = computed(() => {
     const { estimate_invoice_link, invoice, insurance_invoice } = this.order();

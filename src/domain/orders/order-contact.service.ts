@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '../../app/core/busy';
 import { chatLink, openLink } from '../../app/core/device';
-import { UtilService } from '../../app/core/util';
 import { offers } from '../../backend/backend-service';
 import { Engagement, type MessageTemplate } from '../../backend/engagement';
-import { OrderLog } from '../../backend/order-log';
+import type { LoggedThing } from '../../backend/order-log';
 import type { Order } from '../../backend/orders';
-import type { LoggedAction, OrderStatus } from '../../backend/words';
+import type { OrderStatus } from '../../backend/words';
+import { ContactService } from '../customers/contact.service';
 
 /** The other statuses have no message of their own. */
 const TEMPLATES: Partial<Record<OrderStatus, MessageTemplate>> = {
@@ -17,10 +17,13 @@ const TEMPLATES: Partial<Record<OrderStatus, MessageTemplate>> = {
   COMPLETED: 'COMPLETED',
 };
 
-/** Reaches an order's customer, and writes down that somebody did. */
+const phoneOf = ({ user_info_response }: Order) => user_info_response?.mobile_number;
+const about = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: order_id });
+
+/** Reaches an order's customer. */
 @Injectable({ providedIn: 'root' })
-export class OrderContactService extends offers(OrderLog, Engagement) {
-  private readonly util = inject(UtilService);
+export class OrderContactService extends offers(Engagement) {
+  private readonly contact = inject(ContactService);
 
   /** The message about the order's status opens in the chat, where the user sends it. */
   readonly whatsapp = guard(async (order: Order) => {
@@ -29,34 +32,11 @@ export class OrderContactService extends offers(OrderLog, Engagement) {
     const message = await this.getWhatsappMessage(order.garage_id, template, { order_id, customer_id });
     const phone = phoneOf(order);
     if (!message || !phone) return;
-    this.log(order, 'WHATSAPP', message);
+    this.contact.log(about(order), 'WHATSAPP', message);
     openLink(chatLink(phone, message));
   });
 
-  readonly call = guard(async (order: Order) => {
-    const phone = phoneOf(order);
-    const note = phone && (await this.util.showActionModel('Call'));
-    if (note === undefined) return;
-    openLink(`tel:+${phone}`);
-    this.log(order, 'CALL', note);
-  });
-
-  readonly sms = guard(async (order: Order) => {
-    const phone = phoneOf(order);
-    const note = phone && (await this.util.showActionModel('SMS'));
-    if (note === undefined) return;
-    this.log(order, 'SMS', note);
-    openLink(`sms:+${phone}`);
-  });
-
-  readonly addNote = guard(async (order: Order) => {
-    const note = await this.util.showActionModel('Custom');
-    if (note) this.log(order, 'NOTE ADDED', note);
-  });
-
-  private log({ order_id }: Order, action: LoggedAction, note: string): void {
-    this.logAction({ type: 'ORDER', type_id: order_id }, action, note).catch(() => undefined);
-  }
+  readonly call = (order: Order) => this.contact.call(phoneOf(order), about(order));
+  readonly sms = (order: Order) => this.contact.sms(phoneOf(order), about(order));
+  readonly addNote = (order: Order) => this.contact.addNote(about(order));
 }
-
-const phoneOf = ({ user_info_response }: Order) => user_info_response?.mobile_number;

@@ -10,3 +10,5 @@ export const customerSignature = dialog(() => import('./customer-signature/custo
 });
 /** Adds a tag of orders or of customers, or edits one. */
 export const tagEditor = dialog(() => import('./create-garage-tag/create-garage-tag.dialog'), { backdropDismiss: false });
+/** What a customer may owe, and the discounts that go with it. */
+export const customerCredit = dialog(() => import('./customer-credit/customer-credit.dialog'), { backdropDismiss: false });

@@ -17,10 +17,14 @@ declare module '../../app/core/page-table' {
 }
 
 export const customersPages = {
-  Customer: { path: 'customer', roles: CUSTOMER_MANAGERS },
-  CustomerDetails: { path: 'customer-details', roles: [...ORDER_EDITORS, CUSTOMER_MANAGEMENT, PAYMENT] },
+  Customer: { path: 'customer', roles: CUSTOMER_MANAGERS, load: () => import('./customer/customer.page') },
+  CustomerDetails: {
+    path: 'customer-details',
+    roles: [...ORDER_EDITORS, CUSTOMER_MANAGEMENT, PAYMENT],
+    load: () => import('./customer-details/customer-details.page'),
+  },
   AddCustomerPage: { path: 'add-customer', roles: ORDER_EDITORS },
-  CustomerInfoPage: { path: 'customer-info', roles: CUSTOMER_MANAGERS },
+  CustomerInfoPage: { path: 'customer-info', roles: CUSTOMER_MANAGERS, load: () => import('./customer-info/customer-info.page') },
   CustomerVehiclesPage: {
     path: 'customer-vehicles',
     roles: CUSTOMER_MANAGERS,

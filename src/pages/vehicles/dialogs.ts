@@ -9,3 +9,5 @@ export const brandsPicker = dialog(() => import('./choose-brands/choose-brands.d
 export const modelPicker = dialog(() => import('./search-vehicle/search-vehicle.dialog'));
 /** The models of several brands. */
 export const modelsPicker = dialog(() => import('./select-model/select-model.dialog'), look);
+/** One of a customer's vehicles. */
+export const vehiclePicker = dialog(() => import('./select-vehicle/select-vehicle.page'), look);

@@ -16,8 +16,8 @@ declare module '../../app/core/page-table' {
 
 export const vehiclesPages = {
   AddVehiclePage: { path: 'add-vehicle', load: () => import('./add-vehicle/add-vehicle.page') },
-  SelectVehiclePage: { path: 'select-vehicle', roles: CUSTOMER_MANAGERS },
+  SelectVehiclePage: { path: 'select-vehicle', roles: CUSTOMER_MANAGERS, load: () => import('./select-vehicle/select-vehicle.page') },
   VehicleSearchPage: { path: 'vehicle-search', roles: CUSTOMER_MANAGERS },
-  VehicleHistoryPage: { path: 'vehicle-history', roles: CUSTOMER_MANAGERS },
+  VehicleHistoryPage: { path: 'vehicle-history', roles: CUSTOMER_MANAGERS, load: () => import('./vehicle-history/vehicle-history.page') },
   CustomModelPage: { path: 'custom-model' },
 } satisfies Partial<PageTable>;

@@ -1,15 +1,15 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { localTime, monthsBetween } from '../../../app/core/dates';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { OrderRecord } from './order-record';
+import { guard } from '../../app/core/busy';
+import { localTime, monthsBetween } from '../../app/core/dates';
+import { NavigationService } from '../../app/core/navigation';
+import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
+import type { CustomerAmcPackage } from '../../backend/packages';
 
-/** The maintenance contract under which the work is done. Its place is kept while it is on its way. */
+/** The maintenance contract that a vehicle has. Its place is kept while it is on its way. */
 @Component({
   selector: 'app-contract-card',
   imports: [IonCard, IonCardContent, IonIcon],
@@ -43,7 +43,7 @@ import { OrderRecord } from './order-record';
 export class ContractCardComponent {
   private readonly navigation = inject(NavigationService);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
-  readonly contract = inject(OrderRecord).contract;
+  readonly contract = input<CustomerAmcPackage | undefined>();
   readonly hasLedger = this.navigation.isBuilt('MaintenanceDetailsPage');
   readonly t = t;
 

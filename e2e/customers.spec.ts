@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test';
+import type { CustomerData } from '../src/backend/customers';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });
+const shortcut = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
+
+test('a customer is found, read and changed', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita, '/customer');
+  await expect(rows(page).nth(15)).toBeAttached();
+  const search = page.getByRole('searchbox').filter({ visible: true });
+  await search.fill('divya');
+  await expect(rows(page).filter({ hasNotText: 'Divya' })).toHaveCount(0);
+  const name = await rows(page).first().locator('bdi').innerText();
+  await rows(page).first().locator('bdi').click();
+  await expect(page.locator('app-order-card').filter({ visible: true }).first()).toContainText(name);
+
+  await shortcut(page, 'Edit').click();
+  const field = page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true });
+  await field.fill('Divya "DJ" Nair & Sons');
+  await press(page, 'Back');
+  await expect(page.getByText('Customer not saved')).toBeVisible();
+  await press(page, 'Cancel');
+
+  // the number of somebody else
+  const [other] = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?search_string=Pooja&garage_id=1&page=0');
+  const number = page.getByRole('textbox', { name: 'Mobile number' }).filter({ visible: true });
+  const own = await number.inputValue();
+  await number.fill(other!.mobile_number!.slice(2));
+  await press(page, 'SAVE');
+  await expect(page.getByText('already attached to an existing customer')).toBeVisible();
+  await press(page, 'Ok');
+  await number.fill(own);
+  await failNext(page, { method: 'PUT', path: 'customer/customer/:id', status: 500 });
+  await press(page, 'SAVE');
+  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(field).toHaveValue('Divya "DJ" Nair & Sons');
+  await press(page, 'SAVE');
+  await expect(page.getByText('Updated successfully')).toBeVisible();
+  await expect(page.locator('ion-card').filter({ visible: true }).first()).toContainText('Divya "DJ" Nair & Sons');
+});
+
+test('a customer gets credit, and a new order for one of their vehicles', async ({ page }) => {
+  await openAs(page, people.anita, '/customer');
+  await rows(page).nth(2).locator('bdi').click();
+  await expect(page.getByText('Total Business')).toBeVisible();
+  await press(page, 'Options');
+  await press(page, 'Credit Setting');
+  await page.getByRole('switch', { name: 'Credit' }).click();
+  await press(page, 'Agree');
+  await page.getByLabel('Credit Limit *').fill('5000');
+  await press(page, 'SAVE');
+  await expect(page.getByText('Please Enter Mandatory Field')).toBeVisible();
+  await page.getByLabel('Credit Limit Days *').fill('30');
+  await press(page, 'SAVE');
+  await expect(page.getByText('/ 5000')).toBeVisible();
+
+  await shortcut(page, 'Vehicles').click();
+  const vehicle = page.locator('.vm-pick').filter({ visible: true }).first();
+  const plate = await vehicle.locator('.vm-plate').innerText();
+  await vehicle.click();
+  await expect(page.locator('app-order-card').filter({ visible: true }).first()).toContainText(plate);
+  await press(page, 'Options');
+  await press(page, 'Create repair order');
+  await expect(page).toHaveURL(/create-customer/);
+  await expect(page.getByRole('textbox', { name: 'License Plate no.' }).filter({ visible: true })).toHaveValue(plate);
+});

@@ -1,0 +1,46 @@
+import { inject, Injectable } from '@angular/core';
+import { guard } from '../../app/core/busy';
+import { chatLink, openLink } from '../../app/core/device';
+import { UtilService } from '../../app/core/util';
+import { offers } from '../../backend/backend-service';
+import type { CustomerData } from '../../backend/customers';
+import { type LoggedThing, OrderLog } from '../../backend/order-log';
+import type { LoggedAction } from '../../backend/words';
+
+type Phone = string | undefined;
+
+/** Reaches people, and writes down that somebody did, with the thing that it was about. Numbers are stored with their phone code. */
+@Injectable({ providedIn: 'root' })
+export class ContactService extends offers(OrderLog) {
+  private readonly util = inject(UtilService);
+
+  readonly call = guard(async (phone: Phone, about: LoggedThing) => {
+    const note = phone && (await this.util.showActionModel('Call'));
+    if (note === undefined) return;
+    openLink(`tel:+${phone}`);
+    this.log(about, 'CALL', note);
+  });
+
+  readonly sms = guard(async (phone: Phone, about: LoggedThing) => {
+    const note = phone && (await this.util.showActionModel('SMS'));
+    if (note === undefined) return;
+    this.log(about, 'SMS', note);
+    openLink(`sms:+${phone}`);
+  });
+
+  readonly addNote = guard(async (about: LoggedThing) => {
+    const note = await this.util.showActionModel('Custom');
+    if (note) this.log(about, 'NOTE ADDED', note);
+  });
+
+  /** A greeting, which the user sends or writes over. */
+  greet({ display_name, mobile_number, user_id }: CustomerData): void {
+    if (!mobile_number) return;
+    this.log({ type: 'CUSTOMER', type_id: user_id }, 'WHATSAPP', 'Hello');
+    openLink(chatLink(mobile_number, `Hii ${display_name}`));
+  }
+
+  log(about: LoggedThing, action: LoggedAction, note: string): void {
+    this.logAction(about, action, note).catch(() => undefined);
+  }
+}

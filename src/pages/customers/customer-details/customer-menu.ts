@@ -1,0 +1,101 @@
+import { inject, Injectable } from '@angular/core';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { saveFile } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import type { PageKey } from '../../../app/core/page-table';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ContactService } from '../../../domain/customers/contact.service';
+import { CustomerPagesService } from '../../../domain/customers/customer-pages.service';
+import { vehiclePicker } from '../../vehicles/dialogs';
+import { customerCredit } from '../dialogs';
+import { CustomerRecord } from './customer-record';
+import { tableName, vehicleTable } from './vehicle-export';
+
+interface Entry {
+  text: string;
+  icon: string;
+  /** Where it leads: it is left out while that page can't be opened. */
+  page?: PageKey;
+  event?: string;
+  run: () => unknown;
+}
+
+/** What can be done for the customer, behind the three dots. */
+@Injectable()
+export class CustomerMenu {
+  private readonly record = inject(CustomerRecord);
+  private readonly contact = inject(ContactService);
+  private readonly pages = inject(CustomerPagesService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+
+  private readonly entries: Entry[] = [
+    { text: text('Credit Setting'), icon: 'credit', event: 'onCreditSetting', run: () => this.setCredit() },
+    { text: text('Create Order'), icon: 'new-order', page: 'CreateCustomer', event: 'onCreateOrder', run: () => this.createOrder() },
+    { text: text('Activity Log'), icon: 'history', event: 'onCreateOrder', run: () => this.openActivityLog() },
+    { text: text('Add Note'), icon: 'note', event: 'onCreateOrder', run: () => this.contact.addNote(this.record.thing()) },
+    {
+      text: text('Customer Price List'),
+      icon: 'credit',
+      page: 'PricingListPage',
+      event: 'onCreateOrder',
+      run: () => this.openPrices(),
+    },
+    { text: text('Export Vehicle Details'), icon: 'download', event: 'onExportVehicleClick', run: () => this.exportVehicle() },
+    { text: text('Create Maintainence Contract'), icon: 'note', page: 'MaintenanceContractPage', run: () => this.createContract() },
+  ];
+
+  readonly show = guard(() =>
+    this.util.actions(
+      this.record.customer()!.display_name,
+      this.entries
+        .filter(({ page }) => !page || this.navigation.isBuilt(page))
+        .map(({ event, run, ...entry }) => ({
+          ...entry,
+          run: () => {
+            if (event) this.analytics.trackEvent('Click', event);
+            return run();
+          },
+        })),
+    ),
+  );
+
+  readonly openActivityLog = guard(() => this.pages.openActivityLog(this.record.customer()!));
+
+  readonly createOrder = guard(async () => {
+    const customer_data = this.record.customer()!;
+    const vehicle_data = await this.dialogs.open(vehiclePicker, { customerData: customer_data });
+    if (vehicle_data) await this.navigation.push('CreateCustomer', { customer_data, vehicle_data });
+  });
+
+  private async createContract(): Promise<void> {
+    const customerData = this.record.customer()!;
+    const vehicle = await this.dialogs.open(vehiclePicker, { customerData });
+    if (!vehicle) return;
+    await this.navigation.push('MaintenanceContractPage', { customer_id: customerData.user_id, user_car_id: vehicle.user_car_id });
+  }
+
+  private async setCredit(): Promise<void> {
+    if (await this.dialogs.open(customerCredit, { customerData: this.record.customer()! })) await this.record.load();
+  }
+
+  private openPrices(): Promise<void> {
+    const { user_id, display_name } = this.record.customer()!;
+    return this.navigation.push('PricingListPage', { customerId: user_id, name: display_name });
+  }
+
+  private async exportVehicle(): Promise<void> {
+    const vehicles = this.record.vehicles();
+    const choices = vehicles.map(({ display_name, user_car_id }) => ({ label: display_name ?? '', value: user_car_id }));
+    const id = await this.util.choose('Select vehicle', choices, undefined, 'OK');
+    const vehicle = vehicles.find(({ user_car_id }) => user_car_id === id);
+    if (!vehicle) return;
+    const orders = this.record.orders.rows().filter(({ user_car_id }) => user_car_id === id);
+    saveFile(new Blob([vehicleTable(vehicle, orders)], { type: 'text/csv;charset=utf-8' }), tableName(vehicle));
+  }
+}

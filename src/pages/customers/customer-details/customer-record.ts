@@ -1,0 +1,74 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { ReportedError } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { PagedList } from '../../../app/shared/paged-list';
+import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerCreditSummary, NotificationHistoryEntry } from '../../../backend/customers';
+import { DiscountCodeService, type LoyaltyWallet } from '../../../backend/discounts';
+import type { LoggedThing } from '../../../backend/order-log';
+import type { Order } from '../../../backend/orders';
+import { CustomerPaymentService, type CustomerPaymentSummary } from '../../../backend/payments';
+import type { UserCar } from '../../../backend/vehicles';
+
+/** A customer with all that the garage knows of them. Every answer fills its own place. */
+@Injectable()
+export class CustomerRecord {
+  private readonly customers = inject(CustomerService);
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly wallets = inject(DiscountCodeService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly params = pageRef<PageParams['CustomerDetails']>().params;
+
+  readonly customer = signal(this.params.customer);
+  readonly thing = computed((): LoggedThing => ({ type: 'CUSTOMER', type_id: this.customer()!.user_id }));
+  readonly vehicles = signal<UserCar[]>([]);
+  readonly summary = signal<CustomerPaymentSummary | undefined>(undefined);
+  readonly credit = signal<CustomerCreditSummary | undefined>(undefined);
+  readonly wallet = signal<LoyaltyWallet | undefined>(undefined);
+
+  private nextPage = 0;
+  readonly orders = new PagedList<Order>(async (page) => {
+    if (!page) this.nextPage = 0;
+    const { vehicle_id } = this.params;
+    for (;;) {
+      const query = { user_id: this.customer()!.user_id, page: this.nextPage, include_invoice: true };
+      const { orders, last } = await this.customers.getOrdersForGarageV3(this.garageId, query);
+      this.nextPage++;
+      const rows = vehicle_id ? orders.filter(({ user_car_id }) => user_car_id === vehicle_id) : orders;
+      // a page that holds none of the vehicle's orders is no end
+      if (rows.length || last) return { rows, last };
+    }
+  });
+  readonly notifications = new PagedList<NotificationHistoryEntry>(async (page) => {
+    const { content: rows, last } = await this.customers.getCustomerNotifHistory(this.customer()!.user_id, page);
+    return { rows, last };
+  });
+
+  constructor() {
+    if (!this.customer()) return;
+    void this.orders.reload();
+    void this.notifications.reload();
+  }
+
+  async load(): Promise<void> {
+    const { user_id } = this.customer()!;
+    const keep = async <T>(answer: Promise<T>, place: (value: T) => void) => {
+      try {
+        place(await answer);
+      } catch (error) {
+        if (!(error instanceof ReportedError)) throw error;
+      }
+    };
+    await Promise.all([
+      keep(this.customers.getGarageCustomerV2(this.garageId, { customer_id: user_id, page_number: 0 }), ({ customer_list: [latest] }) =>
+        this.customer.update((held) => latest ?? held),
+      ),
+      keep(this.customers.getUserVehicles(user_id), (vehicles) => this.vehicles.update((held) => vehicles ?? held)),
+      keep(this.payments.getPaymentDetails(user_id), (summary) => this.summary.set(summary)),
+      keep(this.customers.getCustomerCreditSummary(user_id), (credit) => this.credit.set(credit)),
+      keep(this.wallets.getCustomerLoyaltyInformation(this.garageId, user_id), ({ loyalty_response: [wallet] }) => this.wallet.set(wallet)),
+    ]);
+  }
+}

@@ -1,0 +1,117 @@
+import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { showField } from '../../../app/shared/show-field';
+import { CustomerService } from '../../../backend/customer.service';
+import { toGarageProperties } from '../../../backend/garage-properties';
+import { customerForm, isSaudi, updateRequest } from '../../../domain/customers/customer-form';
+import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
+import { missingAddressPart } from '../../../domain/customers/customer-rules';
+import { withPhoneCode } from '../../../domain/customers/phone-number';
+
+/** Changes what the garage knows of a customer. */
+@Component({
+  imports: [CustomerFormComponent, HeaderComponent, IonButton, IonContent, IonFooter],
+  template: `
+    <app-header [headerTitle]="t('Customer Info')" />
+    @if (customer) {
+      <ion-content>
+        <app-customer-form [(form)]="form" [switches]="switches" />
+      </ion-content>
+      <ion-footer>
+        <div class="vm-foot">
+          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+        </div>
+      </ion-footer>
+    } @else {
+      <ion-content>
+        <div class="vm-state">
+          <b>{{ t('No customer chosen') }}</b>
+          <ion-button fill="outline" (click)="openCustomers()">{{ t('Customers') }}</ion-button>
+        </div>
+      </ion-content>
+    }
+  `,
+})
+export default class CustomerInfoPage {
+  private readonly customers = inject(CustomerService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly fields = viewChild(CustomerFormComponent);
+  readonly page = pageRef<PageParams['CustomerInfoPage']>();
+  readonly t = t;
+
+  private readonly country = this.storage.get('SYSTEM_COUNTRY')!;
+  readonly customer = this.page.params.customer_data;
+  /** What the garage asks of new customers isn't asked of those it has. */
+  readonly switches = toGarageProperties([]);
+  private readonly stored = this.customer && customerForm(this.customer, this.country);
+  readonly form = signal(this.stored!);
+
+  ionViewDidEnter(): void {
+    this.navigation.mayLeave = async () =>
+      JSON.stringify(this.form()) === JSON.stringify(this.stored) ||
+      (await this.util.confirm('Customer not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true));
+  }
+  ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
+  }
+
+  private get number(): string {
+    return withPhoneCode(this.form().mobile_number, this.form().phone_code);
+  }
+
+  save = guard(async () => {
+    const fault = this.fault();
+    if (fault) return this.refuse(fault.message, fault.field);
+    if (await this.isTaken())
+      return this.util.alert('Can not update this info.', 'This mobile number is already attached to an existing customer');
+    const { display_name, isBusiness } = this.form();
+    const request = {
+      ...updateRequest(this.form()),
+      display_name: display_name.trim(),
+      primary_phone: this.number,
+      country_phone_code: this.form().phone_code,
+      customer_category: isBusiness ? ('B2B' as const) : ('B2C' as const),
+    };
+    await this.customers.updateCustomerDetail(request, this.customer!.user_id);
+    this.navigation.mayLeave = undefined;
+    this.page.close();
+    await this.util.presentToast('updated Successfully', 'done');
+  });
+
+  private fault(): { message: string; field: string } | undefined {
+    const form = this.form();
+    if (!form.display_name.trim()) return { message: text('Please enter customer name'), field: 'display_name' };
+    if (!isSaudi(this.country) || !form.isBusiness) return undefined;
+    const missing = missingAddressPart(form);
+    if (missing) return { message: text('Fields marked * are mandatory, Please fill all mandatory fields.'), field: missing };
+    return form.gst ? undefined : { message: text('Please enter Tax Number'), field: 'gst' };
+  }
+
+  private async refuse(message: string, field: string): Promise<void> {
+    this.fields()!.reveal(field);
+    showField(this.host, field);
+    await this.util.presentToast(message);
+  }
+
+  /** By another customer of the garage. */
+  private async isTaken(): Promise<boolean> {
+    if (this.number === this.customer!.mobile_number) return false;
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { customer_list } = await this.customers.getGarageCustomerV2(garage_id, { phone: this.number });
+    return customer_list.some(({ user_id }) => user_id !== this.customer!.user_id);
+  }
+
+  openCustomers = guard(() => this.navigation.push('Customer'));
+}

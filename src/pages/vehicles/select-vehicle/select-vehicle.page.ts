@@ -1,0 +1,103 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { searchTrigger } from '../../../app/shared/search-trigger';
+import { type UserCar, VehicleService } from '../../../backend/vehicles';
+
+type Row = Pick<UserCar, 'user_car_id' | 'reg_number'> & { name?: string | null };
+
+/** One customer's vehicles. As a dialog it hands back the one that is tapped. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonSearchbar, ListEndComponent],
+  template: `
+    <app-header [headerTitle]="t('Vehicles')" [subtitle]="owner?.display_name">
+      @if (!page.isDialog && owner) {
+        <ion-button [attr.aria-label]="t('Add New Vehicle')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
+      }
+    </app-header>
+    <ion-content>
+      <ion-searchbar
+        searchIcon="search"
+        clearIcon="close"
+        [attr.aria-label]="t('Search')"
+        [placeholder]="t('Search')"
+        [debounce]="0"
+        [(ngModel)]="search"
+      />
+      @if (list.rows().length) {
+        <ion-card>
+          @for (vehicle of list.rows(); track vehicle.user_car_id) {
+            <button class="vm-pick" (click)="choose(vehicle)" [disabled]="choose.busy()">
+              <span class="vm-bar"
+                ><b
+                  ><bdi>{{ vehicle.name }}</bdi></b
+                >
+                @if (vehicle.reg_number) {
+                  <span class="vm-plate">{{ vehicle.reg_number }}</span>
+                }
+              </span>
+              <ion-icon name="chevron-forward" />
+            </button>
+          }
+        </ion-card>
+      }
+      <app-list-end [list]="list" emptyIcon="car" [emptyText]="t('No vehicles found')" />
+    </ion-content>
+  `,
+})
+export default class SelectVehiclePage {
+  private readonly vehicles = inject(VehicleService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<PageParams['SelectVehiclePage'], UserCar>();
+  readonly t = t;
+  readonly owner = this.page.params.customerData;
+
+  readonly search = signal('');
+  readonly list = new PagedList<Row>(async (page) => {
+    const sought = this.search().trim();
+    const { user_id } = this.owner!;
+    if (!sought) {
+      const { content, last } = await this.vehicles.getCusstomerVehicle(user_id, page);
+      return { rows: content.map((vehicle) => ({ ...vehicle, name: vehicle.display_name })), last };
+    }
+    const { vehicle_response, last } = await this.vehicles.vehicleSearchByCustomerId(this.garageId, user_id, sought, page);
+    return { rows: vehicle_response.map((found) => ({ ...found, name: found.vehicle_display_name })), last };
+  });
+
+  constructor() {
+    searchTrigger(this.search, () => this.list.reload(), { pause: 300 });
+    if (this.page.isDialog) void this.list.reload();
+  }
+
+  /** A vehicle may have been added meanwhile. */
+  ionViewWillEnter(): void {
+    if (this.owner) void this.list.reload({ keepRows: true });
+  }
+
+  choose = guard(async ({ user_car_id }: Row) => {
+    // a search finds no more than names: whoever goes on with the vehicle needs all of it
+    const vehicle = (await this.vehicles.getUserVehicles(this.owner!.user_id))?.find((one) => one.user_car_id === user_car_id);
+    if (!vehicle) return;
+    if (this.page.isDialog) return this.page.close(vehicle);
+    const { user_id, display_name: user_display_name, mobile_number: user_phone } = this.owner!;
+    const { display_name, reg_number } = vehicle;
+    const shown = { vehicle_display_name: display_name ?? '', reg_number: reg_number ?? '' };
+    const vehicle_data = { user_car_id, user_id, user_display_name, user_phone, ...shown };
+    await this.navigation.push('VehicleHistoryPage', { vehicle_data });
+  });
+
+  add = guard(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
+}
