@@ -30,10 +30,15 @@ const measure: Measure = async ({ browser, app }) => {
           performance.clearResourceTimings();
           field.value = word;
           field.dispatchEvent(new InputEvent('input', { bubbles: true }));
-          while (names.length < count || !names[count - 1]!.textContent.toLowerCase().includes(word))
+          const { port1, port2 } = new MessageChannel();
+          do {
             await new Promise(requestAnimationFrame);
-          // the frame that shows it comes before the next timer
-          await new Promise((resolve) => setTimeout(resolve));
+            // comes right behind the frame: what is there then has been drawn
+            await new Promise((resolve) => {
+              port1.onmessage = resolve;
+              port2.postMessage('');
+            });
+          } while (names.length < count || !names[count - 1]!.textContent.toLowerCase().includes(word));
           const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/part/v3'));
           return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
         },

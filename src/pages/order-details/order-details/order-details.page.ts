@@ -81,7 +81,8 @@ export default class OrderDetailsPage {
   });
 
   ionViewWillEnter(): void {
-    if (this.order()) void this.enter();
+    // drawn first: on a slow phone its ten requests cost as much as half the page
+    if (this.order()) requestAnimationFrame(() => setTimeout(() => void this.enter()));
   }
   private async enter(): Promise<void> {
     const { estimate_invoice_link, order_status, order_type } = this.order()!;
