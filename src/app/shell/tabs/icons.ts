@@ -6,6 +6,6 @@ import more from '@phosphor-icons/core/regular/squares-four.svg' with { loader: 
 import moreFill from '@phosphor-icons/core/fill/squares-four-fill.svg' with { loader: 'text' };
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import walletFill from '@phosphor-icons/core/fill/wallet-fill.svg' with { loader: 'text' };
-import { useIcons } from '../../core/icons';
+import { usePlainIcons } from '../../core/icons';
 
-useIcons({ box, boxFill, home, homeFill, more, moreFill, wallet, walletFill });
+usePlainIcons({ box, boxFill, home, homeFill, more, moreFill, wallet, walletFill });

@@ -1,5 +1,4 @@
 import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
@@ -18,13 +17,13 @@ const TABS = [
 ] satisfies { page: PageKey; [look: string]: string }[];
 
 @Component({
-  imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, TabsFrameComponent],
+  imports: [IonLabel, IonTabBar, IonTabButton, TabsFrameComponent],
   template: `
     <ion-tabs (ionTabsDidChange)="current.set($event.tab)">
       <ion-tab-bar slot="bottom">
         @for (tab of tabs; track tab.tab) {
           <ion-tab-button [tab]="tab.tab">
-            <ion-icon [name]="current() === tab.tab ? tab.icon + '-fill' : tab.icon" />
+            <i class="vm-icon" [style.--i]="'var(--i-' + tab.icon + (current() === tab.tab ? 'Fill' : '') + ')'"></i>
             <ion-label>{{ t(tab.label) }}</ion-label>
           </ion-tab-button>
         }

@@ -1,15 +1,15 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { ChatService } from '../../../app/core/chat';
 import { NavigationService } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { locale, t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
 import type { CustomerData } from '../../../backend/customers';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import { InspectionService } from '../../../backend/inspections';
@@ -34,7 +34,7 @@ interface Figures {
 /** The garage's day at a glance, and the shortest ways to a new order and to a customer. */
 @Component({
   // the search loads later only while it stands here by itself
-  imports: [CustomerSearchComponent, ...[AmountComponent, HeaderComponent, IonButton, IonButtons, IonContent, IonIcon]],
+  imports: [CustomerSearchComponent, ...[AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar]],
   templateUrl: './dashboard.page.html',
 })
 export default class DashboardPage {
