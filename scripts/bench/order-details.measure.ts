@@ -1,11 +1,12 @@
 import { storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { median, type Bench, type Measure } from './measure';
 
-const ORDERS = 9;
+const VISITS = 5;
+const ORDERS = 3;
 const SLOWER = 4;
 
 /** From the tap on a card to the order that one can read; its list has brought it along. */
-const measure: Measure = async ({ browser, app }) => {
+async function openOrders({ browser, app }: Bench): Promise<number[]> {
   const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
   await storeSession(context);
   const page = await context.newPage();
@@ -35,9 +36,20 @@ const measure: Measure = async ({ browser, app }) => {
     await page.waitForTimeout(500);
   }
   await context.close();
+  return times;
+}
+
+const measure: Measure = async (bench) => {
+  const firsts: number[] = [];
+  const others: number[] = [];
+  for (let visit = 0; visit < VISITS; visit++) {
+    const [first, ...rest] = await openOrders(bench);
+    firsts.push(first!);
+    others.push(...rest);
+  }
   return [
-    { name: 'Order from its card, first one', value: times[0]!, limit: 300, unit: 'ms' },
-    { name: 'Order from its card, median', value: median(times), limit: 300, unit: 'ms' },
+    { name: 'Order from its card, first one', value: median(firsts), limit: 300, unit: 'ms' },
+    { name: 'The next ones, median', value: median(others), limit: 300, unit: 'ms' },
   ];
 };
 export default measure;
