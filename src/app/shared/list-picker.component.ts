@@ -3,6 +3,7 @@ import { booleanAttribute, Component, computed, contentChild, input, model, outp
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
@@ -13,7 +14,7 @@ import type { PagedList } from './paged-list';
 
 /**
  * The whole of a dialog that offers a list with a search. One row is chosen with a tap; several are ticked, and the button in the
- * header hands them over. Between its tags may stand a template that draws a row, and a footer.
+ * header hands them over. Between its tags may stand a template that draws a row, and a footer, whose button then hands them over.
  */
 @Component({
   selector: 'app-list-picker',
@@ -21,7 +22,7 @@ import type { PagedList } from './paged-list';
   styles: ':host { display: contents }',
   template: `
     <app-header [headerTitle]="heading()">
-      @if (multiple()) {
+      @if (multiple() && !footer()) {
         <ion-button fill="outline" [attr.aria-label]="t('Choose')" (click)="confirm.emit()">
           {{ tickedIds().size }}
           <ion-icon slot="end" name="arrow-forward" />
@@ -92,6 +93,7 @@ export class ListPickerComponent<T extends object> {
 
   readonly t = t;
   readonly line = contentChild(TemplateRef);
+  readonly footer = contentChild(IonFooter);
   readonly search = signal<string | null | undefined>('');
   readonly shown = computed(() => {
     const rows = this.list().rows();
