@@ -128,6 +128,11 @@ test('a garage without tax goes on to the questions, also when the answer to its
   await press(page, 'Next');
   await page.getByLabel('Email').fill('meera@lakeview.in');
   await expect(page.getByText('Asia/Kolkata')).toBeVisible();
+  await page.getByRole('button', { name: 'Select timezone' }).click();
+  await expect(page.getByRole('radio', { name: 'Asia/Kolkata' })).toBeChecked();
+  await page.getByRole('searchbox').fill('COLOMBO');
+  await page.getByRole('radio', { name: 'Asia/Colombo' }).click();
+  await expect(page.getByText('Asia/Colombo')).toBeVisible();
   await press(page, 'Next');
 
   let created = 0;
