@@ -85,16 +85,17 @@ test('recommendations are numbered as they were ticked, after those that the ord
   await openAs(page, people.anita);
   const garage_property_request_v1 = [{ garage_id: 1, property_name: 'isRecommendationMasterSet', property_value: 'true' }];
   await send(page, 'POST', 'customer/garage/1/property/v1/bulk', { garage_property_request_v1 });
-  await page.route('**/oms/recommendation_master?*', (route) => route.fulfill({ json: ['Flush the coolant', 'Check the tyres'] }));
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const order = { ...orders[0]!, garage_recommendation: '1. Align the wheels\n' };
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order } satisfies Partial<PageParams['CreateRepairOrder']>);
 
   await press(page, 'Select');
-  await page.getByRole('checkbox', { name: 'Check the tyres' }).click();
-  await page.getByRole('checkbox', { name: 'Flush the coolant' }).click();
+  await page.getByRole('checkbox', { name: 'Rotate the tyres' }).click();
+  await page.getByRole('checkbox', { name: 'Change the brake pads' }).click();
   await page.locator('ion-modal').getByRole('button', { name: 'Select' }).click();
-  await expect(page.getByLabel('Garage recommendations')).toHaveValue('1. Align the wheels\n2. Check the tyres\n3. Flush the coolant\n');
+  await expect(page.getByLabel('Garage recommendations')).toHaveValue(
+    '1. Align the wheels\n2. Rotate the tyres at the next visit\n3. Change the brake pads within 5,000 km\n',
+  );
 });
 
 test('a stored order is changed once, past a failing backend', async ({ page }) => {

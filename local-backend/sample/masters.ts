@@ -1,10 +1,10 @@
 import { category, manufacturer, part, service, type Part, type Service } from '../catalogue';
 import { add, type Call } from '../engine/call';
 import type { Store } from '../engine/store';
-import { taxCategory, taxView } from '../lists';
+import { recommendation, taxCategory, taxView } from '../lists';
 import { stockEntry } from '../stock';
 import { brand, model, type Brand, type Model } from '../vehicles';
-import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, SERVICES } from './lists';
+import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
 import type { Chance } from './random';
 
 export interface Masters {
@@ -129,6 +129,7 @@ export function addMasters(call: Call, luck: Chance, makeCount: number): Masters
     makes.flatMap(({ brand_id }) => call.store.all(model, { brand_id })),
   );
   fillShelves(call, luck, parts);
+  for (const text of RECOMMENDATIONS) add(call, recommendation, { text });
   const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).map((tax) => taxView(tax, call));
   return { parts, services: addServices(call, makes), taxes };
 }
