@@ -1,4 +1,6 @@
-import { expect, lastCode, openAs, people, press, requestCode, signIn, test } from './support/test';
+import arabic from '../src/assets/language/ar.json' with { type: 'json' };
+import { storeSession } from './support/session';
+import { expect, failNext, lastCode, openAs, people, press, requestCode, signIn, test } from './support/test';
 
 test('the code from the message opens the garage, and the session outlives a reload', async ({ page }) => {
   await signIn(page, people.anita);
@@ -7,16 +9,40 @@ test('the code from the message opens the garage, and the session outlives a rel
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
 });
 
-test('a wrong code is refused and can be corrected', async ({ page }) => {
+test('a look at the message may cost the page, a wrong code can be corrected, and what fails after the right one goes on', async ({
+  page,
+}) => {
   await requestCode(page, people.anita);
+  await page.reload();
+  await expect(page.getByLabel('Mobile number')).toHaveValue(people.anita.mobile_number);
   const code = await lastCode(page.request, people.anita);
   const field = page.getByLabel('Enter verification code');
   await field.fill(code === '1234' ? '4321' : '1234');
   await press(page, 'Submit');
   await expect(page.getByText('Invalid OTP, please enter valid otp')).toBeVisible();
   await field.fill(code);
+  await failNext(page, { method: 'GET', path: 'customer/garage/user', status: 500 });
+  await press(page, 'Submit');
+  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
   await press(page, 'Submit');
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
+});
+
+test('who signs in next finds the app in their own language', async ({ page }) => {
+  await storeSession(page.context(), people.abdullah, 'ar');
+  await page.goto('/tabs/menu-screen');
+  await page.locator('ion-item', { hasText: arabic['Log out'] }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: arabic.Logout }).click();
+  await page.getByRole('button', { name: arabic.Country }).click();
+  await page.getByRole('radio', { name: '(+91)' }).click();
+  await page.getByLabel(arabic['Mobile number']).fill('٠٩٨٤٥٠٢٢٣٣٤');
+  const sent = page.waitForResponse('**/api/auth/g/otp');
+  await press(page, arabic.Next);
+  await sent;
+  await page.getByLabel(arabic['Enter verification code']).fill(await lastCode(page.request, people.anita));
+  await press(page, arabic.Submit);
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('dir', 'ltr');
 });
 
 test('an expired session leads back to the sign-in', async ({ page }) => {

@@ -45,10 +45,15 @@ export class NavigationService {
     const { back } = this;
     const below = navigation?.entries()[navigation.currentEntry.index - 1]?.url;
     if (back && !below?.endsWith(this.pages[back].path)) return void this.backTo(back);
-    if (this.isRoot) return;
+    // a page of several steps goes back among them
+    if (this.isRoot) return void this.mayLeave?.();
     this.popping = true;
     if (navigation?.canGoBack ?? history.length > 1) this.stack.back();
-    else void this.stack.navigateRoot('/');
+    else void this.leaveForStart();
+  }
+
+  private async leaveForStart(): Promise<void> {
+    if (await (this.mayLeave?.() ?? true)) await this.stack.navigateRoot('/');
   }
 
   /** Unwinds to a page below, whatever was opened above it. */
@@ -104,6 +109,8 @@ export interface PageRef<In extends object, Out = void> {
   /** A page opened by its bare address has none. */
   readonly params: Partial<In>;
   readonly isDialog: boolean;
+  /** Parameters for the same visit after a reload: a phone's browser drops a page while another app is used. */
+  keep(params: Partial<In>): void;
   close(result?: Out): void;
 }
 
@@ -114,5 +121,10 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
   const frame = inject(IonModalToken, { optional: true });
   const params = (inject(GIVEN, { optional: true }) ?? inject(Router).currentNavigation()?.extras.state ?? {}) as Partial<In>;
-  return { params, isDialog: !!frame, close: (result) => void (frame ? frame.dismiss(result) : navigation.pop()) };
+  return {
+    params,
+    isDialog: !!frame,
+    keep: (kept) => history.replaceState({ ...(history.state as object), ...kept }, ''),
+    close: (result) => void (frame ? frame.dismiss(result) : navigation.pop()),
+  };
 }

@@ -50,9 +50,9 @@ export class StorageService {
     void this.copy((database) => database.remove(key));
   }
 
-  /** Ends the session. What the user was writing stays until somebody else signs in. */
+  /** Ends the session. What the user was writing stays until somebody else signs in, and the language that the app goes on speaking. */
   clearAll(): void {
-    for (const key of this.keys()) if (!DRAFT.test(key)) this.remove(key);
+    for (const key of this.keys()) if (!DRAFT.test(key) && key !== 'SYSTEM_LANGUAGE') this.remove(key);
   }
 
   /** Drafts go when another user or another garage comes. */

@@ -1,14 +1,16 @@
 import type { PageTable } from '../../app/core/page-table';
+import type { Country, Garage } from '../../app/core/records';
 import { GARAGE_OWNER } from '../../app/core/roles';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     IntroPage: object;
-    GlobalSigninPage: object;
+    /** `asked`: the number that a code is on its way to. */
+    GlobalSigninPage: { asked?: { country: Country; number: string } };
     ChooseGaragePage: object;
     /** Edits the garage of the session; registers one when there is none. */
     GlobalGarageRegisterPage: { email?: string };
-    GlobalGarageDetailedInfoPage: { isEditTax?: boolean };
+    GlobalGarageDetailedInfoPage: { isEditTax?: boolean; typed?: Pick<Garage, 'is_tax_applicable' | 'tax_number' | 'group_tax_number'> };
     ExtraInformationPage: object;
   }
 }

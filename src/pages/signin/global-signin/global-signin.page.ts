@@ -9,15 +9,19 @@ import { guard } from '../../../app/core/busy';
 import { chatLink, openLink } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { Country, GarageUser } from '../../../app/core/records';
+import type { PageParams } from '../../../app/core/page-table';
+import type { GarageUser } from '../../../app/core/records';
 import { StorageService } from '../../../app/core/session';
 import { settings } from '../../../app/core/settings';
+import { latinDigits } from '../../../app/core/text';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { LogoComponent } from '../../../app/shared/logo.component';
 import { StartBackendService } from '../../../backend/start.service';
+import type { TokenAnswer } from '../../../backend/users';
 import { AccountService } from '../../../domain/account/account.service';
+import { nationalNumber } from '../../../domain/customers/phone-number';
 import { countryPicker } from '../../customers/dialogs';
 import './icons';
 
@@ -34,28 +38,32 @@ export default class GlobalSigninPage {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   readonly account = inject(AccountService);
-  readonly page = pageRef();
+  readonly page = pageRef<PageParams['GlobalSigninPage']>();
   readonly t = t;
   readonly hasSupport = !!settings.SUPPORT_PHONE;
 
   private readonly countries = this.backend.getCountryData();
-  readonly country = signal<Country | undefined>(undefined);
+  private readonly asked = this.page.params.asked;
+  readonly country = signal(this.asked?.country);
   readonly countryText = computed(() => {
     const country = this.country();
     return country && `${country.display_name ?? country.country_name}(+${country.phone_code})`;
   });
-  readonly number = signal('');
+  readonly number = signal(this.asked?.number ?? '');
   readonly code = signal('');
 
   /** The code stage, from the first request on. */
-  readonly showOtp = signal(false);
+  readonly showOtp = signal(!!this.asked);
   /** A code is on its way: the country stands until a retry. */
-  readonly isOtpGenerated = signal(false);
+  readonly isOtpGenerated = signal(!!this.asked);
   readonly seconds = signal(WAIT);
   readonly timeover = computed(() => this.seconds() < 0);
   private countdown = 0;
+  /** The code was right, and can't be used again: what fails after it starts from here. */
+  private signedIn?: TokenAnswer;
 
   constructor() {
+    if (this.asked) this.startCountdown();
     this.countries.catch(() => undefined);
     inject(DestroyRef).onDestroy(() => clearInterval(this.countdown));
   }
@@ -69,18 +77,16 @@ export default class GlobalSigninPage {
   changeLanguage = guard(() => this.account.changeLanguage());
 
   requestCode = guard(async () => {
-    if (!this.number().trim()) return this.util.presentToast('Please enter mobile number to generate verification code');
-    this.number.update((number) => number.replace(/\s/g, '').replace(/^0+/, ''));
     const country = this.country();
+    const number = nationalNumber(this.number(), country?.phone_code ?? '');
+    if (!number) return this.util.presentToast('Please enter mobile number to generate verification code');
+    this.number.set(number);
     if (!country) return this.util.presentToast('Please Select Country');
     this.isOtpGenerated.set(true);
     this.showOtp.set(true);
     this.startCountdown();
-    await this.backend.generateOtp({
-      mobile_number: this.number(),
-      country_phone_code: country.phone_code,
-      user_type: 'GARAGE_OWNER',
-    });
+    this.page.keep({ asked: { country, number } });
+    await this.backend.generateOtp({ mobile_number: number, country_phone_code: country.phone_code, user_type: 'GARAGE_OWNER' });
   });
 
   private startCountdown(): void {
@@ -102,23 +108,33 @@ export default class GlobalSigninPage {
   retry(): void {
     this.isOtpGenerated.set(false);
     this.code.set('');
+    this.signedIn = undefined;
+    this.page.keep({ asked: undefined });
   }
 
   submitCode = guard(async () => {
     if (!this.code().trim()) return this.util.presentToast('Please enter the one time code');
-    const phone = this.number();
-    const { access_token, created, user_id } = await this.backend.validateOtp(phone, this.code().trim(), this.country()!.phone_code);
-    const language = this.account.language;
-    this.storage.clearAll();
-    this.storage.set('SYSTEM_LANGUAGE', language);
-    this.storage.set('SYSTEM_COUNTRY', this.country()!);
-    this.storage.set('AUTH_INFO', { access_token: `Bearer ${access_token}`, created, user_id, phone });
+    this.signedIn ??= await this.checkCode();
+    const { created, user_id } = this.signedIn;
     await this.goOn(await this.backend.getGarageUserByUserId(user_id), created);
   });
+
+  private async checkCode(): Promise<TokenAnswer> {
+    const phone = this.number();
+    const country = this.country()!;
+    const answer = await this.backend.validateOtp(phone, latinDigits(this.code().trim()), country.phone_code);
+    const { access_token, created, user_id } = answer;
+    this.page.keep({ asked: undefined });
+    this.storage.clearAll();
+    this.storage.set('SYSTEM_COUNTRY', country);
+    this.storage.set('AUTH_INFO', { access_token: `Bearer ${access_token}`, created, user_id, phone });
+    return answer;
+  }
 
   private async goOn(user: GarageUser, isNew: boolean): Promise<void> {
     if (user.garage_group_id && !user.garage_id) {
       this.storage.clearAll();
+      this.signedIn = undefined;
       return this.util.presentToast("You don't have access for login , Please login through  HO admin. ");
     }
     this.storage.set('GARAGE_USER_INFO', user);
