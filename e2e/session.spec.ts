@@ -128,6 +128,9 @@ test('the owner edits the profile, and what was typed outlives a failure', async
   await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
   await page.getByRole('button', { name: 'save' }).click();
   await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('Changes not saved')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
   await expect(owner).toHaveValue(/& Sons$/);
   await page.getByRole('button', { name: 'save' }).dblclick();
   await expect(page.getByText('garage info updated successfully')).toBeVisible();

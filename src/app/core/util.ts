@@ -99,6 +99,11 @@ export class UtilService {
     return ['confirm', 'destructive'].includes((await alert.onWillDismiss()).role ?? '');
   }
 
+  /** Whether somebody goes on though what they typed isn't stored. */
+  confirmLoss(): Promise<boolean> {
+    return this.confirm('Changes not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
+  }
+
   /** One of several, as radio buttons. Undefined when closed without a choice. */
   async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'Ok', message = ''): Promise<T | undefined> {
     const inputs = choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));

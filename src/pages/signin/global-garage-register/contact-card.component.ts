@@ -71,4 +71,8 @@ import { GarageForm } from './garage-form';
 export class ContactCardComponent {
   readonly form = inject(GarageForm);
   readonly t = t;
+
+  constructor() {
+    this.form.completeLists();
+  }
 }

@@ -72,7 +72,15 @@ export class EditGarageComponent {
 
   readonly isAdditional = signal(false);
 
-  editTax = guard(() => this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true }));
+  /** Asks before anything typed is lost. */
+  async mayLeave(): Promise<boolean> {
+    return !this.form.isEdited() || this.util.confirmLoss();
+  }
+
+  /** Saving the taxes ends at the tabs. */
+  editTax = guard(async () => {
+    if (await this.mayLeave()) await this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true });
+  });
 
   save = guard(async () => {
     if (this.form.lacksAddress()) return this.isAdditional.set(true);

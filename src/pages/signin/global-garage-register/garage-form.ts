@@ -9,6 +9,7 @@ import { UtilService } from '../../../app/core/util';
 import { validateEmailAddress } from '../../../app/core/validation';
 import type { GarageProfileRequest } from '../../../backend/garages';
 import { StartBackendService } from '../../../backend/start.service';
+import { nationalNumber } from '../../../domain/customers/phone-number';
 import { UploadService } from '../../../domain/files/upload.service';
 import { countryPicker } from '../../customers/dialogs';
 import { timezonePicker } from '../dialogs';
@@ -32,6 +33,10 @@ export class GarageForm {
   readonly profile = signal<GarageProfileRequest>(
     this.garage ? { time_zone: 'Europe/London', ...this.garage } : { email: pageRef<Given>().params.email },
   );
+
+  private readonly opened = this.profile();
+  /** Something was typed that isn't stored. */
+  readonly isEdited = computed(() => JSON.stringify(this.profile()) !== JSON.stringify(this.opened));
 
   private readonly timeZones = new SideList(() => this.backend.getTimezone());
   private readonly countries = new SideList(() => this.backend.getCountryData());
@@ -57,9 +62,15 @@ export class GarageForm {
     return !!(type && garage_name?.trim() && owner_name?.trim());
   });
   readonly hasContact = computed(() => {
-    const { mobile_number, email } = this.profile();
-    return !!mobile_number && !!email && this.isEmail(email);
+    const { email } = this.profile();
+    return !!this.contactNumber() && !!email && this.isEmail(email);
   });
+  private readonly contactNumber = computed(() => nationalNumber(this.profile().mobile_number ?? '', this.country()?.phone_code ?? ''));
+
+  /** Asks again for what failed to load: without the time zones a garage would get London's. */
+  completeLists(): void {
+    for (const list of [this.timeZones, this.allCurrencies]) list.get().catch(() => undefined);
+  }
 
   set(changes: GarageProfileRequest): void {
     this.profile.update((profile) => ({ ...profile, ...changes }));
@@ -95,7 +106,7 @@ export class GarageForm {
     return {
       ...profile,
       address: profile.address || (this.isSaudi() ? profile.street : profile.address),
-      mobile_number: profile.mobile_number?.replace(/\D/g, '').replace(/^0+/, ''),
+      mobile_number: this.contactNumber(),
       country_code: this.country()?.country_code,
       currency_code: this.currencyCode(),
       time_zone: this.timeZone(),

@@ -1,4 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
+import { NavigationService } from '../../../app/core/navigation';
 import { EditGarageComponent } from './edit-garage.component';
 import { GarageForm } from './garage-form';
 import './icons';
@@ -16,5 +17,16 @@ import { NewGarageComponent } from './new-garage.component';
   `,
 })
 export default class GlobalGarageRegisterPage {
+  private readonly navigation = inject(NavigationService);
   readonly form = inject(GarageForm);
+  private readonly edited = viewChild(EditGarageComponent);
+  private readonly registered = viewChild(NewGarageComponent);
+
+  ionViewDidEnter(): void {
+    this.navigation.mayLeave = async () => (this.edited() ?? this.registered())?.mayLeave() ?? true;
+  }
+
+  ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
+  }
 }

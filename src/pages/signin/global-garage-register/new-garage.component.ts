@@ -88,6 +88,12 @@ export class NewGarageComponent {
   /** From the first step out of the registration; what was typed waits for the same user. */
   goBack = guard(() => (this.step() === 0 || this.created() ? this.account.signOut() : this.step.update((step) => step - 1)));
 
+  /** The browser's Back and the phone's go through the steps too. */
+  mayLeave(): boolean {
+    void this.goBack();
+    return false;
+  }
+
   changeLanguage = guard(() => this.account.changeLanguage());
 
   next(): void {
