@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, effect, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -14,9 +14,11 @@ import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
+import { latinDigits } from '../../../app/core/text';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
 import type { TaxCategory, TaxComponent } from '../../../backend/lists';
 import { StartBackendService } from '../../../backend/start.service';
 import { AccountService } from '../../../domain/account/account.service';
@@ -27,7 +29,7 @@ import './icons';
 /** Whether the garage charges tax, under which number, and its rates. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent],
+    ...[FormsModule, HeaderComponent, RewriteDirective],
     ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonSpinner, IonToggle],
   ],
   templateUrl: './global-garage-detailed-info.page.html',
@@ -47,9 +49,11 @@ export default class GlobalGarageDetailedInfoPage {
   readonly isSaudi = this.storage.get('SYSTEM_COUNTRY')?.country_code === 'SA';
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
-  readonly isTaxApplicable = signal(this.isSaudi || !!this.garage.is_tax_applicable);
-  readonly taxNumber = signal(this.garage.tax_number ?? '');
-  readonly groupTaxNumber = signal(this.garage.group_tax_number ?? '');
+  private readonly typed = this.page.params.typed ?? this.garage;
+  readonly isTaxApplicable = signal(this.isSaudi || !!this.typed.is_tax_applicable);
+  readonly taxNumber = signal(this.typed.tax_number ?? '');
+  readonly groupTaxNumber = signal(this.typed.group_tax_number ?? '');
+  readonly capitals = (typed: string) => latinDigits(typed).toUpperCase();
 
   /** Active or not. Undefined until they are there. */
   readonly categories = signal<TaxCategory[] | undefined>(undefined);
@@ -58,6 +62,10 @@ export default class GlobalGarageDetailedInfoPage {
 
   constructor() {
     void this.getAllCategories();
+    effect(() => {
+      const [is_tax_applicable, tax_number, group_tax_number] = [this.isTaxApplicable(), this.taxNumber(), this.groupTaxNumber()];
+      this.page.keep({ typed: { is_tax_applicable, tax_number, group_tax_number } });
+    });
   }
 
   getAllCategories = guard(async () => {
@@ -75,7 +83,7 @@ export default class GlobalGarageDetailedInfoPage {
   onCreateComponentClick = guard(async (category: TaxCategory) => {
     const entered = await this.enterComponent(text('Create Component'), category);
     if (!entered) return;
-    const component = await this.backend.createTaxComponent(category.tax_category_id, entered);
+    const component = await this.sent(this.backend.createTaxComponent(category.tax_category_id, entered));
     this.unsaved.delete(category);
     this.categories.update((all) =>
       all?.map((one) => (one === category ? { ...one, tax_component_list: [...one.tax_component_list, component] } : one)),
@@ -86,7 +94,7 @@ export default class GlobalGarageDetailedInfoPage {
   onEditTaxComponentClick = guard(async (category: TaxCategory, component: TaxComponent) => {
     const entered = await this.enterComponent(text('Edit Component'), component, component);
     if (!entered) return;
-    await this.backend.updateTaxComponent(category.tax_category_id, component.tax_component_id!, entered);
+    await this.sent(this.backend.updateTaxComponent(category.tax_category_id, component.tax_component_id!, entered));
     this.unsaved.delete(component);
     await this.util.presentToast('Tax component updated successfully', 'done');
     await this.getAllCategories();
@@ -94,10 +102,18 @@ export default class GlobalGarageDetailedInfoPage {
 
   onDeleteComponentClick = guard(async ({ tax_component_id }: TaxComponent) => {
     if (!(await this.util.confirm('Are you sure?', 'Do you agree to delete this tax component?', 'yes', 'no', true))) return;
-    await this.backend.deleteTaxComponent(tax_component_id!);
+    await this.sent(this.backend.deleteTaxComponent(tax_component_id!));
     await this.util.presentToast('Component deleted successfully', 'done');
     await this.getAllCategories();
   });
+
+  /** When only the answer got lost, the change is there: sent once more, a rate would be charged twice. */
+  private async sent<T>(change: Promise<T>): Promise<T> {
+    return change.catch((error: unknown) => {
+      void this.getAllCategories();
+      throw error;
+    });
+  }
 
   private async enterComponent(
     header: string,
@@ -135,6 +151,7 @@ export default class GlobalGarageDetailedInfoPage {
       return this.util.presentToast('Please add tax component');
     }
     await this.account.updateGarage({ ...this.garage, is_tax_applicable, tax_number, group_tax_number: this.groupTaxNumber() });
+    this.page.keep({ typed: undefined });
     await this.util.presentToast('Garage info updated succesfully', 'done');
     await (this.isEditTax ? this.navigation.setRoot('TabsPage') : this.navigation.push('ExtraInformationPage'));
   });
