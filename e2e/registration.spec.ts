@@ -23,7 +23,7 @@ function countCreations(page: Page): { count: number } {
   return creations;
 }
 
-test('a Saudi garage is registered once, whatever fails on the way, and opens after the next sign-in', async ({ page }) => {
+test('a Saudi garage is registered once, whatever fails on the way, and opens after the next sign-in', async ({ page, faults }) => {
   test.slow();
   const creations = countCreations(page);
   await page.goto('/');
@@ -71,6 +71,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await expect(page.getByText('Please enter Tax Registration Number')).toBeVisible();
   expect(creations.count).toBe(1);
   await page.getByLabel('Tax Registration Number').fill('300x');
+  await page.reload();
   await expect(page.getByLabel('Tax Registration Number')).toHaveValue('300X');
   await press(page, 'Delete component');
   await press(page, 'yes');
@@ -87,6 +88,13 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await page.getByPlaceholder('Tax % value*').fill('15');
   await press(page, 'Add');
   await expect(page.getByText('Tax component created successfully')).toBeVisible();
+  await loseAnswer(page, '**/component');
+  await press(page, 'Add component');
+  await page.getByPlaceholder('Name*').fill('Levy');
+  await page.getByPlaceholder('Tax % value*').fill('2');
+  await press(page, 'Add');
+  await expect(page.getByText('2 %')).toBeVisible();
+  faults.splice(0);
   await press(page, 'save & Continue');
 
   await answerQuestions(page);
@@ -121,12 +129,16 @@ async function answerQuestions(page: Page): Promise<void> {
 }
 
 test('a garage without tax goes on to the questions, also when the answer to its registration gets lost', async ({ page, faults }) => {
+  await failNext(page, { method: 'GET', path: 'time_zone', status: 500 });
   await signIn(page, meera);
   await page.getByRole('radio', { name: 'Bike' }).click();
   await page.getByLabel('Garage name').fill('Lakeview Bikes');
   await page.getByLabel('Owner name').fill('Meera Iyer');
   await press(page, 'Next');
   await page.getByLabel('Email').fill('meera@lakeview.in');
+  await page.goBack();
+  await expect(page.getByLabel('Garage name')).toHaveValue('Lakeview Bikes');
+  await press(page, 'Next');
   await expect(page.getByText('Asia/Kolkata')).toBeVisible();
   await page.getByRole('button', { name: 'Select timezone' }).click();
   await expect(page.getByRole('radio', { name: 'Asia/Kolkata' })).toBeChecked();
@@ -156,8 +168,10 @@ test('nothing that needs a garage opens before there is one', async ({ page }) =
 });
 
 test('the owner of several garages chooses one, and another later', async ({ page }) => {
+  await failNext(page, { method: 'GET', path: 'customer/garage/:g', status: 500 });
   await signIn(page, people.rajesh);
-  await expect(page.getByText('Choose Garage')).toBeVisible();
+  await press(page, 'Try again');
+  await expect(page.getByText('Shree Ganesh Motors')).toHaveCount(2);
   await page.goto('/');
   await page.getByText('Shree Ganesh Motors Whitefield').click();
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();

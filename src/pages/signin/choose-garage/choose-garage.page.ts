@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -39,6 +39,11 @@ import './icons';
             </ion-item>
           }
         </ion-card>
+        @if (!load.busy() && missing().length) {
+          <div class="vm-bar vm-centre" role="alert">
+            <ion-button fill="outline" (click)="load()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>
+          </div>
+        }
       } @else if (load.busy()) {
         <div class="vm-state" role="status"><ion-spinner />{{ t('Loading...') }}</div>
       } @else {
@@ -46,6 +51,7 @@ import './icons';
           <ion-icon name="garage" />
           <b>{{ t('No garage could be loaded') }}</b>
           <ion-button fill="outline" (click)="load()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>
+          <ion-button fill="clear" (click)="signOut()">{{ t('Log out') }}</ion-button>
         </div>
       }
     </ion-content>
@@ -58,12 +64,16 @@ export default class ChooseGaragePage {
 
   /** In the order of their arrival, so that no row moves away under the finger. */
   readonly garages = signal<Garage[]>([]);
+  readonly missing = computed(() =>
+    this.account.garageIds.map(Number).filter((id) => !this.garages().some(({ garage_id }) => garage_id === id)),
+  );
 
   constructor() {
     void this.load();
   }
 
-  load = guard(() => Promise.allSettled(this.account.garageIds.map((id) => this.show(Number(id)))));
+  load = guard(() => Promise.allSettled(this.missing().map((id) => this.show(id))));
+  signOut = guard(() => this.account.signOut());
 
   private async show(id: number): Promise<void> {
     const garage = await this.backend.getGarageByGarageId(id);
