@@ -76,17 +76,26 @@ export class CustomNamesComponent {
     this.parts.set(garage_parts);
   });
 
+  /** What couldn't be saved stands in the dialog again. */
+  private unsaved?: { name: string; price: string };
+
   addService = guard(async () => {
+    const { name, price } = this.unsaved ?? {};
     const typed = await this.util.fill(
       'Add new service',
-      { name: { type: 'text', placeholder: 'Name' }, price: { type: 'number', placeholder: 'Price (Optional)' } },
+      {
+        name: { type: 'text', placeholder: 'Name', value: name },
+        price: { type: 'number', placeholder: 'Price (Optional)', value: price },
+      },
       'Add',
     );
+    this.unsaved = typed;
     const service_name = typed?.name.trim();
     if (!service_name) return;
     const service = { service_name, price: typed?.price ? Number(typed.price) : undefined };
     await this.backend.createNewGarageProperty({ garage_id: this.garage_id, garage_serives: [service] });
-    this.services.update((services) => [...services, service]);
+    this.unsaved = undefined;
+    this.services.update((services) => [...services.filter((one) => one.service_name !== service_name), service]);
   });
 
   deleteService = guard(async (service: CustomService) => {

@@ -5,6 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { NavigationService } from '../../../app/core/navigation';
+import type { PageKey } from '../../../app/core/page-table';
 import { GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
@@ -17,9 +18,11 @@ import './icons';
 interface Tile {
   icon: string;
   label: string;
+  /** Left out while it can't be opened. */
+  page: PageKey;
   /** How the choice is reported. */
   event?: string;
-  open: () => Promise<void>;
+  open?: () => Promise<void>;
 }
 
 /** Where each part of the garage's set-up is found. */
@@ -32,7 +35,7 @@ interface Tile {
         @for (tile of tiles; track tile.label) {
           <ion-card button (click)="open(tile)">
             <div class="vm-tile vm-low">
-              <ion-icon [name]="tile.icon" />
+              <div class="vm-bar"><ion-icon [name]="tile.icon" /></div>
               <b>{{ t(tile.label) }}</b>
             </div>
           </ion-card>
@@ -50,48 +53,29 @@ export default class MyGaragePage {
   private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
   readonly t = t;
 
-  readonly tiles: Tile[] = [
-    {
-      icon: 'garage',
-      label: text('Garage profile'),
-      event: 'redirectToMyGarageSettingsPage',
-      open: () => this.to.push('MyGarageSettingsPage'),
-    },
-    { icon: 'staff', label: text('Staff'), event: 'redirectToGarageUsersPage', open: () => this.to.push('GarageUsersPage') },
-    {
-      icon: 'box',
-      label: text('Services and parts'),
-      event: 'redirectToGarageItemsNewPage',
-      open: () => this.to.push('GarageItemsNewPage'),
-    },
-    {
-      icon: 'list',
-      label: text('Services and parts, older list'),
-      event: 'redirectToGarageItemsPage',
-      open: () => this.to.push('GarageItemsPage'),
-    },
-    {
-      icon: 'packages',
-      label: text('Service packages'),
-      event: 'redirectToGaragePackagesPage',
-      open: () => this.to.push('GaragePackagesPage'),
-    },
-    { icon: 'tag', label: text('Tags'), event: 'onGarageTagsClick', open: () => this.to.push('GarageTagsPage') },
-    { icon: 'checklist', label: text('Checklists'), event: 'onCustomizationClick', open: () => this.to.push('MyGarageCustomizationPage') },
-    { icon: 'preferences', label: text('Preferences'), event: 'PreferencesPage', open: () => this.to.push('PreferencesPage') },
-    { icon: 'plugs', label: text('Accounting integrations'), open: () => this.to.push('IntegrationAppPage') },
-    { icon: 'calendar', label: text('Calendar'), open: () => this.openCalendar() },
-    { icon: 'qr-code', label: text('QR codes'), open: () => this.openQrCodes() },
-    { icon: 'bays', label: text('Bays'), open: () => this.to.push('BayMasterPage') },
-    { icon: 'template', label: text('Estimate and invoice templates'), open: () => this.to.push('TampletPage') },
-    { icon: 'car', label: text('Vehicle makes and models'), open: () => this.to.push('CustomModelPage') },
-    { icon: 'upload', label: text('Outsourced work upload'), open: () => this.uploadOutsourcedWork() },
-    ...(this.ownsSeveralGarages() ? [{ icon: 'swap', label: text('Change garage'), open: () => this.account.changeGarage() }] : []),
+  private readonly all: Tile[] = [
+    { icon: 'garage', label: text('Garage profile'), page: 'MyGarageSettingsPage', event: 'redirectToMyGarageSettingsPage' },
+    { icon: 'staff', label: text('Staff'), page: 'GarageUsersPage', event: 'redirectToGarageUsersPage' },
+    { icon: 'box', label: text('Services and parts'), page: 'GarageItemsNewPage', event: 'redirectToGarageItemsNewPage' },
+    { icon: 'list', label: text('Services and parts, older list'), page: 'GarageItemsPage', event: 'redirectToGarageItemsPage' },
+    { icon: 'packages', label: text('Service packages'), page: 'GaragePackagesPage', event: 'redirectToGaragePackagesPage' },
+    { icon: 'tag', label: text('Tags'), page: 'GarageTagsPage', event: 'onGarageTagsClick' },
+    { icon: 'checklist', label: text('Checklists'), page: 'MyGarageCustomizationPage', event: 'onCustomizationClick' },
+    { icon: 'preferences', label: text('Preferences'), page: 'PreferencesPage', event: 'PreferencesPage' },
+    { icon: 'plugs', label: text('Accounting integrations'), page: 'IntegrationAppPage' },
+    { icon: 'calendar', label: text('Calendar'), page: 'GmailCalenderPage', open: () => this.openCalendar() },
+    { icon: 'qr-code', label: text('QR codes'), page: 'GenerateQrPage', open: () => this.openQrCodes() },
+    { icon: 'bays', label: text('Bays'), page: 'BayMasterPage' },
+    { icon: 'template', label: text('Estimate and invoice templates'), page: 'TampletPage' },
+    { icon: 'car', label: text('Vehicle makes and models'), page: 'CustomModelPage' },
+    { icon: 'upload', label: text('Outsourced work upload'), page: 'CsvUploadHistoryPage', open: () => this.uploadOutsourcedWork() },
+    ...(this.ownsSeveralGarages() ? [{ icon: 'swap', label: text('Change garage'), page: 'ChooseGaragePage' as const }] : []),
   ];
+  readonly tiles = this.all.filter(({ page }) => this.to.isBuilt(page));
 
   open = guard((tile: Tile) => {
     if (tile.event) this.analytics.trackEvent('Click', tile.event);
-    return tile.open();
+    return tile.open ? tile.open() : this.to.push(tile.page);
   });
 
   /** Forms that end here lie between this page and the menu. */
