@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject, linkedSignal, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -60,7 +60,11 @@ export default class SelectCountryDialog {
 
   private readonly countries = this.page.params.countries ?? [];
   readonly search = signal<string | null | undefined>('');
-  readonly shown = computed(() => matchingCountries(this.countries, this.search() ?? ''));
+  /** Blanks alone leave the rows as they are. */
+  readonly shown = linkedSignal<string, Country[]>({
+    source: () => this.search() ?? '',
+    computation: (search, former) => (search && !search.trim() && former?.value) || matchingCountries(this.countries, search),
+  });
 
   choose(id: number): void {
     const country = this.countries.find(({ country_id }) => country_id === id);
