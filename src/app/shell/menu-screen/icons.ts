@@ -1,4 +1,5 @@
 import bell from '@phosphor-icons/core/regular/bell-ringing.svg' with { loader: 'text' };
+import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import chart from '@phosphor-icons/core/regular/chart-line-up.svg' with { loader: 'text' };
 import chat from '@phosphor-icons/core/regular/chats.svg' with { loader: 'text' };
@@ -26,6 +27,7 @@ import { useIcons } from '../../core/icons';
 
 useIcons({
   bell,
+  box,
   car,
   chart,
   chat,
