@@ -35,7 +35,7 @@ test('who signs in next finds the app in their own language', async ({ page }) =
   await page.getByRole('alertdialog').getByRole('button', { name: arabic.Logout }).click();
   await page.getByRole('button', { name: arabic.Country }).click();
   await page.getByRole('radio', { name: '(+91)' }).click();
-  await page.getByLabel(arabic['Mobile number']).fill('٠٩٨٤٥٠٢٢٣٣٤');
+  await page.getByLabel(arabic['Mobile number']).fill('+٩١ ٩٨٤٥ ٠٢٢ ٣٣٤');
   const sent = page.waitForResponse('**/api/auth/g/otp');
   await press(page, arabic.Next);
   await sent;

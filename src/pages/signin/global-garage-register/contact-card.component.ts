@@ -21,7 +21,7 @@ import { GarageForm } from './garage-form';
         type="tel"
         inputmode="numeric"
         autocomplete="tel-national"
-        maxlength="15"
+        maxlength="20"
         [ngModel]="form.profile().mobile_number"
         (ngModelChange)="form.set({ mobile_number: $event })"
       />
