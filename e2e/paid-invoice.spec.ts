@@ -16,6 +16,9 @@ test('from a new customer to the paid invoice, each stored once', async ({ page,
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
   if (isMobile) await press(page, 'Cancel');
+  await expect(card(page)).toBeVisible();
+  // not back to the finished estimate
+  await page.goBack();
 
   await card(page).getByText('Ravi Menon').click();
   await expect(figure(page, 'Total')).toContainText('212.40');

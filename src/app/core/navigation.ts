@@ -58,7 +58,14 @@ export class NavigationService {
 
   /** Unwinds to a page below, whatever was opened above it. */
   async backTo(key: PageKey): Promise<void> {
-    await this.stack.navigateBack(this.address(key), { replaceUrl: true });
+    await this.stack.navigateBack(this.address(key), { replaceUrl: true, state: { root: true } });
+  }
+
+  /** The browser says that it moved in its history, not which way. */
+  wentBackFrom(address: string): boolean {
+    const { navigation } = window as { navigation?: BrowserHistory };
+    if (!navigation) return true;
+    return navigation.currentEntry.index < navigation.entries().findLastIndex(({ url }) => url.endsWith(address));
   }
 
   /** No way leads back from the page. */

@@ -8,13 +8,16 @@ import { closeTopDialog } from './back-button/top-dialog';
 import { pages } from './pages';
 import { StartService } from './start.service';
 
-/** The browser's Back closes the top dialog and keeps the page. */
+/** The browser's Back closes the top dialog and keeps the page. From a first page it leads nowhere: what lies below is finished. */
 const closeDialogFirst: CanActivateFn = () => {
   const navigation = inject(NavigationService);
   const { popping } = navigation;
   navigation.popping = false;
-  if (inject(Router).currentNavigation()?.trigger !== 'popstate') return true;
-  return (popping || !closeTopDialog()) && (navigation.mayLeave?.() ?? true);
+  const router = inject(Router);
+  const { trigger, previousNavigation: left } = router.currentNavigation() ?? {};
+  if (trigger !== 'popstate') return true;
+  if (!popping && (closeTopDialog() || (left?.extras.state?.['root'] && navigation.wentBackFrom(router.url)))) return false;
+  return navigation.mayLeave?.() ?? true;
 };
 
 /** A typed address opens no more than a button would. */
