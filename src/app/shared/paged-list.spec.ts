@@ -44,6 +44,28 @@ it('asks for a failed page again and skips none', async () => {
   expect(list.rows()).toEqual(['a', 'b']);
 });
 
+it('shows each row once, and all of them, while others work on the list', async () => {
+  let stored = 'abcdefg';
+  const load = (page: number) => {
+    const rows = [...stored].slice(2 * page, 2 * page + 2).map((name) => ({ name }));
+    return Promise.resolve({ rows, last: 2 * page + 2 >= stored.length, total: stored.length });
+  };
+  const list = new PagedList(load, 'name');
+  const shown = () => list.rows().map(({ name }) => name);
+  await list.reload();
+  await list.more();
+  // the third page begins with the seventh now
+  stored = 'bdefg';
+  await list.more();
+  expect(shown()).toEqual([...'abcdefg']);
+
+  stored = 'abcdefg';
+  await list.reload();
+  stored = 'xabcdefg';
+  while (list.hasMore()) await list.more();
+  expect(shown()).toEqual([...'abcdefg']);
+});
+
 it('keeps the rows while they are refreshed', async () => {
   const { list, asked } = listWithAnswers();
   void list.reload();

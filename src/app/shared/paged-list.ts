@@ -9,7 +9,8 @@ export interface ListPage<T> {
 
 /**
  * The rows of a list that grows page by page. The page index moves when the answer is there, an answer to a former question is
- * dropped, and a page that failed can be asked for again.
+ * dropped, and a page that failed can be asked for again. Where others add and take out rows meanwhile, it is told by which
+ * member they are known: then none is shown twice, and none is left out.
  */
 export class PagedList<T> {
   private readonly loaded = signal<T[]>([]);
@@ -27,7 +28,14 @@ export class PagedList<T> {
   readonly empty = computed(() => this.state() === 'idle' && !this.loaded().length);
   readonly hasMore = computed(() => !this.ended());
 
-  constructor(private readonly load: (page: number) => Promise<ListPage<T>>) {}
+  private readonly id?: string;
+
+  constructor(
+    private readonly load: (page: number) => Promise<ListPage<T>>,
+    id?: keyof T & string,
+  ) {
+    this.id = id;
+  }
 
   /** Asks anew from the first page. The rows stay until the answer is there, unless the question is another one. */
   reload({ keepRows = false } = {}): Promise<void> {
@@ -63,8 +71,9 @@ export class PagedList<T> {
     this.state.set('loading');
     try {
       const { rows, last, total } = await this.load(next);
+      const drawnBack = this.id && total !== undefined && total < (this.count() ?? 0) ? await this.unreadUpTo(next - 1) : [];
       if (question !== this.question) return;
-      this.loaded.update((before) => (next ? [...before, ...rows] : rows));
+      this.loaded.update((before) => (next ? [...before, ...drawnBack, ...this.unread(rows)] : rows));
       this.count.set(total);
       this.ended.set(last);
       this.next = next + 1;
@@ -73,5 +82,18 @@ export class PagedList<T> {
       if (question === this.question) this.state.set('failed');
       if (!(error instanceof ReportedError)) throw error;
     }
+  }
+
+  private unread(rows: T[]): T[] {
+    const id = this.id as keyof T | undefined;
+    if (!id) return rows;
+    const known = new Set(this.loaded().map((row) => row[id]));
+    return rows.filter((row) => !known.has(row[id]));
+  }
+
+  /** Each row that others took out drew those behind it back, the first of them to a page that was read before. */
+  private async unreadUpTo(page: number): Promise<T[]> {
+    const rows = page < 0 ? [] : this.unread((await this.load(page)).rows);
+    return rows.length ? [...(await this.unreadUpTo(page - 1)), ...rows] : [];
   }
 }

@@ -65,9 +65,14 @@ export default class RepairOrderPage {
   private filterOfAll = this.filter();
   private readonly sorting = signal<Sorting | undefined>(undefined);
   private readonly customer = signal<CustomerData | undefined>(undefined);
-  readonly chips = computed(() => [...this.filter().status, this.filter().day].filter((chip) => chip !== ''));
+  readonly chips = computed(() => {
+    const { status, day, isDelayed } = this.filter();
+    return isDelayed ? this.delayedAmong() : [...status, day].filter((chip) => chip !== '');
+  });
+  /** Delayed orders are listed whatever their day, and by what the page was opened for. */
+  private readonly delayedAmong = () => (this.group.length ? this.group : this.filter().status);
 
-  readonly list = new PagedList<Order>((page) => this.load(page));
+  readonly list = new PagedList<Order>((page) => this.load(page), 'order_id');
   readonly subStatusColors = signal(new Map<string, string>());
   private readonly totalDue = signal<TotalDue>({ total_due: 0, credit_total_due: 0 });
   readonly due = computed(() => {
@@ -117,7 +122,7 @@ export default class RepairOrderPage {
     const { garage_id } = this.garage;
     const filter = this.filter();
     const user_id = this.customer()?.user_id;
-    if (filter.isDelayed) return this.backend.delayedOrder(page, this.group.length ? this.group : filter.status);
+    if (filter.isDelayed) return this.backend.delayedOrder(page, this.delayedAmong());
     const query = { ...queryFrom(filter, this.sorting()), user_id, page };
     return filter.isCreditOrder === null && !user_id
       ? this.backend.getOrdersForGarageV4(garage_id, query)
