@@ -149,6 +149,10 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await expect(page.getByText('No activity found')).toBeVisible();
   await press(page, 'Add Note');
   await page.getByPlaceholder('Add Note').fill('Customer waits outside');
+  await failNext(page, { method: 'POST', path: 'activity/user_activity/GLOBAL', status: 500 });
+  await press(page, 'Add');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await expect(page.getByPlaceholder('Add Note')).toHaveValue('Customer waits outside');
   await press(page, 'Add');
   await expect(page.getByText('Customer waits outside')).toBeVisible();
   await expect(page.getByText('NOTE ADDED', { exact: true })).toBeVisible();

@@ -27,7 +27,6 @@ export interface SheetAction {
 }
 
 const NOTES = {
-  Custom: { header: 'Add Internal Note', confirm: 'Add' },
   SMS: { header: 'Any note for SMS (Optional)', confirm: 'SMS' },
   Call: { header: 'Any note for Call (Optional)', confirm: 'Call' },
 };
@@ -130,7 +129,7 @@ export class UtilService {
     return ways.find((way) => way === role);
   }
 
-  /** A note to add to a call, a message or a record. Undefined when cancelled; the note may be empty. */
+  /** A note to add to a call or a message. Undefined when cancelled; the note may be empty. */
   async showActionModel(type: keyof typeof NOTES): Promise<string | undefined> {
     const { header, confirm } = NOTES[type];
     return this.enter(header, { type: 'text', placeholder: 'Add Note' }, confirm);

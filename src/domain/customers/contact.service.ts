@@ -28,10 +28,20 @@ export class ContactService extends offers(OrderLog) {
     openLink(`sms:+${phone}`);
   });
 
-  readonly addNote = guard(async (about: LoggedThing) => {
-    const note = await this.util.showActionModel('Custom');
-    if (note) this.log(about, 'NOTE ADDED', note);
-  });
+  readonly addNote = guard((about: LoggedThing) => this.writeNote(about));
+
+  /** What couldn't be stored is offered again, as it was typed. Tells whether there is a new note. */
+  async writeNote(about: LoggedThing): Promise<boolean> {
+    for (let note: string | undefined = ''; ;) {
+      note = await this.util.enter('Add Internal Note', { placeholder: 'Add Note', value: note }, 'Add');
+      if (!note) return false;
+      const isStored = await this.logAction(about, 'NOTE ADDED', note).then(
+        () => true,
+        () => false,
+      );
+      if (isStored) return true;
+    }
+  }
 
   /** A greeting, which the user sends or writes over. */
   greet({ display_name, mobile_number, user_id }: CustomerData): void {

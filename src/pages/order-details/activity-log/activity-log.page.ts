@@ -8,12 +8,12 @@ import { mediumTime } from '../../../app/core/dates';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { PagedList } from '../../../app/shared/paged-list';
 import type { LoggedThing } from '../../../backend/order-log';
 import { OrderService } from '../../../backend/order.service';
+import { ContactService } from '../../../domain/customers/contact.service';
 import '../icons';
 
 const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP: 'whatsapp', 'NOTE ADDED': 'note' };
@@ -75,7 +75,7 @@ const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP:
 })
 export default class ActivityLogPage {
   private readonly orders = inject(OrderService);
-  private readonly util = inject(UtilService);
+  private readonly contact = inject(ContactService);
   readonly params = pageRef<PageParams['ActivityLogPage']>().params;
   readonly ICONS = ICONS;
   readonly mediumTime = mediumTime;
@@ -101,15 +101,6 @@ export default class ActivityLogPage {
   }
 
   addNote = guard(async () => {
-    for (let note: string | undefined = ''; ;) {
-      note = await this.util.enter('Add Internal Note', { placeholder: 'Add Note', value: note }, 'Add');
-      if (!note) return;
-      const isStored = await this.orders.logAction(this.thing!, 'NOTE ADDED', note).then(
-        () => true,
-        () => false,
-      );
-      // what was typed is offered again
-      if (isStored) return this.log.reload({ keepRows: true });
-    }
+    if (await this.contact.writeNote(this.thing!)) await this.log.reload({ keepRows: true });
   });
 }
