@@ -170,6 +170,9 @@ test('a customer is found by whatever is typed, and only the latest question cou
   for (const typed of ['50%', '#12', '</b>', 'أبج1234']) await finds(typed);
 
   await found(page).click();
+  await expect(found(page)).toHaveCount(0);
+  await searchField(page).click();
+  await found(page).click();
   await expect(cards(page).filter({ hasNotText: NAME })).toHaveCount(0);
   await expect(cards(page).first()).toBeVisible();
   const sorted = page.waitForRequest(/sort_by=orderId&.*user_id=\d+/);

@@ -25,6 +25,7 @@ import type { CustomerData } from '../../backend/customers';
       [placeholder]="hint()"
       [debounce]="0"
       [(ngModel)]="text"
+      (ionFocus)="reopen()"
     />
     @if (isOpen()) {
       <ion-card>
@@ -70,6 +71,11 @@ export class CustomerSearchComponent {
     if (typed) return void this.results.reload({ keepRows: true });
     this.results.clear();
     this.cleared.emit();
+  }
+
+  /** Whoever chose the wrong one of several namesakes finds the others again. */
+  reopen(): void {
+    if (this.results.rows().length) this.isOpen.set(true);
   }
 
   choose(customer: CustomerData): void {
