@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '../../app/core/busy';
 import { chatLink, openLink } from '../../app/core/device';
+import { LoaderService } from '../../app/core/loader';
 import { offers } from '../../backend/backend-service';
 import { Engagement, type MessageTemplate } from '../../backend/engagement';
 import type { LoggedThing } from '../../backend/order-log';
@@ -24,12 +25,13 @@ const about = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: o
 @Injectable({ providedIn: 'root' })
 export class OrderContactService extends offers(Engagement) {
   private readonly contact = inject(ContactService);
+  private readonly loader = inject(LoaderService);
 
   /** The message about the order's status opens in the chat, where the user sends it. */
   readonly whatsapp = guard(async (order: Order) => {
     const { order_id, customer_id, order_status } = order;
     const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';
-    const message = await this.getWhatsappMessage(order.garage_id, template, { order_id, customer_id });
+    const message = await this.loader.during(this.getWhatsappMessage(order.garage_id, template, { order_id, customer_id }));
     const phone = phoneOf(order);
     if (!message || !phone) return;
     this.contact.log(about(order), 'WHATSAPP', message);

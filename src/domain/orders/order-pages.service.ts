@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AnalyticsService } from '../../app/core/analytics';
+import { LoaderService } from '../../app/core/loader';
 import { NavigationService } from '../../app/core/navigation';
 import type { PageParams } from '../../app/core/page-table';
 import { offers } from '../../backend/backend-service';
@@ -12,6 +13,8 @@ type Payment = PageParams['AddPaymentPage'];
 export class OrderPagesService extends offers(Orders) {
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
+  /** Covers the page until the next one opens: nobody should be called away from what they went on to meanwhile. */
+  private readonly loader = inject(LoaderService);
 
   async openPayment(order: Order, known: Omit<Payment, 'order' | 'userInfo'>): Promise<void> {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
@@ -25,7 +28,7 @@ export class OrderPagesService extends offers(Orders) {
 
   async openActivityLog(order: Order): Promise<void> {
     const { user_info_response: customer, user_vehicle_info_response: vehicle } = order;
-    const order_data_by_order_Id = await this.getOrderDataByOrderId(order.order_id);
+    const order_data_by_order_Id = await this.loader.during(this.getOrderDataByOrderId(order.order_id));
     await this.navigation.push('ActivityLogPage', {
       ...{ domain: 'GLOBAL', type: 'ORDER', type_id: order.order_id, garage_id: order.garage_id },
       order_id: order.external_order_id,

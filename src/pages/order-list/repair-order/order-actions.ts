@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
+import { LoaderService } from '../../../app/core/loader';
 import { NavigationService } from '../../../app/core/navigation';
 import type { PageKey } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -28,6 +29,7 @@ export class OrderActions {
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
+  private readonly loader = inject(LoaderService);
   private readonly contact = inject(OrderContactService);
   private readonly pages = inject(OrderPagesService);
 
@@ -73,7 +75,7 @@ export class OrderActions {
 
   private async pay(order: Order): Promise<void> {
     await this.pages.openPayment(order, {
-      payment_data: await this.backend.getPaymentByOrderId(order.order_id, order.garage_id),
+      payment_data: await this.loader.during(this.backend.getPaymentByOrderId(order.order_id, order.garage_id)),
       invoice_data: order.invoice,
       insurance_invoice_data: order.insurance_invoice,
       gatepass_data: this.gatePasses.get(order.order_id),
