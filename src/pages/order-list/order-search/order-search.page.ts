@@ -70,10 +70,11 @@ export default class OrderSearchPage {
     if (day === 'RANGE' && !this.range().to) void this.util.presentToast('Please select Date Range');
   }
 
+  /** Another search needn't wait for the answer to this one. */
   search = guard(() => {
     this.query();
     this.isAsked.set(true);
-    return this.found.reload();
+    void this.found.reload();
   });
 
   /** What the fields ask for. Says what is missing and stops there. */
