@@ -92,7 +92,10 @@ export default class DashboardPage {
 
   private async countInspections(garageId: number): Promise<number | undefined> {
     const { inspection_enabled } = await this.properties.getGarageProperties();
-    return inspection_enabled ? (await this.inspections.getInspectionCountForGarage(garageId)).count : undefined;
+    if (!inspection_enabled) return undefined;
+    // the way to the inspections stands without their number too
+    const answer = await this.inspections.getInspectionCountForGarage(garageId).catch(() => undefined);
+    return answer?.count ?? 0;
   }
 
   /** The garage lies where its people open the app for the first time. */
