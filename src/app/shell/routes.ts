@@ -16,8 +16,10 @@ const closeDialogFirst: CanActivateFn = () => {
   const router = inject(Router);
   const { trigger, previousNavigation: left } = router.currentNavigation() ?? {};
   if (trigger !== 'popstate') return true;
-  if (!popping && (closeTopDialog() || (left?.extras.state?.['root'] && navigation.wentBackFrom(router.url)))) return false;
-  return navigation.mayLeave?.() ?? true;
+  if (!popping && closeTopDialog()) return false;
+  const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBackFrom(router.url);
+  const mayLeave = navigation.mayLeave?.() ?? true;
+  return !isFirst && mayLeave;
 };
 
 /** A typed address opens no more than a button would. */
