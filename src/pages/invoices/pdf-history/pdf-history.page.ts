@@ -51,6 +51,9 @@ import { documentsOf } from './pdf-history';
           }
         </ion-card>
       }
+      @if (steps.rows().length && !papers.empty()) {
+        <app-list-end [list]="papers" emptyText="" />
+      }
     </ion-content>
   `,
 })
@@ -63,7 +66,7 @@ export default class PdfHistoryPage {
   readonly t = t;
 
   readonly steps = new PagedList(async () => ({ rows: await this.orders.getTimeStamp(this.orderId!), last: true }));
-  private readonly papers = new PagedList(async () => ({
+  readonly papers = new PagedList(async () => ({
     rows: await this.orders.getObjectOrderHistory(this.garage.garage_id, this.orderId!),
     last: true,
   }));
