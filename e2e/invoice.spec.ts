@@ -8,13 +8,18 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   await openAs(page, people.anita);
   const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true';
   const ready = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
-  const { order_id, due_amount: amount } = ready.orders.find(({ order_type, due_amount }) => order_type === 'REPAIR_ORDER' && due_amount)!;
+  const order = ready.orders.find(({ order_type, due_amount }) => order_type === 'REPAIR_ORDER' && due_amount)!;
+  const { order_id, due_amount: amount } = order;
   await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount, payment_channel: 'CASH' }]);
   const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
-  const bills = async () => (await send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order_id}`)).map(({ total }) => total);
+  const bills = async () =>
+    (await send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order_id}`)).map(({ total, invoice_date }) => ({ total, invoice_date }));
 
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Prepare Invoice');
+  // as old as the order, to the minute
+  const date = page.getByLabel('Invoice date').filter({ visible: true });
+  await date.fill((await date.getAttribute('min'))!);
   await press(page, 'Preview Invoice');
   await page.getByText('Mark order as completed').click();
 
@@ -35,11 +40,14 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
   await press(page, 'Do not set');
   await expect(page).toHaveURL(/repair-order/);
-  expect(await bills()).toEqual([amount]);
+  expect(await bills()).toEqual([{ total: amount, invoice_date: `${order.created_at.slice(0, 16)}:00` }]);
   expect((await load()).order_status).toBe('PAYMENT_DUE');
 
   await page.goto('/pdf-history');
   await expect(page.getByText('No history yet')).toBeVisible();
+  await failNext(page, { method: 'GET', path: 'oms/object/order/history', status: 500, times: 2 });
   await openWith(page, '/pdf-history', { orderID: order_id });
+  await press(page, 'Try again');
+  await press(page, 'Try again');
   await expect(page.getByRole('button', { name: 'Download invoice' })).toBeVisible();
 });

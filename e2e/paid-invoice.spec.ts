@@ -37,6 +37,7 @@ test('from a new customer to the paid invoice, each stored once', async ({ page,
   await press(page, 'Create Invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
+  await page.reload();
   await page.getByRole('button', { name: 'Create Invoice' }).filter({ visible: true }).dblclick();
   await expect(page.getByText('Set reminder for next service')).toBeVisible();
   await press(page, 'Set');

@@ -21,6 +21,8 @@ declare module '../../app/core/page-table' {
     };
     EstimateReportPage: { order_data: Order; user_data: CustomerData; vehicle_data: UserCar; comments?: { comment: string }[] };
     InvoicePage: {
+      /** When an answer gets lost the invoice may be there all the same: sent again, also after a reload, the backend must know it. */
+      uuid: string;
       create_order_data: OrderRequest;
       /** As it was when its editor opened it. */
       order?: Order;
@@ -31,6 +33,7 @@ declare module '../../app/core/page-table' {
       discount_amount?: number;
       adjustment?: number;
       paid_amount?: number;
+      /** By the garage's clock. */
       invoice_date?: string;
       invoice_comment?: string;
       warranty?: Warranty;

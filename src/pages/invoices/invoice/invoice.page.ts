@@ -13,10 +13,9 @@ import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { newUuid } from '../../../app/core/uuid';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { OrderService } from '../../../backend/order.service';
-import type { Order, OrderRequest } from '../../../backend/orders';
+import type { Order } from '../../../backend/orders';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { serviceReminder } from '../../engagement/dialogs';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
@@ -41,21 +40,17 @@ export default class InvoicePage {
   readonly given = this.params.create_order_data && (this.params as PageParams['InvoicePage']);
   readonly total = this.given && invoiceTotal(this.given);
   readonly isPaid = this.given && isPaid(this.given);
-  /** The editor's own clock; a date that was chosen for the invoice comes in UTC. */
-  readonly date = this.given?.invoice_date
-    ? localTime(this.given.invoice_date, this.garage.time_zone)
-    : localTime(this.given?.create_order_data.order_fulfilment_date, 'UTC');
+  /** The editor gives times as the garage's clock shows them. */
+  readonly date = localTime(this.given?.invoice_date ?? this.given?.create_order_data.order_fulfilment_date, 'UTC');
   readonly isCompleted = signal(false);
 
-  /** When an answer gets lost the invoice may be there all the same: sent again, the backend must know it. */
-  private readonly uuid = newUuid();
   /** As the backend has it as far as this page knows. */
   private known = this.params.order;
-  private unanswered?: OrderRequest;
 
   create = guard(async () => {
-    const changed = await this.latest.changedMeanwhile(this.known!, this.unanswered);
-    const isStored = changed?.invoice?.uuid === this.uuid;
+    // a former attempt may have stored the order, or the invoice too, though its answer got lost
+    const changed = await this.latest.changedMeanwhile(this.known!, orderToStore(this.given!));
+    const isStored = changed?.invoice?.uuid === this.given!.uuid;
     if (changed && !isStored) {
       if (!(await this.latest.askToOverwrite())) return;
       this.known = changed;
@@ -72,12 +67,10 @@ export default class InvoicePage {
 
   private async store(): Promise<Order> {
     const given = this.given!;
-    this.unanswered = orderToStore(given);
-    const order = await this.orders.updateOrder(this.known!.order_id, this.unanswered, false, given.is_feedback_required);
-    this.unanswered = undefined;
+    const order = await this.orders.updateOrder(this.known!.order_id, orderToStore(given), false, given.is_feedback_required);
     this.known = order;
     this.analytics.trackEvent('Click', 'onCreateInvoiceClick');
-    await this.orders.createInvoice(invoiceToStore(given, order, this.garage, this.uuid), !!given.is_invoice_notification);
+    await this.orders.createInvoice(invoiceToStore(given, order, this.garage), !!given.is_invoice_notification);
     return order;
   }
 

@@ -9,6 +9,7 @@ const pads = { part_id: 1, part_name: 'Brake pads', quantity: 2, unit_price: 100
 const wash = { service_id: 2, service_name: 'Wash', quantity: 1, unit_price: 205, price: 205, tax_category: gst };
 const given = (changes: Partial<PageParams['InvoicePage']> = {}) =>
   ({
+    uuid: 'mark',
     create_order_data: { order_type: 'REPAIR_ORDER', services_break_up: [wash], parts_break_up: [pads], total_invoice_amount: 454.3 },
     total_Estimate: 454.3,
     ...changes,
@@ -22,9 +23,9 @@ it('stores the order with what its lines take off, the same at every attempt', (
 });
 
 it('bills the total with its adjustment, and the whole tax', () => {
-  const invoice = invoiceToStore(given({ adjustment: -50, parts_tax: 32.4 }), stored, garage(true), 'mark');
+  const invoice = invoiceToStore(given({ adjustment: -50, parts_tax: 32.4 }), stored, garage(true));
   expect(invoice).toMatchObject({ total: 404.3, adjustment: -50, gst_amount: 69.3, labour_total: 241.9, parts_total: 212.4, uuid: 'mark' });
-  expect(invoiceToStore(given(), stored, garage(false), 'mark').gst_amount).toBeUndefined();
+  expect(invoiceToStore(given(), stored, garage(false)).gst_amount).toBeUndefined();
 });
 
 it.each([

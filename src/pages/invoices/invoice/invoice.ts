@@ -25,11 +25,11 @@ export function orderToStore({ create_order_data: order, isItemWiseDiscount }: G
   };
 }
 
-export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_applicable }: Garage, uuid: string): Invoice {
+export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_applicable }: Garage): Invoice {
   const services = sumOf(stored.services_break_up);
   const parts = sumOf(stored.parts_break_up);
   return {
-    uuid,
+    uuid: given.uuid,
     garage_id,
     order_id: stored.order_id,
     labour_list: stored.services_break_up,

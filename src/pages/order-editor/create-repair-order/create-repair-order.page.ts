@@ -9,7 +9,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
-import { garageToday, sendUtcDate } from '../../../app/core/dates';
+import { garageToday } from '../../../app/core/dates';
 import { isHandheld } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { LoaderService } from '../../../app/core/loader';
@@ -18,6 +18,7 @@ import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
+import { newUuid } from '../../../app/core/uuid';
 import { DayFieldComponent } from '../../../app/shared/day-field.component';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { CustomerService } from '../../../backend/customer.service';
@@ -196,6 +197,7 @@ export default class CreateRepairOrderPage {
     const { parts, order: total } = cart.totals();
     await this.navigation.push('InvoicePage', {
       ...this.handedOn(create_order_data),
+      uuid: newUuid(),
       order,
       total_Estimate: total.total,
       parts_tax: parts.tax,
@@ -203,7 +205,7 @@ export default class CreateRepairOrderPage {
       adjustment: toNumber(adjustment()),
       warranty: warranty(),
       invoice_comment: create_order_data.garage_recommendation,
-      invoice_date: sendUtcDate(invoiceDate(), this.storage.get('GARAGE_INFO')?.time_zone)!,
+      invoice_date: invoiceDate()!,
       is_invoice_notification: notifyInvoice(),
       is_feedback_required: asksFeedback && feedback(),
     });
