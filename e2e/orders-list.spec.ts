@@ -63,7 +63,7 @@ test('finished work is read to its end, sorted, and its customer told, past a fa
   await far.click({ position: { x: 20, y: 60 } });
   await expect(page.locator('ion-content').getByText(number!).last()).toBeVisible();
   await expect(page).toHaveURL(/order-details/);
-  await press(page, 'Back');
+  await page.getByRole('button', { name: 'Back' }).filter({ visible: true }).dblclick();
   await expect(far).toBeVisible();
   expect(await far.boundingBox()).toEqual(place);
 

@@ -9,6 +9,8 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavigationService } from '../core/navigation';
 import { t } from '../core/translation';
 
+const DOUBLE_TAP = 300;
+
 /**
  * The bar over a page or dialog: way back, title, and what the page puts at its end. Rows below the bar take the attribute `below`,
  * a title of several pieces `heading`, buttons before the title `start`.
@@ -22,7 +24,7 @@ import { t } from '../core/translation';
       <ion-toolbar>
         @if (isBackButton()) {
           <ion-buttons slot="start">
-            <ion-button [attr.aria-label]="t(isDialog ? 'Close' : 'Back')" (click)="leave()()">
+            <ion-button [attr.aria-label]="t(isDialog ? 'Close' : 'Back')" (click)="goBack()">
               <ion-icon slot="icon-only" [name]="isDialog ? 'close' : 'arrow-back'" />
             </ion-button>
           </ion-buttons>
@@ -52,4 +54,12 @@ export class HeaderComponent {
   readonly isBackButton = input(this.isDialog || !this.navigation.isRoot);
   /** What the way back does; a page that asks first gives its own. */
   readonly leave = input<() => void>(() => (this.modal ? void this.modal.dismiss() : this.navigation.pop()));
+  private tapped = 0;
+
+  /** The second tap of a double one would leave the page below too. */
+  goBack(): void {
+    const now = Date.now();
+    if (now - this.tapped > DOUBLE_TAP) this.leave()();
+    this.tapped = now;
+  }
 }
