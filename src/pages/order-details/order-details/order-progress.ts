@@ -38,7 +38,8 @@ export class OrderProgress {
     if (!(await this.record.isCurrent())) return;
     const { order_id, discount_code, discount_code_id } = this.record.order()!;
     const code = discount_code && discount_code_id ? { discount_code, discount_code_id } : {};
-    this.record.take(await this.record.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY));
+    const changed = this.record.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
+    this.record.take(await this.record.send(changed));
     if (status !== 'VEHICLE_READY') await this.util.presentToast('Status updated successfully', 'done');
     if (this.record.properties()?.bay_enabled) await this.record.loadBays();
   }
@@ -92,7 +93,7 @@ export class OrderProgress {
     if (!(await this.record.isCurrent())) return false;
     const order = this.record.order()!;
     const lines = order[list].map((line, index) => ({ ...line, done: marks.get(index) ?? line.done }));
-    this.record.take(await this.record.updateOrderProgress(order.order_id, { [list]: lines }));
+    this.record.take(await this.record.send(this.record.updateOrderProgress(order.order_id, { [list]: lines })));
     await this.util.presentToast('Progress updated successfully!', 'done');
     return true;
   }

@@ -88,6 +88,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
       }
     };
     let exists = true;
+    const properties = this.garageProperties.getGarageProperties();
     await Promise.all([
       keep(this.latest.getLatest(order), (latest) => {
         exists = !!latest;
@@ -106,17 +107,17 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
       keep(this.getGarageTags(garage_id), (tags) => this.tags.set(tags)),
       contractId &&
         keep(this.contracts.getCustomerAmcPackageDataFromCustomerPackageId(contractId), (contract) => this.contract.set(contract)),
-      keep(this.loadHabits(), () => undefined),
+      keep(properties, (known) => this.properties.set(known)),
+      keep(
+        properties.then(({ order_sub_status_enabled }) => (order_sub_status_enabled ? this.getActiveSubStatuses(garage_id) : [])),
+        (subStatuses) => this.subStatuses.set(subStatuses),
+      ),
+      keep(
+        properties.then(({ bay_enabled }) => (bay_enabled && order.order_type === 'REPAIR_ORDER' ? this.loadBays() : undefined)),
+        () => undefined,
+      ),
     ]);
     return exists;
-  }
-
-  private async loadHabits(): Promise<void> {
-    const properties = await this.garageProperties.getGarageProperties();
-    this.properties.set(properties);
-    const subStatuses = properties.order_sub_status_enabled && this.getActiveSubStatuses(this.garageId!);
-    if (properties.bay_enabled && this.order()!.order_type === 'REPAIR_ORDER') await this.loadBays();
-    if (subStatuses) this.subStatuses.set(await subStatuses);
   }
 
   async loadBays(): Promise<void> {
@@ -132,6 +133,19 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
   change(change: Partial<Order>): void {
     this.changes++;
     this.order.update((order) => ({ ...order!, ...change }));
+  }
+
+  /** A change whose answer got lost may be stored all the same: the page then shows it, and nobody is told of a colleague. */
+  async send<T>(change: Promise<T>): Promise<T> {
+    try {
+      return await change;
+    } catch (error) {
+      void this.latest.getLatest(this.order()!).then(
+        (latest) => latest && this.change(latest),
+        () => undefined,
+      );
+      throw error;
+    }
   }
 
   /** What the backend made of a change. An answer may leave out what didn't change. */
