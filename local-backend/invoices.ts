@@ -41,7 +41,7 @@ function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice 
   return change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
 }
 
-function makeVoid(call: Call, bills: Invoice[]): void {
+export function makeVoid(call: Call, bills: Invoice[]): void {
   for (const bill of bills) change(call, invoice, bill, { is_void: true });
 }
 
@@ -89,9 +89,7 @@ function postInvoice(call: Call, one: Order, given: Partial<Invoice>, bill: (...
 /** The order becomes a cancelled one, with its parts back in stock. */
 export function voidInvoice(call: Call, one: Order): void {
   if (hasIssuedParts(call, one)) throw new Refusal('This Invoice has some issued parts, please verify with parts manager.');
-  makeVoid(call, invoicesOf(call, one));
-  const links = { invoice_id: undefined, insurance_invoice_id: undefined };
-  changeOrder(call, one, { order_status: 'CANCELLED', cancel_reason: call.query['cancel_reason'], ...links });
+  changeOrder(call, one, { order_status: 'CANCELLED', cancel_reason: call.query['cancel_reason'] });
 }
 
 const customersBill = (bills: Invoice[]) => bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');

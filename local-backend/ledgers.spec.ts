@@ -24,6 +24,7 @@ test('what comes back returns to the shelf and its money to the customer, and th
   await ask('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH' }], headers);
 
   const back = { parent_order_id: order_id, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 100, payment_method: 'CASH' };
+  expect((await send('POST oms/order_return', { ...back, parts_break_up: [line, line] })).status).toBe(400);
   expect((await send('POST oms/order_return', back)).body).toHaveProperty('pdf_link');
   await send('POST oms/order_return', back);
   expect((await send('POST oms/order_return', back)).status).toBe(400);

@@ -120,6 +120,14 @@ test('an order with an invoice ends by voiding it, one without by its cancellati
   await get(`oms/invoice/void?cancel_reason=A%26B&garage_id=1&order_id=${order_id}`);
   expect(await read(order_id)).toMatchObject({ order_status: 'CANCELLED', cancel_reason: 'A&B' });
   expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
+
+  // opened again after an invoice, it can be cancelled, and that invoice with it
+  const turn = (status: string) => send(`PUT oms/order/${order_id}`, { status });
+  await turn('CREATED');
+  await send('POST oms/invoice', { order_id, uuid: 'w' });
+  await turn('CREATED');
+  expect((await turn('CANCELLED')).body.invoice_id).toBeUndefined();
+  expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
 });
 
 test('dues are listed by customer and by the day of the invoice', async () => {

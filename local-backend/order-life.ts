@@ -10,7 +10,7 @@ import { Refusal } from './engine/errors';
 import { read, text } from './engine/records';
 import { utcNow } from './engine/times';
 import { inspection } from './inspections';
-import { billOrder } from './invoices';
+import { billOrder, invoicesOf, makeVoid } from './invoices';
 import { messageText } from './messages';
 import { order, orderStep, type Order } from './order-record';
 import { orderView } from './orders';
@@ -42,8 +42,12 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   const { order_status = '' } = after;
   if (order_status !== before.order_status) {
     if (!IN_WORK.includes(order_status)) leaveBay(call, before);
-    if (order_status === 'CANCELLED' && hasIssuedParts(call, before))
-      throw new Refusal('This Order has some issued parts please verify with parts manager.');
+    if (order_status === 'CANCELLED') {
+      if (hasIssuedParts(call, before)) throw new Refusal('This Order has some issued parts please verify with parts manager.');
+      // one that was opened again still has its invoice
+      makeVoid(call, invoicesOf(call, before));
+      Object.assign(after, { invoice_id: undefined, insurance_invoice_id: undefined });
+    }
     const wasReady = call.store.all(orderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));
     if (!wasReady && READY.includes(order_status)) after.order_fulfilment_date = utcNow();
     if (order_status === 'PAYMENT_DONE') {

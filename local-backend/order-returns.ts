@@ -41,7 +41,7 @@ function checkQuantities(call: Call, parent: Order, given: Partial<OrderReturn>)
   const count = (items: Line[], sought: Line) => sum(items.filter((line) => idOf(line) === idOf(sought)).map(({ quantity }) => quantity));
   for (const line of linesOf(given)) {
     const left = count(linesOf(parent), line) - count(former.flatMap(linesOf), line);
-    if ((line.quantity ?? 0) > left) throw new Refusal('More items come back than were sold');
+    if (count(linesOf(given), line) > left) throw new Refusal('More items come back than were sold');
   }
 }
 const idOf = (line: Line) => ('part_id' in line ? `part ${line.part_id}` : `service ${(line as ServiceLine).service_id}`);
