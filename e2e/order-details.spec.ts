@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Order } from '../src/backend/orders';
 import type { OrderStatus } from '../src/backend/words';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const badge = (page: Page) => page.locator('app-summary-card .vm-status');
 const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label });
@@ -20,6 +20,8 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   // whatever else can't be loaded, the order stands
   for (const path of ['oms/payment', 'oms/invoice/v2', 'oms/healthcard/v2', 'oms/expense/v3', 'oms/tags/all'])
     await failNext(page, { method: 'GET', path, status: 500 });
+  await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isBayEnabled', property_value: 'true' });
+  await failNext(page, { method: 'GET', path: 'token/bay/order', status: 500, times: 2 });
   await openWith(page, '/order-details', { order });
   await expect(page.getByText('Something went wrong, Please contact Administrator.')).toHaveCount(1);
   await expect(badge(page)).toHaveText('CREATED');
@@ -32,6 +34,11 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await press(page, 'In progress');
   await press(page, 'YES');
   await expect(badge(page)).toHaveText('IN_PROGRESS');
+
+  await page.locator('app-summary-card .vm-fact').filter({ hasText: 'Order Sub Status' }).getByRole('button').click();
+  await page.getByRole('radio', { name: 'Test drive' }).click();
+  await press(page, 'Ok');
+  await expect(page.locator('app-summary-card').getByText('Test drive')).toBeVisible();
 
   // what was ticked outlives a failure
   const [first] = order.services_break_up;
@@ -53,6 +60,11 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await press(page, 'Open');
   await press(page, 'YES');
   await expect(badge(page)).toHaveText('CREATED');
+  // nor is it when the answer got lost
+  await loseAnswer(page, `**/api/oms/order/${order.order_id}?*`);
+  await press(page, 'In progress');
+  await press(page, 'YES');
+  await expect(badge(page)).toHaveText('IN_PROGRESS');
 
   // somebody else finished the work meanwhile
   await send(page, 'PUT', `oms/order/${order.order_id}`, { status: 'VEHICLE_READY' });
@@ -88,6 +100,7 @@ test('an order is cancelled for a reason that nobody had before', async ({ page 
 
   await choose(page, 'Cancel Order');
   await press(page, 'Yes');
+  await expect(page.getByRole('radio', { name: 'Gearbox & clutch < 50%' })).toBeChecked();
   await page.locator('ion-modal').getByRole('radio').first().click();
   await press(page, 'Submit');
   await expect(page.getByText(`order #${order.external_order_id} cancelled successfully`)).toBeVisible();

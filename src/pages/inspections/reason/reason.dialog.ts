@@ -51,14 +51,15 @@ export default class ReasonDialog {
   private readonly backend = inject(OrderService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<{ type?: keyof typeof TITLES }, { reason: string }>();
+  readonly page = pageRef<{ type?: keyof typeof TITLES; given?: string }, { reason: string }>();
   readonly t = t;
   readonly title = TITLES[this.page.params.type ?? 'cancellation'];
 
   readonly list = new PagedList(async () => ({ rows: await this.backend.getRejection(), last: true }));
-  private readonly added = signal<string[]>([]);
-  readonly reasons = computed(() => [...this.list.rows().map(({ reason }) => reason), ...this.added()]);
-  readonly chosen = signal('');
+  private readonly given = this.page.params.given ?? '';
+  private readonly added = signal([this.given].filter(Boolean));
+  readonly reasons = computed(() => [...new Set([...this.list.rows().map(({ reason }) => reason), ...this.added()])]);
+  readonly chosen = signal(this.given);
 
   constructor() {
     void this.list.reload();

@@ -65,15 +65,23 @@ export class OrderSteps {
     });
   });
 
+  /** Why the order ends. Offered again when that failed. */
+  private why?: string;
+  private async askWhy(type?: 'VoidInvoice'): Promise<string | undefined> {
+    const given = await this.dialogs.open(reason, { type, given: this.why });
+    this.why = given?.reason ?? this.why;
+    return given?.reason;
+  }
+
   readonly cancel = guard(async () => {
     if (!(await this.util.confirm('Are you sure ?', this.costOfCancelling(), 'Yes', 'No', true))) return;
-    const given = await this.dialogs.open(reason, {});
-    if (!given?.reason || !(await this.record.isCurrent())) return;
+    const cancel_reason = await this.askWhy();
+    if (!cancel_reason || !(await this.record.isCurrent())) return;
     if (hasIssuedParts(this.record.situation()))
       return this.util.alert('Can not cancel', 'This Order has some issued parts please verify with parts manager.');
     const { order_id, external_order_id, discount_code, discount_code_id } = this.record.order()!;
-    const change = { status: 'CANCELLED', discount_code, discount_code_id, cancel_reason: given.reason } as const;
-    await this.record.updateOrderWithStatus(change, order_id).catch(async (error) => {
+    const change = { status: 'CANCELLED', discount_code, discount_code_id, cancel_reason } as const;
+    await this.record.send(this.record.updateOrderWithStatus(change, order_id)).catch(async (error) => {
       await this.util.presentToast('something went wrong try agin later');
       throw error;
     });
@@ -91,12 +99,12 @@ export class OrderSteps {
   readonly voidInvoice = guard(async () => {
     const question = this.record.inspection() ? WITH_INSPECTION : text('Are you sure want to Void Invoice');
     if (!(await this.util.confirm('Are You Sure!', question, 'Ok', 'Cancel', true))) return;
-    const given = await this.dialogs.open(reason, { type: 'VoidInvoice' });
-    if (!given?.reason || !(await this.record.isCurrent())) return;
+    const why = await this.askWhy('VoidInvoice');
+    if (!why || !(await this.record.isCurrent())) return;
     if (hasIssuedParts(this.record.situation()))
       return this.util.alert('Can not Void Invoice', 'This Invoice has some issued parts, please verify with parts manager.');
     const { garage_id, order_id } = this.record.order()!;
-    await this.record.orderVoidInvoice(garage_id, order_id, given.reason);
+    await this.record.send(this.record.orderVoidInvoice(garage_id, order_id, why));
     await this.navigation.setRoot('Dashboard');
   });
 }
