@@ -39,7 +39,9 @@ const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP:
             <span dir="ltr">( {{ params.phone_number }} )</span>
           }
           @if (params.order_id) {
-            <b class="vm-end" dir="ltr">#{{ params.order_id }}</b>
+            <b class="vm-end"
+              ><span dir="ltr">#{{ params.order_id }}</span></b
+            >
           }
         </p>
       }

@@ -15,49 +15,51 @@ import { OrderRecord } from './order-record';
   selector: 'app-papers-card',
   imports: [IonCard, IonIcon],
   template: `
-    <ion-card [hidden]="!order.papers().length">
-      <div class="vm-papers">
-        @for (paper of order.papers(); track paper.label) {
-          <div>
-            <span class="vm-bar vm-centre">
-              @if (isDesktop && paper.canPrint) {
-                <button class="vm-tap" [attr.aria-label]="name('Print', paper.label)" (click)="documents.print(paper.link)">
-                  <ion-icon name="print" />
-                </button>
-              }
-              <button class="vm-tap" [attr.aria-label]="name('Download', paper.label)" (click)="openLink(paper.link)">
-                <ion-icon name="download" />
-              </button>
-              @if (isDesktop) {
-                @if (paper.canPrint) {
-                  <button class="vm-tap" [attr.aria-label]="name('Copy link', paper.label)" (click)="documents.copy(paper.link)">
-                    <ion-icon name="copy" />
+    @if (order.papers().length) {
+      <ion-card>
+        <div class="vm-papers">
+          @for (paper of order.papers(); track paper.label) {
+            <div>
+              <span class="vm-bar vm-centre">
+                @if (isDesktop && paper.canPrint) {
+                  <button class="vm-tap" [attr.aria-label]="name('Print', paper.label)" (click)="documents.print(paper.link)">
+                    <ion-icon name="print" />
                   </button>
                 }
-              } @else if (paper.covering; as covering) {
-                <button class="vm-tap" [attr.aria-label]="name('Share', paper.label)" (click)="documents.share(paper.link, covering)">
-                  <ion-icon name="share" />
+                <button class="vm-tap" [attr.aria-label]="name('Download', paper.label)" (click)="openLink(paper.link)">
+                  <ion-icon name="download" />
                 </button>
-              }
-              @if (paper.canSend) {
-                <button class="vm-tap" [attr.aria-label]="name('WhatsApp', paper.label)" (click)="order.sendInspection()">
-                  <i class="vm-icon" style="--i: var(--i-whatsapp)"></i>
-                </button>
-              }
-            </span>
-            {{ t(paper.label) }}
-          </div>
-        }
-        @if (hasExpenses && record.expenses().length) {
-          <div>
-            <span class="vm-bar vm-centre">
-              <button class="vm-tap" [attr.aria-label]="t('Expenses')" (click)="showExpenses()"><ion-icon name="expense" /></button>
-            </span>
-            {{ t('Expenses') }}
-          </div>
-        }
-      </div>
-    </ion-card>
+                @if (isDesktop) {
+                  @if (paper.canPrint) {
+                    <button class="vm-tap" [attr.aria-label]="name('Copy link', paper.label)" (click)="documents.copy(paper.link)">
+                      <ion-icon name="copy" />
+                    </button>
+                  }
+                } @else if (paper.covering; as covering) {
+                  <button class="vm-tap" [attr.aria-label]="name('Share', paper.label)" (click)="documents.share(paper.link, covering)">
+                    <ion-icon name="share" />
+                  </button>
+                }
+                @if (paper.canSend) {
+                  <button class="vm-tap" [attr.aria-label]="name('WhatsApp', paper.label)" (click)="order.sendInspection()">
+                    <i class="vm-icon" style="--i: var(--i-whatsapp)"></i>
+                  </button>
+                }
+              </span>
+              {{ t(paper.label) }}
+            </div>
+          }
+          @if (hasExpenses && record.expenses().length) {
+            <div>
+              <span class="vm-bar vm-centre">
+                <button class="vm-tap" [attr.aria-label]="t('Expenses')" (click)="showExpenses()"><ion-icon name="expense" /></button>
+              </span>
+              {{ t('Expenses') }}
+            </div>
+          }
+        </div>
+      </ion-card>
+    }
   `,
 })
 export class PapersCardComponent {

@@ -32,17 +32,20 @@ import '../icons';
       <ion-button [attr.aria-label]="t('Reset')" (click)="reset()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
     </app-header>
     <ion-content>
-      <ion-card>
-        <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Service')" [(ngModel)]="service">
-          @for (line of services; track line.service_id) {
-            <ion-select-option [value]="line.service_id">{{ line.service_name }}</ion-select-option>
-          }
-        </ion-select>
-        <ion-textarea labelPlacement="stacked" autoGrow [rows]="2" [label]="t('Note')" [(ngModel)]="note" />
-        <ion-card-content>
-          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(edited() ? 'Update Note' : 'Save') }}</ion-button>
-        </ion-card-content>
-      </ion-card>
+      <!-- every note belongs to a service -->
+      @if (services.length || edited()) {
+        <ion-card>
+          <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Service')" [(ngModel)]="service">
+            @for (line of services; track line.service_id) {
+              <ion-select-option [value]="line.service_id">{{ line.service_name }}</ion-select-option>
+            }
+          </ion-select>
+          <ion-textarea labelPlacement="stacked" autoGrow [rows]="2" [label]="t('Note')" [(ngModel)]="note" />
+          <ion-card-content>
+            <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(edited() ? 'Update Note' : 'Save') }}</ion-button>
+          </ion-card-content>
+        </ion-card>
+      }
       @if (notes.rows().length) {
         <ion-card>
           @for (entry of notes.rows(); track entry.order_note_id) {
