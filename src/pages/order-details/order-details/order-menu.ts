@@ -6,6 +6,7 @@ import { NavigationService } from '../../../app/core/navigation';
 import type { PageKey } from '../../../app/core/page-table';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
+import { isSplit } from '../../../domain/money/due';
 import { type OrderAction, orderActions } from '../../../domain/orders/allowed';
 import { OrderPagesService } from '../../../domain/orders/order-pages.service';
 import { orderNotes } from '../dialogs';
@@ -56,7 +57,13 @@ export class OrderMenu {
     const order = record.order()!;
     return {
       editOrder: { text: text('Edit Order'), icon: 'edit', event: 'onEditOrder', run: () => steps.edit() },
-      editInvoice: { text: text('Edit Invoice'), icon: 'edit', event: 'onEditOrder', run: () => steps.edit() },
+      editInvoice: {
+        text: text('Edit Invoice'),
+        icon: 'edit',
+        page: isSplit(order) ? 'SplitBillInvoicePage' : 'InvoicePage',
+        event: 'onEditOrder',
+        run: () => steps.edit(),
+      },
       returnItems: {
         text: text('Sales Order Return'),
         icon: 'give-back',
