@@ -40,6 +40,10 @@ test('from a new customer to the paid invoice, each stored once', async ({ page,
   await page.reload();
   await page.getByRole('button', { name: 'Create Invoice' }).filter({ visible: true }).dblclick();
   await expect(page.getByText('Set reminder for next service')).toBeVisible();
+  await loseAnswer(page, '**/api/customer/reminder');
+  await press(page, 'Set');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
   await press(page, 'Set');
   await expect(page.getByText('Reminder set successfully')).toBeVisible();
 
@@ -67,6 +71,13 @@ test('from a new customer to the paid invoice, each stored once', async ({ page,
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DONE&page=0');
   const made = orders.filter(({ user_info_response }) => user_info_response?.display_name === 'Ravi Menon');
   expect(made).toHaveLength(1);
+  const { customer_id } = made[0]!;
+  const { reminder_responses } = await send<{ reminder_responses: object[] }>(
+    page,
+    'GET',
+    `customer/reminder/v3?garage_id=1&customer_id=${customer_id}`,
+  );
+  expect(reminder_responses).toHaveLength(1);
   const about = `order_id=${made[0]!.order_id}&garage_id=1`;
   expect((await send<Invoice[]>(page, 'GET', `oms/invoice/v2?${about}`)).map(({ total }) => total)).toEqual([212.4]);
   expect((await send<StoredPayment[]>(page, 'GET', `oms/payment?${about}`)).map(({ amount }) => amount)).toEqual([212.4]);

@@ -1,6 +1,6 @@
 import { customer, customerView } from './customers';
-import { changes, creates, page, type Requests } from './engine/answers';
-import { change, find, garageOf, zoneOf, type Call } from './engine/call';
+import { changes, page, type Requests } from './engine/answers';
+import { add, change, find, garageOf, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, type Filters } from './engine/filters';
 import { flags, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
@@ -94,8 +94,16 @@ export function sticker(call: Call): { link: string } {
   return { link: keepDocument(call, `sticker-${due.reminder_id}`, reg_number, lines) };
 }
 
+/** An order leads to one reminder: whoever never got the answer sets it again. */
+function remind(call: Call) {
+  const given = reminder.read(call.body);
+  const { order_id } = given;
+  const known = order_id && call.store.all(reminder, { order_id }).find(({ service_availed }) => !service_availed);
+  return reminderView(known ? change(call, reminder, known, given) : add(call, reminder, given), call);
+}
+
 export const reminders = (): Requests => ({
-  'POST customer/reminder': creates(reminder, reminderView),
+  'POST customer/reminder': remind,
   'PUT customer/reminder/:id': changes(reminder, reminderView),
   'POST customer/reminder/setting': setDays,
   'GET customer/reminder/v3': (call) => {

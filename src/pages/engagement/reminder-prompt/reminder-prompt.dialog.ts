@@ -19,6 +19,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import type { CustomerData } from '../../../backend/customers';
 import { GarageService } from '../../../backend/garage.service';
 import type { UserCar } from '../../../backend/vehicles';
+import { typedNumber } from '../../../domain/money/rounding';
 import { afterMonths, nextService, type Usage } from './next-service';
 
 const CHOICES = [
@@ -59,8 +60,8 @@ export default class ReminderPromptDialog {
   readonly day = signal<string | null | undefined>(undefined);
   readonly odometer = signal<number | null | undefined>(undefined);
 
-  compute(change: Partial<Usage>): void {
-    this.usage.update((usage) => ({ ...usage, ...change }));
+  compute(field: keyof Usage, typed: string): void {
+    this.usage.update((usage) => ({ ...usage, [field]: typedNumber(typed) }));
     const { day, reading } = nextService(this.usage(), this.today, this.page.params.vehicle_data?.odometer ?? 0);
     this.choice.set(CHOICES[2]);
     this.day.set(day);
