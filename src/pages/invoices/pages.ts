@@ -29,7 +29,6 @@ declare module '../../app/core/page-table' {
       user_data: CustomerData;
       vehicle_data: UserCar;
       total_Estimate: number;
-      parts_tax?: number;
       discount_amount?: number;
       adjustment?: number;
       paid_amount?: number;

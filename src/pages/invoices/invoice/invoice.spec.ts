@@ -23,9 +23,16 @@ it('stores the order with what its lines take off, the same at every attempt', (
 });
 
 it('bills the total with its adjustment, and the whole tax', () => {
-  const invoice = invoiceToStore(given({ adjustment: -50, parts_tax: 32.4 }), stored, garage(true));
+  const invoice = invoiceToStore(given({ adjustment: -50 }), stored, garage(true));
   expect(invoice).toMatchObject({ total: 404.3, adjustment: -50, gst_amount: 69.3, labour_total: 241.9, parts_total: 212.4, uuid: 'mark' });
   expect(invoiceToStore(given(), stored, garage(false)).gst_amount).toBeUndefined();
+  // 0.0036 and 0.0036: each alone would be nothing
+  const [screw, check] = [
+    { ...pads, quantity: 1, unit_price: 0.02, discount: 0 },
+    { ...wash, unit_price: 0.02 },
+  ];
+  const small = { ...stored, parts_break_up: [screw], services_break_up: [check] } as unknown as Order;
+  expect(invoiceToStore(given(), small, garage(true)).gst_amount).toBe(0.01);
 });
 
 it.each([

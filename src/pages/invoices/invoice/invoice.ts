@@ -37,7 +37,7 @@ export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_
     labour_total: services.total,
     parts_total: parts.total,
     discount: given.discount_amount ?? null,
-    gst_amount: is_tax_applicable ? round((given.parts_tax ?? parts.tax) + services.tax) : undefined,
+    gst_amount: is_tax_applicable ? sumOf([...stored.services_break_up, ...stored.parts_break_up]).tax : undefined,
     adjustment: given.adjustment ?? 0,
     total: invoiceTotal(given),
     comments: given.invoice_comment || undefined,

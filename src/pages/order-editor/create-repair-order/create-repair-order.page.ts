@@ -194,13 +194,11 @@ export default class CreateRepairOrderPage {
 
   private async showInvoice(create_order_data: OrderRequest): Promise<void> {
     const { adjustment, cart, feedback, asksFeedback, invoiceDate, notifyInvoice, order, warranty } = this.form;
-    const { parts, order: total } = cart.totals();
     await this.navigation.push('InvoicePage', {
       ...this.handedOn(create_order_data),
       uuid: newUuid(),
       order,
-      total_Estimate: total.total,
-      parts_tax: parts.tax,
+      total_Estimate: cart.totals().order.total,
       paid_amount: order?.paid_amount,
       adjustment: toNumber(adjustment()),
       warranty: warranty(),
