@@ -1,6 +1,7 @@
 import type { Page, Request } from '@playwright/test';
 import type { Order } from '../src/backend/orders';
 import type { StoredPayment } from '../src/backend/payments';
+import { formatAmount } from '../src/domain/money/rounding';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
@@ -56,6 +57,9 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await amount(page).fill('0');
   await press(page, 'SAVE');
   await says(page, 'Please enter amount');
+  await amount(page).fill('0.005');
+  await press(page, 'SAVE');
+  await expect(amount(page)).toHaveValue('0.005');
   await amount(page).fill('1000.01');
   await press(page, 'SAVE');
   await says(page, "You can't add more amount than total order amount, please verify or edit invoice.");
@@ -63,6 +67,17 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await expect(amount(page)).toHaveValue('1,000.01');
 
   await amount(page).fill('900');
+  const day = page.getByLabel('Payment Date').filter({ visible: true });
+  const today = await day.inputValue();
+  for (const [typed, answer] of [
+    ['2062-01-01', 'Future Dates are not allowed'],
+    ['', 'Please select date'],
+  ] as const) {
+    await day.fill(typed);
+    await press(page, 'SAVE');
+    await says(page, answer);
+  }
+  await day.fill(today);
   await failNext(page, { method: 'POST', path: PAYMENTS, status: 500 });
   for (const answer of ['Something went wrong, Please contact Administrator.', 'Payment added successfully']) {
     await expect(amount(page)).toHaveValue(/^900/);
@@ -86,6 +101,28 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
 
   await press(page, 'Show payments');
   await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*\(Ref no\. : A-17\).*DEBIT_CARD/, /900.*CASH/]);
+});
+
+test('the insurer pays its side of a split bill', async ({ page }) => {
+  await openAs(page);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE');
+  const order = await findOrder(page, orders.find(({ split_bill_enabled }) => split_bill_enabled)!.order_id);
+  await openOrder(page, order);
+  await press(page, 'Options');
+  await says(page, 'Void Invoice');
+  // it would become one invoice for the customer alone
+  await expect(page.getByRole('button', { name: 'Edit Invoice' })).toHaveCount(0);
+  await press(page, 'Close');
+
+  await press(page, 'Add Payment');
+  await choose(page, 'Payment Method', 'CASH');
+  await expect(amount(page)).toHaveValue(formatAmount(order.invoice!.total));
+  await page.getByRole('radio', { name: 'Insurance' }).check();
+  await expect(amount(page)).toHaveValue(formatAmount(order.insurance_invoice!.total));
+  await press(page, 'SAVE');
+  await says(page, 'Payment added successfully');
+  const { order_id, insurance_invoice_id: invoice_id, insurance_invoice } = order;
+  expect(await send(page, 'GET', `oms/payment?order_id=${order_id}`)).toMatchObject([{ invoice_id, amount: insurance_invoice!.total }]);
 });
 
 test('money that was taken meanwhile is not taken twice', async ({ page, faults }) => {

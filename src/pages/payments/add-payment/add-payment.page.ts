@@ -32,7 +32,7 @@ import type { CurrencyExchange } from '../../../backend/payments';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { dueOfSide, isSplit } from '../../../domain/money/due';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount } from '../../../domain/money/rounding';
+import { formatAmount, formatRate } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import '../icons';
 import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, reckon, type Reckoning } from './payment';
@@ -64,6 +64,8 @@ export default class AddPaymentPage {
   readonly page = pageRef<PageParams['AddPaymentPage']>();
   readonly t = t;
   readonly formatAmount = formatAmount;
+  /** Parts of a cent are refused, and must be seen. */
+  readonly formatRate = formatRate;
   readonly payees = PAYEES;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
@@ -90,6 +92,8 @@ export default class AddPaymentPage {
   readonly habits = signal(toGarageProperties([]));
 
   readonly isSplit = computed(() => isSplit(this.order() ?? {}));
+  /** The invoices of a split bill have a page of their own. */
+  readonly hasInvoice = computed(() => !!this.order()?.invoice_id && (!this.isSplit() || this.navigation.isBuilt('SplitBillInvoicePage')));
   readonly bill = computed(() => dueOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side));
   readonly currencies = computed(() => [...this.rates.items().filter(({ exchange_value }) => exchange_value > 0), this.ownCurrency]);
   readonly currency = computed(
@@ -161,6 +165,8 @@ export default class AddPaymentPage {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
     // what is stored is what was checked, whatever is typed meanwhile
     const [form, sum, { paid }, method] = [this.form(), this.sum(), this.bill(), this.method()];
+    if (!form.day) return this.util.presentToast('Please select date');
+    if (form.day > this.today) return this.util.presentToast('Future Dates are not allowed');
     const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isSplit() });
     if (fault) return fault.header ? this.util.alert(fault.header, fault.message, 'ok') : this.util.presentToast(fault.message);
     if (!this.isReturn && !isSettled(sum) && !(await this.confirmPart(sum.remainder))) return;

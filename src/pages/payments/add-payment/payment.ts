@@ -16,7 +16,7 @@ export interface PaymentForm {
   amount?: string;
   method_id?: number;
   reference_number?: string;
-  day: string;
+  day?: string;
   notify?: boolean;
   gatePass?: boolean;
 }
