@@ -103,12 +103,9 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await openAs(page, people.imran);
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
-  const params: PageParams['CreateRepairOrder'] = {
-    ...{ mode: 'EDIT', order },
-    userInfo: order.user_info_response!,
-    vehicleInfo: order.user_vehicle_info_response!,
-  };
-  await openWith(page, '/create-repair-order', params);
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Options');
+  await press(page, 'Edit Order');
 
   await field(rows(page).first(), 'Qty').fill('7');
   const percent = field(rows(page).first(), 'Discount (%)');
@@ -118,6 +115,14 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await percent.fill('7.5');
   const shown = Number((await total(page).innerText()).replace(/[^\d.]/g, ''));
   expect(shown).not.toBe(order.total_invoice_amount);
+
+  // a phone's browser drops the page while another app is used
+  await expect.poll(() => page.evaluate(() => JSON.stringify(history.state))).toContain('"7.5"');
+  await page.reload();
+  await expect(percent).toHaveValue('7.5');
+  await press(page, 'Back');
+  await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
+  await press(page, 'Cancel');
 
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
   await press(page, 'Update Order');

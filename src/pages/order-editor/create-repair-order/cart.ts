@@ -210,6 +210,12 @@ export class Cart {
     for (const list of this.lists) list.change((row) => withDefaultTax(row, taxes));
   }
 
+  /** Takes over what another cart was told about garage and customer. */
+  learn({ taxes, credit }: Cart): void {
+    this.setTaxes(taxes);
+    this.setCredit(credit);
+  }
+
   setCredit(credit: Partial<CustomerCredit>): void {
     this.credit = credit;
     this.giveCredit();

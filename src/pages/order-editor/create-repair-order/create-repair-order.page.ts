@@ -83,7 +83,7 @@ export default class CreateRepairOrderPage {
   readonly formatAmount = formatAmount;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
 
-  private readonly draft = this.form.isNew && this.form.customer ? keepDraft(this.form) : undefined;
+  private readonly draft = this.form.customer ? keepDraft(this.form) : undefined;
   readonly saveText = this.form.isNew ? text('Continue') : this.form.isInvoice ? text('Preview Invoice') : text('Update Order');
   readonly figures = computed(() => {
     const { services, parts, order } = this.form.cart.totals();
@@ -108,10 +108,15 @@ export default class CreateRepairOrderPage {
   ionViewWillEnter(): void {
     this.draft?.pageEnters();
     // the vehicle's own page may have changed it
-    if (this.entered) void this.refreshVehicle();
+    if (this.entered && this.form.customer) void this.refreshVehicle();
     this.entered = true;
   }
+  ionViewDidEnter(): void {
+    // a new order waits for its next visit
+    if (this.form.order) this.navigation.mayLeave = async () => !this.form.isEdited || this.util.confirmLoss();
+  }
   ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
     this.draft?.pageLeaves();
   }
   private async refreshVehicle(): Promise<void> {
@@ -221,6 +226,7 @@ export default class CreateRepairOrderPage {
     if (!(await this.latest.mayOverwrite(this.form.order!, this.unanswered))) return;
     this.unanswered = order;
     await this.customers.updateOrder(orderId, order, notify());
+    this.navigation.mayLeave = undefined;
     await this.util.alert('Success!', 'Order updated successfully!');
     await this.navigation.setRoot('RepairOrder', { status: order.status });
   }

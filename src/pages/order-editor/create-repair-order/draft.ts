@@ -1,4 +1,5 @@
 import { DestroyRef, effect, inject } from '@angular/core';
+import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { UtilService } from '../../../app/core/util';
 import type { OrderDraft, OrderForm } from './order-form';
@@ -21,15 +22,23 @@ function tryTo(action: () => unknown): boolean {
   }
 }
 
+/** A new order can be taken up at another visit. Changes of a stored one end with theirs: the order may be another one by then. */
+function placeFor({ isNew }: OrderForm) {
+  const storage = inject(StorageService);
+  const visit = pageRef<{ draft: OrderDraft }>();
+  return isNew
+    ? { draft: storage.get(DRAFT), set: (draft: OrderDraft) => storage.set(DRAFT, draft), clear: () => storage.remove(DRAFT) }
+    : { draft: visit.params.draft, set: (draft: OrderDraft) => visit.keep({ draft }), clear: () => visit.keep({ draft: undefined }) };
+}
+
 /**
- * Keeps a new order in the browser while it is being written. What is typed is there after a pause, and at once when the page is
- * left, reloaded or closed. Must be called where the page is built.
+ * Keeps an order in the browser while it is being written. What is typed is there after a pause, and at once when the page is
+ * reloaded or closed. Must be called where the page is built.
  */
 export function keepDraft(form: OrderForm) {
-  const storage = inject(StorageService);
   const util = inject(UtilService);
-  const draft = storage.get(DRAFT);
-  if (draft) form.restore(draft);
+  const place = placeFor(form);
+  if (place.draft) form.restore(place.draft);
 
   let timer = 0;
   let isFull = false;
@@ -41,9 +50,9 @@ export function keepDraft(form: OrderForm) {
     timer = 0;
     const latest = form.draft();
     if (covered) return;
-    if (!latest) return storage.remove(DRAFT);
+    if (!latest) return place.clear();
     const lighter = { ...latest, pictures: latest.pictures.filter((source) => !source.startsWith('data:')) };
-    const isKept = tryTo(() => storage.set(DRAFT, latest)) || tryTo(() => storage.set(DRAFT, lighter));
+    const isKept = tryTo(() => place.set(latest)) || tryTo(() => place.set(lighter));
     if (!isKept && !isFull) void util.presentToast('The draft could not be kept: the storage of this device is full');
     isFull = !isKept;
   };
@@ -66,7 +75,8 @@ export function keepDraft(form: OrderForm) {
 
   return {
     pageLeaves: () => {
-      writeLate();
+      // the visit that the browser is at is the next page's already
+      if (form.isNew) writeLate();
       covered = true;
     },
     pageEnters: () => {

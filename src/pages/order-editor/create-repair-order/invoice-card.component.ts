@@ -26,6 +26,7 @@ import { OrderForm } from './order-form';
         labelPlacement="stacked"
         interface="popover"
         toggleIcon="chevron-down"
+        compareWith="warranty_id"
         [(ngModel)]="form.warranty"
       >
         @for (warranty of warranties.items(); track warranty.warranty_id) {

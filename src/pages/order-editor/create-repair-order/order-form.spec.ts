@@ -106,6 +106,25 @@ it('takes a draft up as it was, and with the new words of another visit', () => 
   expect(later.request().uuid).not.toBe(request.uuid);
 });
 
+it('tells what somebody changed in a stored order from what garage and customer add to it, and takes it up after a reload', () => {
+  const params = { mode: 'PREPARE_INVOICE', order: stored } as const;
+  const form = open(params);
+  form.cart.setTaxes([{ ...tax_category, tax_category_id: 2, total_value: 5 }]);
+  form.cart.setCredit({ enabled: true, service_discount: 10 });
+  form.follow(habits({}));
+  expect(form.isEdited).toBe(false);
+
+  form.cart.services.entries()[0]!.setQuantity('2');
+  form.deliveryTime.set('2025-12-01T10:00');
+  form.after.load(['after.png', 'later.png']);
+  form.adjustment.set('-5');
+  const again = open(params);
+  again.restore(asSent(form.draft()) as NonNullable<ReturnType<OrderForm['draft']>>);
+  expect(again.isEdited).toBe(true);
+  expect(again.request()).toEqual(form.request());
+  expect(again.adjustment()).toBe('-5');
+});
+
 it('keeps nothing of a form that was cleared', () => {
   const form = open();
   form.cart.parts.setRows([part]);

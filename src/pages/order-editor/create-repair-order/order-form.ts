@@ -8,12 +8,12 @@ import { type GarageProperties, toGarageProperties } from '../../../backend/gara
 import type { GarageTag, Warranty } from '../../../backend/lists';
 import type { Order, OrderRequest } from '../../../backend/orders';
 import { PictureQueue } from '../../../domain/files/picture-queue';
-import type { Amount } from '../../../domain/money/rounding';
+import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
 import { Cart, type CartDraft } from './cart';
 import { fieldsOf, joinRequests, propertiesOf } from './order-texts';
 
-/** A new order as it is kept until it is stored. */
+/** What was entered, as it is kept until it is stored. */
 export interface OrderDraft {
   /** Whose vehicle came for what: a draft may be taken up at another visit. */
   visit: string;
@@ -27,6 +27,8 @@ export interface OrderDraft {
   odometer?: number;
   /** Addresses, and the data of those that aren't uploaded yet. */
   pictures: string[];
+  /** Of an order that is changed. */
+  finished?: { pictures: string[]; invoiceDate?: string | null; warranty?: Warranty; adjustment: Amount };
 }
 
 interface Opening {
@@ -43,6 +45,7 @@ const fill = <T>(field: WritableSignal<T | null | undefined>, value: T) => field
 
 /** The order that is being put together or changed. The blocks of the page show its parts. */
 export class OrderForm {
+  private readonly opening;
   private readonly params;
   private readonly garage;
   readonly mode;
@@ -85,8 +88,10 @@ export class OrderForm {
   /** An answer that gets lost must not make a second order. */
   private uuid = newUuid();
 
-  constructor({ params, garage, user, upload }: Opening) {
+  constructor(opening: Opening) {
+    const { params, garage, user, upload } = opening;
     const { mode = 'CREATE', order } = params;
+    this.opening = opening;
     this.params = params;
     this.garage = garage;
     this.mode = mode;
@@ -192,9 +197,17 @@ export class OrderForm {
     this.recommendation.set('');
   }
 
-  /** Undefined while nothing was entered. */
+  /** Whether the stored order would become another one. Its tags are stored at once. */
+  get isEdited(): boolean {
+    const stored = new OrderForm(this.opening);
+    stored.cart.learn(this.cart);
+    const work = (form: OrderForm) => JSON.stringify([{ ...form.request(), tag_ids: [] }, form.warranty(), toNumber(form.adjustment())]);
+    return work(this) !== work(stored);
+  }
+
+  /** Undefined while nothing was entered for a new order. */
   draft(): OrderDraft | undefined {
-    const draft = {
+    const draft: OrderDraft = {
       visit: this.visit,
       uuid: this.uuid,
       cart: this.cart.draft(),
@@ -206,6 +219,13 @@ export class OrderForm {
       odometer: this.odometer(),
       pictures: this.before.sources(),
     };
+    if (this.order) {
+      const { after, invoiceDate, warranty, adjustment } = this;
+      return {
+        ...draft,
+        finished: { pictures: after.sources(), invoiceDate: invoiceDate(), warranty: warranty(), adjustment: adjustment() },
+      };
+    }
     const asked = joinRequests(draft.requests);
     const isWritten = draft.recommendation || (asked && asked !== this.params.comment);
     return isWritten || draft.pictures.length || !this.cart.isEmpty() ? draft : undefined;
@@ -216,17 +236,25 @@ export class OrderForm {
     this.before.load(draft.pictures);
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);
-    // an old promise is none
-    if ((draft.deliveryTime ?? '') > garageNow(this.garage.time_zone)) this.deliveryTime.set(draft.deliveryTime);
+    // an old promise is none for a new order
+    if (this.order || (draft.deliveryTime ?? '') > garageNow(this.garage.time_zone)) this.deliveryTime.set(draft.deliveryTime);
     if (draft.visit === this.visit) {
       this.uuid = draft.uuid;
       this.requests.set(draft.requests);
       this.fields.set(draft.fields);
       this.odometer.set(draft.odometer);
+      if (draft.finished) this.finish(draft.finished);
     } else {
       // what was said at the counter just now isn't in the draft
       this.requests.update((said) => [...said, ...draft.requests].filter((request) => request.trim()));
     }
+  }
+
+  private finish({ pictures, invoiceDate, warranty, adjustment }: NonNullable<OrderDraft['finished']>): void {
+    this.after.load(pictures);
+    this.invoiceDate.set(invoiceDate);
+    this.warranty.set(warranty);
+    this.adjustment.set(adjustment);
   }
 
   private get visit(): string {
