@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startForTest } from './engine/testing';
 import type { orderView } from './orders';
 
@@ -44,6 +44,11 @@ test('parts leave the shelf with their order, and come back when it is cancelled
 });
 
 test('the parts desk hands parts out one by one, and what was handed out holds the order', async () => {
+  const { headers } = await signIn('rajesh', 'issued');
+  // orders from before go without
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 60_000 });
+  await ask('PUT customer/garage/2', { part_issuance_enabled: true }, headers);
+  vi.useRealTimers();
   const { send, inStock, line, order, created, address } = await orderOf(2, 'issued', 3);
   const approve = (part_stock_status: string, quantity: number, issuer = {}) =>
     send(`${address}/part_approval`, {

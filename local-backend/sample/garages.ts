@@ -32,7 +32,6 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
     geo_coordinates: '12.9784,77.6408',
     head_office: true,
   },
-  /** Parts are issued one by one here, at the other branch they leave stock with the order. */
   whitefield: {
     ...india,
     garage_name: 'Shree Ganesh Motors Whitefield',
@@ -41,7 +40,6 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
     neighbourhood: 'Whitefield',
     pin: '560066',
     geo_coordinates: '12.9698,77.7500',
-    part_issuance_enabled: true,
   },
   riyadh: {
     garage_name: 'Al Noor Auto Workshop',
