@@ -24,6 +24,14 @@ function filled(place: Place, { customer, vehicle, ...rest }: Changes): Intake {
     ...rest,
   };
 }
+it('lets in who is stored with a name, number, plate or model that would be refused today', () => {
+  const intake = filled(saudi, { customer: { mobile_number: '114567890' }, vehicle: { reg_number: '1234ABC', display_name: null } });
+  const switches = demand('isValidateRegistrationNumber');
+  expect(firstFault(intake, switches, saudi)?.field).toBe('reg_number');
+  const stored = { storedCustomer: { user_id: 1, display_name: '' }, storedVehicle: { user_car_id: 1 } };
+  expect(firstFault({ ...intake, ...stored }, switches, saudi)).toBeUndefined();
+});
+
 const address = { street: 'A', additional_street: 'B', building_number: '1', city: 'C', pincode: '2', state: 'D', neighbourhood: 'E' };
 const MANDATORY = 'Fields marked * are mandatory, Please fill all mandatory fields.';
 

@@ -11,28 +11,32 @@ const MANDATORY = text('Fields marked * are mandatory, Please fill all mandatory
 
 /** What keeps the intake from going on; the first of it is shown. */
 export function firstFault(intake: Intake, switches: GarageProperties, { country }: Place): Fault | undefined {
-  const { customer, vehicle, odometer, customFields = {} } = intake;
+  const { customer, vehicle, odometer, customFields = {}, storedCustomer, storedVehicle } = intake;
   const { display_name, mobile_number, email, gst, phone_code } = customer;
   const plate = vehicle.reg_number?.trim() ?? '';
   const vin = vehicle.vin_number ?? '';
   const isSaudiBusiness = isSaudi(country) && customer.isBusiness;
   const emptyCustomField = Object.keys(customFields).find((name) => !customFields[name]?.trim());
 
+  // name, number, plate and model of those that are stored can't be changed here: they hold up nobody
   const faults: [message: string, field: string | false | undefined][] = [
-    [text('Please enter a valid Plate Number (e.g., AAA1111).'), !!plate && !isPlate(plate, switches, country) && 'reg_number'],
+    [
+      text('Please enter a valid Plate Number (e.g., AAA1111).'),
+      !storedVehicle && !!plate && !isPlate(plate, switches, country) && 'reg_number',
+    ],
     [
       text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)'),
-      !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number',
+      !storedCustomer && !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number',
     ],
     [MANDATORY, isSaudiBusiness && missingAddressPart(customer)],
     [text('Please enter Tax Number'), isSaudiBusiness && !gst.trim() && 'gst'],
     [text('Please enter a valid 17 digit VIN Number'), !!vin && !isVin(vin, switches) && 'vin_number'],
     [text('Please enter a valid Email'), !!email && !validateEmailAddressCommaSeprate(email) && 'email'],
     [MANDATORY, emptyCustomField],
-    [MANDATORY, !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
-    [MANDATORY, !display_name.trim() && 'display_name'],
-    [MANDATORY, !nationalNumber(mobile_number, phone_code) && 'mobile_number'],
-    [MANDATORY, !plate && 'reg_number'],
+    [MANDATORY, !storedVehicle && !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
+    [MANDATORY, !storedCustomer && !display_name.trim() && 'display_name'],
+    [MANDATORY, !storedCustomer && !nationalNumber(mobile_number, phone_code) && 'mobile_number'],
+    [MANDATORY, !storedVehicle && !plate && 'reg_number'],
     [MANDATORY, missingCustomerField(customer, switches)],
     [MANDATORY, missingVehicleField(vehicle, switches)],
     [MANDATORY, switches.odometer_required && !odometer && 'odometer'],
