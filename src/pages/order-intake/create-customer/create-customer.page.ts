@@ -115,6 +115,7 @@ export default class CreateCustomerPage {
       ...{ intake: () => state.intake()!, keep: (changes) => state.keep(changes) },
     });
     if (!isSaved) return;
+    state.papers.load(state.intake()!.vehicle);
     if (dropsCart) this.storage.remove('ORDER_TEMP_DATA');
     await this.handOn();
   });

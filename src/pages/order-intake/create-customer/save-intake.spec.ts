@@ -101,6 +101,16 @@ it('asks whose number it is, and hangs the vehicle on that customer as stored', 
   expect(intake.customer.display_name).toBe('Asha');
 });
 
+it('takes the vehicle that the linked customer has under this plate, with all that is known of it', async () => {
+  const car = { user_car_id: 90, user_id: 5, reg_number: 'KA01AB1234', vin_number: 'MA3GZPYVW82237113', rc_images: '/files/1.png' };
+  service.vehicles.push(car);
+  link.mockResolvedValue({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', customer_details: { user_cars: [car] } });
+  service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210' });
+  edit({ vehicle: { ...intake.vehicle, vehicle_color: 'Red', rc_images: '' } });
+  expect(await save()).toBe(true);
+  expect(service.vehicles).toEqual([{ ...car, vehicle_color: 'Red' }]);
+});
+
 it('sends the dates of a known vehicle as they were, in the garage’s time', async () => {
   const car = { user_car_id: 90, user_id: 5, reg_number: 'KA1', purchase_date: '2024-03-04T18:30:00', odometer: 900 };
   service.vehicles.push(car);

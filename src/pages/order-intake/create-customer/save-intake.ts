@@ -70,12 +70,15 @@ async function saveVehicle(saving: Saving): Promise<void> {
     return;
   }
 
-  const ours = sentPlate && (await backend.getCusstomerVehicle(user_id, 0)).content.find(({ reg_number }) => reg_number === sentPlate);
-  if (ours) {
-    keep({ storedVehicle: ours, sentPlate: undefined });
+  const reg_number = vehicle.reg_number!.trim();
+  const theirs = sentPlate ? (await backend.getCusstomerVehicle(user_id, 0)).content : (storedCustomer!.customer_details?.user_cars ?? []);
+  const known = theirs.find((car) => car.reg_number === (sentPlate ?? reg_number));
+  if (known) {
+    // what was typed is added to it, what was left empty stays
+    const typed = Object.fromEntries(Object.entries(vehicle).filter(([, value]) => value));
+    keep({ storedVehicle: known, vehicle: { ...vehicleForm(known, time_zone), ...typed }, sentPlate: undefined });
     return saveVehicle(saving);
   }
-  const reg_number = vehicle.reg_number!.trim();
   keep({ sentPlate: reg_number });
   take(await backend.createCustomerVehicle(user_id, { ...vehicle, reg_number, garage_id }));
 }
