@@ -13,6 +13,10 @@ export function nationalNumber(typed: string, phoneCode: string): string {
   return number.startsWith(phoneCode) && (isInternational || number.length > NATIONAL_LENGTH) ? number.slice(phoneCode.length) : number;
 }
 
+/** Who looks for a customer types a name or a number. Undefined for a name. */
+export const soughtNumber = (text: string, phoneCode: string) =>
+  /^\+?[\d\s()-]{3,}$/.test(latinDigits(text).trim()) ? nationalNumber(text, phoneCode) || undefined : undefined;
+
 /** The number as it is stored. */
 export const withPhoneCode = (typed: string, phoneCode: string) => phoneCode + nationalNumber(typed, phoneCode);
 

@@ -18,6 +18,7 @@ import { searchTrigger } from '../../../app/shared/search-trigger';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
+import { soughtNumber } from '../../../domain/customers/phone-number';
 import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
 import { IntakeState, type Sought } from './intake.state';
 import { PickingService } from './picking.service';
@@ -95,7 +96,8 @@ export class IntakeSearchComponent {
         return { id: user_car_id, title: `${reg_number}${vin_number ? ` (${vin_number})` : ''}`, note: display_name ?? '', vehicle };
       });
     }
-    const { customer_list } = await this.backend.getGarageCustomerV2(garage_id, { name: text.trim() });
+    const name = soughtNumber(text, String(this.state.place.country.phone_code)) ?? text.trim();
+    const { customer_list } = await this.backend.getGarageCustomerV2(garage_id, { name });
     return customer_list.map((customer) => {
       const { user_id, display_name, mobile_number, reg_number } = customer;
       return { id: user_id, title: `${display_name} (${mobile_number ?? ''})`, note: reg_number, customer };

@@ -7,12 +7,13 @@ const place: Place = {
 };
 
 it.each([
-  [{ plate: 'KA01AB1234' }, { plate: 'KA01AB1234', vin: '', name: '' }],
-  [{ plate: 'MA3GZPYVW82237113' }, { plate: '', vin: 'MA3GZPYVW82237113', name: '' }],
-  [{ name: 'ravi kumar' }, { plate: '', vin: '', name: 'Ravi Kumar' }],
-])('takes over what was searched for: %j', (sought, { plate, vin, name }) => {
+  [{ plate: 'KA01AB1234' }, ['KA01AB1234', '', '', '']],
+  [{ plate: 'MA3GZPYVW82237113' }, ['', 'MA3GZPYVW82237113', '', '']],
+  [{ name: 'ravi kumar' }, ['', '', 'Ravi Kumar', '']],
+  [{ name: '098765 43210' }, ['', '', '', '9876543210']],
+])('takes over what was searched for: %j', (sought, taken) => {
   const { vehicle, customer } = newIntake(sought, {}, place);
-  expect([vehicle.reg_number, vehicle.vin_number, customer.display_name]).toEqual([plate, vin, name]);
+  expect([vehicle.reg_number, vehicle.vin_number, customer.display_name, customer.mobile_number]).toEqual(taken);
 });
 
 it('hands on customer, vehicle and readings of this visit, and what was booked', () => {

@@ -3,6 +3,7 @@ import type { Country, Garage } from '../../../app/core/records';
 import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
 import { capitalizeName, type CustomerForm, customerForm, newCustomer } from '../../../domain/customers/customer-form';
+import { soughtNumber } from '../../../domain/customers/phone-number';
 import { newVehicle, vehicleForm, type VehicleForm } from '../../../domain/vehicles/vehicle-form';
 
 /** What an appointment brings along for the order. */
@@ -38,8 +39,9 @@ const isVin = (text: string) => /^[A-HJ-NPR-Z\d]{17}$/.test(text);
 /** For somebody new: what was searched for needn't be typed again. */
 export function newIntake(sought: { plate?: string; vin?: string; name?: string }, booked: Booked, { country }: Place): Intake {
   const { plate = '', vin = isVin(plate) ? plate : '', name = '' } = sought;
+  const mobile_number = soughtNumber(name, String(country.phone_code));
   return {
-    customer: newCustomer(country, capitalizeName(name)),
+    customer: mobile_number ? { ...newCustomer(country), mobile_number } : newCustomer(country, capitalizeName(name)),
     vehicle: newVehicle(vin ? '' : plate, vin),
     odometer: '',
     fuel: 0,
