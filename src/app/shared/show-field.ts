@@ -1,7 +1,8 @@
 /** Brings the field marked with `data-field` into sight and puts the cursor there. */
 export function showField(page: HTMLElement, name: string): void {
   const marked = page.querySelector<HTMLElement>(`[data-field="${CSS.escape(name)}"]`);
-  const field = marked?.querySelector<HTMLIonInputElement>('input') ?? (marked as HTMLIonInputElement | null);
+  const within = marked?.shadowRoot?.querySelector('button') ?? marked?.querySelector('input');
+  const field = (within ?? marked) as HTMLIonInputElement | null;
   field?.scrollIntoView({ block: 'center' });
   // those without it are buttons
   if (field?.setFocus) void field.setFocus();
