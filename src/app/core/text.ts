@@ -7,3 +7,6 @@ export const generateRandomString = (length: number, alphabet: string) =>
 
 /** An Arabic keyboard writes digits of its own. */
 export const latinDigits = (text: string) => text.replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x0660));
+
+/** Plates, chassis and tax numbers, as they are typed. */
+export const capitals = (typed: string) => latinDigits(typed).toUpperCase();

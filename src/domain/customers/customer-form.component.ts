@@ -8,6 +8,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../app/core/busy';
 import { DialogService } from '../../app/core/dialogs';
 import { StorageService } from '../../app/core/session';
+import { capitals } from '../../app/core/text';
 import { t } from '../../app/core/translation';
 import { validateEmailAddressCommaSeprate } from '../../app/core/validation';
 import { CheckDirective } from '../../app/shared/check.directive';
@@ -46,10 +47,11 @@ export class CustomerFormComponent {
   readonly details = DETAILS;
   readonly isSaudi = isSaudi;
   readonly capitalizeName = capitalizeName;
-  readonly capitals = (typed: string) => typed.toUpperCase();
+  readonly capitals = capitals;
   readonly asTyped = (typed: string) => typed;
   readonly isEmailList = validateEmailAddressCommaSeprate;
-  readonly isMobileNumber = (mobile_number: string) => isMobileNumber({ ...this.form(), mobile_number }, this.systemCountry);
+  readonly isMobileNumber = (mobile_number: string) =>
+    this.stored() || isMobileNumber({ ...this.form(), mobile_number }, this.systemCountry);
   label = (field: typeof EMAIL | typeof ADDRESS_LINE | (typeof DETAILS)[number]) =>
     t(field.label) + (isMandatory(field, this.switches()) ? ' *' : '');
 

@@ -32,6 +32,7 @@ it('wants a whole national address but for the additional number', () => {
 
 it.each([
   [saudi, '966', '512345678', true],
+  [saudi, '966', '٥١٢٣٤٥٦٧٨', true],
   [saudi, '966', '0512345678', false],
   [saudi, '91', '9845011223', true],
   [india, '966', '12', true],

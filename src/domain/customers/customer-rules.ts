@@ -1,3 +1,4 @@
+import { latinDigits } from '../../app/core/text';
 import { text } from '../../app/core/translation';
 import { validateMobileNoSA } from '../../app/core/validation';
 import type { GarageProperties, GaragePropertyMember } from '../../backend/garage-properties';
@@ -59,4 +60,4 @@ export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =
 
 /** Saudi garages check the numbers of their own country. */
 export const isMobileNumber = ({ phone_code, mobile_number }: CustomerForm, country: SystemCountry) =>
-  !isSaudi(country) || phone_code !== String(country.phone_code) || validateMobileNoSA(mobile_number);
+  !isSaudi(country) || phone_code !== String(country.phone_code) || validateMobileNoSA(latinDigits(mobile_number));

@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard } from '../../app/core/busy';
 import { DialogService } from '../../app/core/dialogs';
+import { capitals } from '../../app/core/text';
 import { DayFieldComponent } from '../../app/shared/day-field.component';
 import { RewriteDirective } from '../../app/shared/rewrite.directive';
 import type { GarageProperties } from '../../backend/garage-properties';
@@ -50,7 +51,7 @@ export class InsuranceFieldsComponent {
 
   readonly labelOf = labelOf;
   readonly texts = ['insurance_company_gstin', 'insurance_company_address', 'insurance_number'] as const;
-  readonly capitals = (typed: string) => typed.toUpperCase();
+  readonly capitals = capitals;
   readonly asTyped = (typed: string) => typed;
 
   set<K extends keyof VehicleForm>(name: K, value: VehicleForm[K]): void {

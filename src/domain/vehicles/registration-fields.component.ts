@@ -2,6 +2,7 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonInput } from '@ionic/angular/ion-input';
 import { StorageService } from '../../app/core/session';
+import { capitals } from '../../app/core/text';
 import { t } from '../../app/core/translation';
 import { CheckDirective } from '../../app/shared/check.directive';
 import { RewriteDirective } from '../../app/shared/rewrite.directive';
@@ -57,8 +58,8 @@ export class RegistrationFieldsComponent {
   readonly labelOf = labelOf;
   readonly longestVin = computed(() => longestVin(this.switches()));
   readonly withoutBlank = withoutBlank;
-  readonly capitals = (typed: string) => typed.toUpperCase();
-  readonly isPlate = (plate: string) => isPlate(plate, this.switches(), this.country);
+  readonly capitals = capitals;
+  readonly isPlate = (plate: string) => this.plateStands() || isPlate(plate, this.switches(), this.country);
   readonly isVin = (vin: string) => isVin(vin, this.switches());
 
   set<K extends keyof VehicleForm>(name: K, value: VehicleForm[K]): void {

@@ -1,4 +1,5 @@
 import type { Country } from '../../app/core/records';
+import { capitals } from '../../app/core/text';
 import { t, text } from '../../app/core/translation';
 import { validatePlateNoSA } from '../../app/core/validation';
 import type { GarageProperties, GaragePropertyMember } from '../../backend/garage-properties';
@@ -40,7 +41,7 @@ export const standsBehindMore = (name: string) =>
 export const needsMore = (switches: GarageProperties) => names.some((name) => standsBehindMore(name) && isMandatory(name, switches));
 
 /** Capitals, and a typed blank vanishes. */
-export const withoutBlank = (typed: string) => typed.toUpperCase().replace(' ', '');
+export const withoutBlank = (typed: string) => capitals(typed).replace(' ', '');
 
 type SystemCountry = Pick<Country, 'country_code'>;
 

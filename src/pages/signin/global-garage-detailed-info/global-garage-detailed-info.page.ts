@@ -14,7 +14,7 @@ import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
-import { latinDigits } from '../../../app/core/text';
+import { capitals } from '../../../app/core/text';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -53,7 +53,7 @@ export default class GlobalGarageDetailedInfoPage {
   readonly isTaxApplicable = signal(this.isSaudi || !!this.typed.is_tax_applicable);
   readonly taxNumber = signal(this.typed.tax_number ?? '');
   readonly groupTaxNumber = signal(this.typed.group_tax_number ?? '');
-  readonly capitals = (typed: string) => latinDigits(typed).toUpperCase();
+  readonly capitals = capitals;
 
   /** Active or not. Undefined until they are there. */
   readonly categories = signal<TaxCategory[] | undefined>(undefined);
