@@ -23,7 +23,7 @@ it('sends nothing that the local service doesn’t know', async () => {
     sent.add(`${verb} ${address.split('?')[0]}`);
     return Promise.resolve([]);
   });
-  for (const file of readdirSync(import.meta.dirname).filter((name) => !/spec|testing|backend-service/.test(name))) {
+  for (const file of readdirSync(import.meta.dirname).filter((name) => !/\.spec|testing|backend-service/.test(name))) {
     const exported = Object.values((await import(/* @vite-ignore */ `./${file}`)) as Record<string, unknown>);
     for (const service of exported.filter((one) => typeof one === 'function' && String(one).startsWith('class'))) {
       const operations = new (service as new () => Operations)();

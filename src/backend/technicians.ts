@@ -165,7 +165,7 @@ export class MechanicAssignmentService extends BackendService {
   /** All work on an order, or on one item of it. */
   technicianWorkLog(order_id: number, page_number: number, item_id?: number) {
     const query = { order_id, garage_id: this.garageId, is_user_details: true, page_number, item_id: whenSet(item_id) };
-    return this.get<Logs>(LOGS, query);
+    return this.get<Logs>(`${LOGS}/`, query);
   }
   technicianWorkLogGrouping(order_id: number) {
     return this.get<WorkLogGroup[]>(`${LOGS}/service_group`, { order_id });

@@ -70,7 +70,7 @@ export class InterBranchTransferService extends offers(Garages, Catalogue, Stock
     return this.get<Page<StoredStockInRequest, 'stock_in_request_list'>>(requests(garageId), query);
   }
   postStockInRequest(garageId: number, request: StockInRequest) {
-    return this.post<StoredStockInRequest>(requests(garageId), request);
+    return this.post<StoredStockInRequest>(`${requests(garageId)}/`, request);
   }
   updateStockInRequest(garageId: number, requestId: number, request: StockInRequest) {
     return this.put<StoredStockInRequest>(`${requests(garageId)}/${requestId}`, request);
