@@ -21,7 +21,8 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 const PACKED_ALREADY = ['.ico', '.jpg', '.png', '.woff2'];
-const HASHED_NAME = /-[A-Z0-9]{8}\.\w+$/;
+/** The build puts a mark of their content into the names of its own files: "chunk-Bh8ECsoO.js". */
+const HASHED_NAME = /-[\w-]{8}\.(js|css|woff2)$/;
 
 const COMPRESS = {
   br: (bytes: Buffer) => promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
