@@ -14,7 +14,8 @@ interface BrowserHistory {
   entries(): { url: string }[];
 }
 
-type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
+/** What a page is opened with: nothing, where it needs nothing. */
+export type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
 
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
@@ -68,6 +69,10 @@ export class NavigationService {
     return navigation.currentEntry.index < navigation.entries().findLastIndex(({ url }) => url.endsWith(address));
   }
 
+  isAt(key: PageKey): boolean {
+    return `${location.pathname}/`.startsWith(`/${this.pages[key].path}/`);
+  }
+
   /** No way leads back from the page. */
   get isRoot(): boolean {
     return !!(history.state as { root?: boolean } | null)?.root && !this.back;
@@ -87,7 +92,8 @@ export class NavigationService {
 
   /** Menus leave out what can't be opened yet. */
   isBuilt(key: PageKey): boolean {
-    return !!this.pages[key].load;
+    const { load, isStandIn }: Pick<PageEntry, 'load' | 'isStandIn'> = this.pages[key];
+    return !!load && !isStandIn;
   }
 
   canAccess<K extends PageKey>(key: K, params: Partial<PageParams[K]> = {}): boolean {
