@@ -10,10 +10,13 @@ test('people see what their roles open, also by a typed address', async ({ page 
   await openAs(page, people.george);
   await expect(tabs(page)).toHaveText(['Home', 'Accounts', 'More']);
   await openMenu(page);
-  await page.getByText('Vendors').click();
+  await page.getByRole('button', { name: 'Customers' }).click();
   await expect(page.getByText('Access denied please contact your Garage owner')).toBeVisible();
-  await page.goto('/tabs/private/inventory/444');
-  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  for (const address of ['/tabs/private/inventory/444', '/new', '/an/old/bookmark?of=1']) {
+    await page.goto(address);
+    await expect(page.getByText('Create order')).toBeVisible();
+    await expect(page).toHaveURL(/tabs\/dashboard$/);
+  }
 });
 
 test('technicians have the job board in place of the tabs', async ({ page }) => {
@@ -38,11 +41,40 @@ test('a session that expires in the middle of work leads to the sign-in', async 
   await expect(page.getByText('Own services')).toBeVisible();
   await page.waitForLoadState('networkidle');
   await page.request.post('/api/_test/expire');
+  // also when the sign-in page itself is refused
+  const asked: string[] = [];
+  await page.route('**/api/country', (route) => {
+    asked.push(route.request().url());
+    return route.fulfill({ status: 401, json: { status: 401, message: 'Unauthorized' } });
+  });
   await page.getByText('Garage profile').click();
   await expect(page.getByText('Please Login')).toBeVisible();
   await expect(page.getByLabel('Mobile number')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  expect(asked).toHaveLength(1);
   await page.goto('/my-garage');
   await expect(page.getByRole('button', { name: 'Get started' })).toBeVisible();
+});
+
+test('without a connection a tap says why nothing opens, and later it opens', async ({ page, context, faults }) => {
+  await openAs(page, people.anita);
+  await page.waitForLoadState('networkidle');
+  await context.setOffline(true);
+  await openMenu(page);
+  await expect(page.getByText('Check your internet connection or Please contact Administrator.')).toBeVisible();
+  await context.setOffline(false);
+  await openMenu(page);
+  await expect(page.getByText('Log out')).toBeVisible();
+  expect(faults.splice(0).filter((fault) => !fault.includes('ERR_INTERNET_DISCONNECTED'))).toEqual([]);
+});
+
+test('a garage that is changed in one window changes in the others', async ({ page, context }) => {
+  await openAs(page, people.rajesh, '/order-search');
+  const other = await context.newPage();
+  await other.goto('/choose-garage');
+  await other.getByText('Shree Ganesh Motors Whitefield').click();
+  await expect(other).toHaveURL(/tabs\/dashboard$/);
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
 });
 
 /** The address by which the portal hands over Imran's session. */

@@ -5,8 +5,10 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { FaultHandler } from './app/core/errors';
 import { PAGES } from './app/core/page-table';
+import { fetchAhead } from './app/shell/fetch-ahead';
 import './app/shell/icons';
 import { addKits } from './app/shell/kits/kits';
+import { followOtherWindows } from './app/shell/other-windows';
 import { pages } from './app/shell/pages';
 import { RootComponent } from './app/shell/root.component';
 import { routes } from './app/shell/routes';
@@ -28,6 +30,7 @@ void bootstrapApplication(RootComponent, {
     provideAppInitializer(() => inject(StartService).prepare()),
   ],
 }).then(async (app) => {
+  followOtherWindows();
   await app.whenStable();
-  await addKits(app.injector);
+  await Promise.all([addKits(app.injector), fetchAhead(app.injector)]);
 });

@@ -19,13 +19,22 @@ export class ErrorHandlerService {
     await this.util.presentToast(text);
     if (!expired) return;
     this.storage.clearAll();
-    await this.injector.get(NavigationService).setRoot('GlobalSigninPage');
+    const navigation = this.injector.get(NavigationService);
+    // a sign-in page whose own questions are refused would open itself again without end
+    if (!navigation.isAt('GlobalSigninPage')) await navigation.setRoot('GlobalSigninPage');
   }
 }
 
+/** How browsers name a page or dialog whose code couldn't be fetched. */
+const NOT_FETCHED = /dynamically imported module|importing a module script/i;
+
 /** Writes down what went wrong unforeseen. What the user was told about is none of that. */
 export class FaultHandler extends ErrorHandler {
+  private readonly injector = inject(Injector);
+
   override handleError(error: unknown): void {
-    if (!(error instanceof ReportedError)) super.handleError(error);
+    if (error instanceof ReportedError) return;
+    if (NOT_FETCHED.test(String(error))) void this.injector.get(UtilService).presentToast(errorText(undefined));
+    else super.handleError(error);
   }
 }

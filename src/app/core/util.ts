@@ -52,6 +52,11 @@ export class UtilService {
     import('@ionic/angular/action-sheet-controller').then((file) => this.injector.get(file.ActionSheetController));
   private readonly toasts = () => import('@ionic/angular/toast-controller').then((file) => this.injector.get(file.ToastController));
 
+  /** Fetches what messages and questions are shown with. */
+  async prepare(): Promise<void> {
+    await Promise.allSettled([this.toasts(), this.alerts(), this.sheets()]);
+  }
+
   /** A text that is on the screen already isn't shown twice, but stays on: many side loads may fail at once. */
   async presentToast(text: string, icon: 'warning' | 'done' = 'warning', duration = 3000): Promise<void> {
     const message = t(text);

@@ -61,5 +61,6 @@ export const routes: Routes = [
     ],
   })),
   ...built.filter(([key, { path }]) => key !== 'TabsPage' && !path.startsWith(TABS)).flatMap(([key, entry]) => route(key, entry)),
-  { path: '**', redirectTo: '' },
+  // also an old bookmark, or the portal's own "/new"; a redirect to the start would stop there
+  { path: '**', redirectTo: () => inject(StartService).firstPage() },
 ];
