@@ -1,5 +1,7 @@
 import type { Invoice } from '../src/backend/invoices';
+import type { Warranty } from '../src/backend/lists';
 import type { Order } from '../src/backend/orders';
+import { round } from '../src/domain/money/rounding';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -50,4 +52,28 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   await press(page, 'Try again');
   await press(page, 'Try again');
   await expect(page.getByRole('button', { name: 'Download invoice' })).toBeVisible();
+});
+
+test('an invoice that is edited keeps what it was given', async ({ page }) => {
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&include_invoice=true';
+  const ready = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
+  const { order_id, due_amount, created_at } = ready.orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const [warranty] = await send<Warranty[]>(page, 'GET', 'oms/warranty?garage_id=1');
+  const total = round(due_amount! - 0.35);
+  const given = { total, adjustment: -0.35, invoice_date: `${created_at.slice(0, 16)}:00`, warranty_id: warranty!.warranty_id };
+  await send(page, 'POST', 'oms/invoice', { order_id, ...given });
+  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  const before = await load();
+
+  await openWith(page, '/order-details', { order: before });
+  await press(page, 'Options');
+  await press(page, 'Edit Invoice');
+  await expect(page.locator('ion-select', { hasText: 'Warranty' })).toContainText(warranty!.warranty_description);
+  await press(page, 'Preview Invoice');
+  await expect(page.getByRole('paragraph').filter({ hasText: warranty!.warranty_description })).toBeVisible();
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Invoice created successfully')).toBeVisible();
+  const { invoice, due_amount: due } = await load();
+  expect({ ...invoice, due }).toMatchObject({ ...given, due: total });
 });

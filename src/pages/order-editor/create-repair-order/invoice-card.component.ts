@@ -53,7 +53,11 @@ export class InvoiceCardComponent {
   readonly formatAmount = formatAmount;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
 
-  readonly warranties = new SideList(() => this.lists.getGarageWarranties());
+  readonly warranties = new SideList(async () => {
+    const all = await this.lists.getGarageWarranties();
+    this.form.warranty.update((chosen) => all.find(({ warranty_id }) => warranty_id === chosen?.warranty_id) ?? chosen);
+    return all;
+  });
 
   checkAdjustment(): void {
     const fault = adjustmentFault(String(this.form.adjustment()), this.form.cart.totals().order.total);

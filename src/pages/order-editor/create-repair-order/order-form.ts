@@ -82,7 +82,7 @@ export class OrderForm {
   readonly notifyInvoice = signal<boolean | undefined>(undefined);
   readonly feedback = signal<boolean | undefined>(undefined);
   readonly invoiceDate;
-  readonly warranty = signal<Warranty | undefined>(undefined);
+  readonly warranty;
   readonly adjustment;
 
   /** An answer that gets lost must not make a second order. */
@@ -110,6 +110,9 @@ export class OrderForm {
 
     const invoice = params.invoice_data ?? order?.invoice;
     this.invoiceDate = signal<string | null | undefined>(minutes(this.local(invoice?.invoice_date) ?? garageNow(garage.time_zone)));
+    const { warranty_id } = invoice ?? {};
+    // an invoice names it by its id alone
+    this.warranty = signal<Warranty | undefined>(warranty_id ? { warranty_id, warranty_description: '' } : undefined);
     this.adjustment = signal<Amount>((!order?.split_bill_enabled && invoice?.adjustment) || 0);
 
     if (this.order) this.load(this.order);
