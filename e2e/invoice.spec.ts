@@ -1,5 +1,4 @@
 import type { Invoice } from '../src/backend/invoices';
-import type { Warranty } from '../src/backend/lists';
 import type { Order } from '../src/backend/orders';
 import { round } from '../src/domain/money/rounding';
 import { openWith } from './support/session';
@@ -58,22 +57,38 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
   await openAs(page, people.anita);
   const search = 'oms/order/search/v3?garage_id=1&include_invoice=true';
   const ready = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
-  const { order_id, due_amount, created_at } = ready.orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
-  const [warranty] = await send<Warranty[]>(page, 'GET', 'oms/warranty?garage_id=1');
-  const total = round(due_amount! - 0.35);
-  const given = { total, adjustment: -0.35, invoice_date: `${created_at.slice(0, 16)}:00`, warranty_id: warranty!.warranty_id };
-  await send(page, 'POST', 'oms/invoice', { order_id, ...given });
-  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+  const order = ready.orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order.order_id}`)).orders[0]!;
+  const warranty = page.locator('ion-select', { hasText: 'Warranty' });
+
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Prepare Invoice');
+  await warranty.click();
+  await page.locator('ion-popover').getByText('6 months').click();
+  await page.getByLabel('Adjustment').fill('-0.35');
+  await press(page, 'Preview Invoice');
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Set reminder for next service')).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/repair-order/);
   const before = await load();
+  expect(before.due_amount).toBe(round(order.due_amount - 0.35));
 
   await openWith(page, '/order-details', { order: before });
   await press(page, 'Options');
   await press(page, 'Edit Invoice');
-  await expect(page.locator('ion-select', { hasText: 'Warranty' })).toContainText(warranty!.warranty_description);
+  await expect(warranty).toContainText('6 months');
   await press(page, 'Preview Invoice');
-  await expect(page.getByRole('paragraph').filter({ hasText: warranty!.warranty_description })).toBeVisible();
+  await expect(page.getByRole('paragraph').filter({ hasText: '6 months' })).toBeVisible();
   await press(page, 'Create Invoice');
   await expect(page.getByText('Invoice created successfully')).toBeVisible();
-  const { invoice, due_amount: due } = await load();
-  expect({ ...invoice, due }).toMatchObject({ ...given, due: total });
+  const after = await load();
+  const given = ({ due_amount, invoice }: Order) => [
+    due_amount,
+    invoice!.total,
+    invoice!.adjustment,
+    invoice!.warranty_id,
+    invoice!.invoice_date,
+  ];
+  expect(given(after)).toEqual(given(before));
 });

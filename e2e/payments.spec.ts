@@ -166,7 +166,11 @@ test('a part of an advance is given back', async ({ page }) => {
   await choose(page, 'Payment Method', 'CASH');
   await amount(page).fill('50');
   await press(page, 'SAVE');
+  await failNext(page, { method: 'POST', path: PAYMENTS, delay_ms: 1000 });
   await press(page, 'yes');
+  // nobody goes back while it is being stored
+  await expect(page.getByRole('status', { name: 'Loading...' })).toBeVisible();
+  await page.goBack();
   await expect(figure(page, 'Received')).toContainText('50.00');
 
   await press(page, 'Options');

@@ -4,9 +4,16 @@ import { NavigationService } from '../core/navigation';
 import type { PageEntry, PageKey } from '../core/page-table';
 import { doesOnlyTechnicalWork } from '../core/roles';
 import { StorageService } from '../core/session';
-import { closeTopDialog } from './back-button/top-dialog';
+import { closeTopDialog, isPageCovered } from './back-button/top-dialog';
 import { pages } from './pages';
 import { StartService } from './start.service';
+
+/** After a refused Back the router puts the browser's history right. That would call back whoever goes to another page meanwhile. */
+const historyIsRight = () =>
+  new Promise<void>((done) => {
+    addEventListener('popstate', () => setTimeout(done), { once: true });
+    setTimeout(done, 300);
+  });
 
 /** The browser's Back closes the top dialog and keeps the page. From a first page it leads nowhere: what lies below is finished. */
 const closeDialogFirst: CanActivateFn = () => {
@@ -16,7 +23,10 @@ const closeDialogFirst: CanActivateFn = () => {
   const router = inject(Router);
   const { trigger, previousNavigation: left } = router.currentNavigation() ?? {};
   if (trigger !== 'popstate') return true;
-  if (!popping && closeTopDialog()) return false;
+  if (!popping && isPageCovered()) {
+    void historyIsRight().then(closeTopDialog);
+    return false;
+  }
   const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBackFrom(router.url);
   const mayLeave = navigation.mayLeave?.() ?? true;
   return !isFirst && mayLeave;
