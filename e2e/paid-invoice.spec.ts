@@ -57,6 +57,8 @@ test('from a new customer to the paid invoice, each stored once', async ({ page,
   await press(page, 'SAVE');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
+  await page.reload();
+  await expect(page.locator('ion-select', { hasText: 'Payment Method' })).toContainText('CASH');
   await press(page, 'SAVE');
   await expect(page.getByText('Payment added successfully')).toBeVisible();
   await expect(figure(page, 'Received')).toContainText('212.40');

@@ -5,6 +5,7 @@ import type { Invoice } from '../../backend/invoices';
 import type { Order } from '../../backend/orders';
 import type { StoredPayment } from '../../backend/payments';
 import type { UserCar } from '../../backend/vehicles';
+import type { PaymentForm, PaymentMarks } from './add-payment/payment';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -19,6 +20,9 @@ declare module '../../app/core/page-table' {
       /** For the way on to the invoice. */
       userInfo: CustomerData;
       vehicleInfo?: UserCar;
+      /** What was typed and sent before a reload. */
+      typed?: PaymentForm;
+      uuids?: PaymentMarks;
     };
     /** Pays many orders at once, of a customer or of an insurer. */
     CustomerDueClearPage: { isInsurance?: boolean; customer_data?: CustomerData; insurance_data?: InsuranceCompany };

@@ -35,7 +35,17 @@ import { NumberFieldDirective } from '../../../domain/money/number-field.directi
 import { formatAmount, formatRate } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import '../icons';
-import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, reckon, type Reckoning } from './payment';
+import {
+  isSettled,
+  isStored,
+  paidOrder,
+  paymentFault,
+  type PaymentForm,
+  paymentLines,
+  type PaymentMarks,
+  reckon,
+  type Reckoning,
+} from './payment';
 
 const PAYEES = [
   { side: 'CUSTOMER', label: text('Customer') },
@@ -78,9 +88,9 @@ export default class AddPaymentPage {
   readonly today = garageNow(this.garage.time_zone).slice(0, 10);
 
   readonly order = signal(paidOrder(this.page.params));
-  readonly form = signal<PaymentForm>({ side: 'CUSTOMER', day: this.today });
+  readonly form = signal<PaymentForm>(this.page.params.typed ?? { side: 'CUSTOMER', day: this.today });
   /** When an answer gets lost the payment may be stored all the same: sent again, the backend must know it. */
-  private uuids = [newUuid(), newUuid()] as const;
+  private uuids: PaymentMarks = this.page.params.uuids ?? [newUuid(), newUuid()];
 
   readonly methods = new SideList(() => this.backend.getPaymentMehod(this.garage.garage_id));
   private readonly rates = new SideList(() => this.backend.getCurrencyExchanges(this.garage.garage_id));
@@ -142,6 +152,7 @@ export default class AddPaymentPage {
 
   set(changes: Partial<PaymentForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
+    this.page.keep({ typed: this.form() });
   }
   /** What was typed belongs to the former sum. */
   settle(changes: Partial<PaymentForm>): void {
@@ -199,6 +210,7 @@ export default class AddPaymentPage {
       await this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
       return false;
     }
+    this.page.keep({ uuids: this.uuids });
     await this.backend.addPaymentV2(lines, this.notify());
     return true;
   }

@@ -87,14 +87,16 @@ export function paymentFault(
 /** So little is no debt. */
 export const isSettled = ({ remainder }: Reckoning) => remainder < 1;
 
+/** Of one visit. */
+export type PaymentMarks = readonly [money: string, points: string];
+
 interface Attempt {
   isReturn: boolean;
   channel: string;
   currency: CurrencyExchange;
   /** Local. */
   time: string;
-  /** Marks the money and the points of this visit. */
-  uuids: readonly [money: string, points: string];
+  uuids: PaymentMarks;
 }
 
 /** What is stored: points and money apart. */
