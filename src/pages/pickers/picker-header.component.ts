@@ -21,6 +21,7 @@ import './icons';
       max-width: 96px;
       overflow: hidden;
       text-overflow: ellipsis;
+      white-space: nowrap;
     }
   `,
   template: `

@@ -97,12 +97,12 @@ export default class CreateRepairOrderPage {
   private readonly loadHabits = guard(async () => {
     this.form.follow(await this.garageProperties.getGarageProperties(true).catch(() => toGarageProperties([])));
   });
-  private readonly loadTerms = guard(async () => {
-    this.form.cart.setTaxes(await this.lists.getGarageTaxCategories());
-    this.form.cart.setCredit(await this.customers.customerCredit(this.form.customer!.user_id));
-  });
+  private readonly loadTaxes = guard(async () => this.form.cart.setTaxes(await this.lists.getGarageTaxCategories()));
+  private readonly loadCredit = guard(async () =>
+    this.form.cart.setCredit(await this.customers.customerCredit(this.form.customer!.user_id)),
+  );
   /** What all prices hang on. An order can do without what couldn't be loaded. */
-  private readonly prepared = Promise.all(this.form.customer ? [this.loadHabits(), this.loadTerms()] : []);
+  private readonly prepared = Promise.all(this.form.customer ? [this.loadHabits(), this.loadTaxes(), this.loadCredit()] : []);
 
   private entered = false;
   ionViewWillEnter(): void {

@@ -26,14 +26,19 @@ function tryTo(action: () => unknown): boolean {
 function placeFor({ isNew }: OrderForm) {
   const storage = inject(StorageService);
   const visit = pageRef<{ draft: OrderDraft }>();
+  const { pathname } = location;
+  const keep = (draft?: OrderDraft) => {
+    // the browser is at the next page already while this one goes
+    if (location.pathname === pathname) visit.keep({ draft });
+  };
   return isNew
     ? { draft: storage.get(DRAFT), set: (draft: OrderDraft) => storage.set(DRAFT, draft), clear: () => storage.remove(DRAFT) }
-    : { draft: visit.params.draft, set: (draft: OrderDraft) => visit.keep({ draft }), clear: () => visit.keep({ draft: undefined }) };
+    : { draft: visit.params.draft, set: keep, clear: keep };
 }
 
 /**
  * Keeps an order in the browser while it is being written. What is typed is there after a pause, and at once when the page is
- * reloaded or closed. Must be called where the page is built.
+ * left, reloaded or closed. Must be called where the page is built.
  */
 export function keepDraft(form: OrderForm) {
   const util = inject(UtilService);
@@ -75,8 +80,7 @@ export function keepDraft(form: OrderForm) {
 
   return {
     pageLeaves: () => {
-      // the visit that the browser is at is the next page's already
-      if (form.isNew) writeLate();
+      writeLate();
       covered = true;
     },
     pageEnters: () => {

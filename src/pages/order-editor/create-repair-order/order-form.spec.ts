@@ -118,11 +118,13 @@ it('tells what somebody changed in a stored order from what garage and customer 
   form.deliveryTime.set('2025-12-01T10:00');
   form.after.load(['after.png', 'later.png']);
   form.adjustment.set('-5');
+  form.notifyInvoice.set(true);
   const again = open(params);
   again.restore(asSent(form.draft()) as NonNullable<ReturnType<OrderForm['draft']>>);
   expect(again.isEdited).toBe(true);
   expect(again.request()).toEqual(form.request());
-  expect(again.adjustment()).toBe('-5');
+  again.follow(habits({}));
+  expect([again.adjustment(), again.notifyInvoice()]).toEqual(['-5', true]);
 });
 
 it('keeps nothing of a form that was cleared', () => {

@@ -25,10 +25,18 @@ export interface OrderDraft {
   fields: Record<string, string>;
   deliveryTime?: string | null;
   odometer?: number;
+  notify?: boolean;
   /** Addresses, and the data of those that aren't uploaded yet. */
   pictures: string[];
   /** Of an order that is changed. */
-  finished?: { pictures: string[]; invoiceDate?: string | null; warranty?: Warranty; adjustment: Amount };
+  finished?: {
+    pictures: string[];
+    invoiceDate?: string | null;
+    warranty?: Warranty;
+    adjustment: Amount;
+    notify?: boolean;
+    feedback?: boolean;
+  };
 }
 
 interface Opening {
@@ -204,7 +212,10 @@ export class OrderForm {
   get isEdited(): boolean {
     const stored = new OrderForm(this.opening);
     stored.cart.learn(this.cart);
-    const work = (form: OrderForm) => JSON.stringify([{ ...form.request(), tag_ids: [] }, form.warranty(), toNumber(form.adjustment())]);
+    const work = (form: OrderForm) => {
+      const pictures = [form.before.sources(), form.after.sources()];
+      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, form.warranty(), toNumber(form.adjustment())]);
+    };
     return work(this) !== work(stored);
   }
 
@@ -220,14 +231,13 @@ export class OrderForm {
       fields: this.fields(),
       deliveryTime: this.deliveryTime(),
       odometer: this.odometer(),
+      notify: this.notify(),
       pictures: this.before.sources(),
     };
     if (this.order) {
-      const { after, invoiceDate, warranty, adjustment } = this;
-      return {
-        ...draft,
-        finished: { pictures: after.sources(), invoiceDate: invoiceDate(), warranty: warranty(), adjustment: adjustment() },
-      };
+      const { after, invoiceDate, warranty, adjustment, notifyInvoice, feedback } = this;
+      const invoice = { invoiceDate: invoiceDate(), warranty: warranty(), adjustment: adjustment() };
+      return { ...draft, finished: { pictures: after.sources(), ...invoice, notify: notifyInvoice(), feedback: feedback() } };
     }
     const asked = joinRequests(draft.requests);
     const isWritten = draft.recommendation || (asked && asked !== this.params.comment);
@@ -246,6 +256,7 @@ export class OrderForm {
       this.requests.set(draft.requests);
       this.fields.set(draft.fields);
       this.odometer.set(draft.odometer);
+      this.notify.set(draft.notify);
       if (draft.finished) this.finish(draft.finished);
     } else {
       // what was said at the counter just now isn't in the draft
@@ -253,11 +264,13 @@ export class OrderForm {
     }
   }
 
-  private finish({ pictures, invoiceDate, warranty, adjustment }: NonNullable<OrderDraft['finished']>): void {
+  private finish({ pictures, invoiceDate, warranty, adjustment, notify, feedback }: NonNullable<OrderDraft['finished']>): void {
     this.after.load(pictures);
     this.invoiceDate.set(invoiceDate);
     this.warranty.set(warranty);
     this.adjustment.set(adjustment);
+    this.notifyInvoice.set(notify);
+    this.feedback.set(feedback);
   }
 
   private get visit(): string {
