@@ -204,6 +204,11 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   await page.getByLabel('Use 100 for payment').check();
   await expect(amount(page)).toHaveValue('50.00');
   await choose(page, 'Currency', 'USD($)');
+  await amount(page).fill('120');
+  // 120 of the garage's own money would be too much
+  await page.reload();
+  await expect(amount(page)).toHaveValue('50.00');
+  await choose(page, 'Currency', 'USD($)');
   await expect(amount(page)).toHaveValue('200.00');
   await says(page, '200.00 USD = 50.00 INR');
   await press(page, 'SAVE');

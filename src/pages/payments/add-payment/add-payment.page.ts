@@ -152,7 +152,10 @@ export default class AddPaymentPage {
 
   set(changes: Partial<PaymentForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
-    this.page.keep({ typed: this.form() });
+    const { amount, currency_code, ...others } = this.form();
+    // an amount in foreign money means nothing until the rates are there again
+    const isOwn = (currency_code ?? this.ownCurrency.currency_code) === this.ownCurrency.currency_code;
+    this.page.keep({ typed: isOwn ? { ...others, amount } : others });
   }
   /** What was typed belongs to the former sum. */
   settle(changes: Partial<PaymentForm>): void {
