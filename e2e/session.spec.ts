@@ -27,6 +27,8 @@ test('technicians have the job board in place of the tabs', async ({ page }) => 
 
 test('the chosen language is kept with the user and turns the page', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
+  // some backends say yes without a word
+  await page.route('**/api/customer/garage/user/update', async (route) => route.fulfill({ response: await route.fetch(), body: '' }));
   await page.getByRole('button', { name: 'English' }).click();
   await page.getByRole('radio', { name: 'عربى' }).click();
   await page.getByRole('button', { name: 'Ok' }).click();
@@ -130,6 +132,8 @@ test("the phone's Back closes the dialog, then the page, and leaves the app at t
   await page.addInitScript(() => {
     Object.assign(window, { cordova: {} });
     Object.assign(navigator, { app: { exitApp: () => (document.title = 'left') } });
+    // what older phones lack
+    Object.assign(Element.prototype, { checkVisibility: undefined });
   });
   const back = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
   await openAs(page, people.anita);

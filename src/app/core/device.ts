@@ -17,9 +17,17 @@ export function platformName(): 'iOS' | 'Android' | 'WebPortal' {
 
 const SCHEMES = ['https:', 'http:', 'tel:', 'sms:', 'mailto:'];
 
+function schemeOf(address: string): string {
+  try {
+    return new URL(address, location.href).protocol;
+  } catch {
+    return '';
+  }
+}
+
 /** The one way out of the app. Addresses come from records, so only known schemes are followed. A picture held as data is saved. */
 export function openLink(address: string): void {
-  const scheme = URL.canParse(address, location.href) ? new URL(address, location.href).protocol : '';
+  const scheme = schemeOf(address);
   const isPicture = /^data:image\//i.test(address);
   if (!isPicture && !SCHEMES.includes(scheme)) return;
   const link = document.createElement('a');

@@ -7,7 +7,7 @@ import { settings } from './settings';
 
 export interface RequestOptions {
   /** How the answer is read; JSON unless said. */
-  responseType?: 'text' | 'arrayBuffer';
+  responseType?: 'text';
   /** Replaces the stored token. */
   authorization?: string;
   /** Writes in the background: nothing covers the page. */
@@ -53,9 +53,9 @@ export class HttpService {
       signal: AbortSignal.timeout(TIME_LIMIT),
     });
     if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization']);
-    if (options.responseType === 'text') return answer.text();
-    if (options.responseType === 'arrayBuffer') return answer.arrayBuffer();
-    return answer.json();
+    const text = await answer.text();
+    // an answer without a body says yes, or that there is nothing: taken for a failure, the user would do it all again
+    return options.responseType === 'text' ? text : JSON.parse(text || '{}');
   }
 
   private sessionHeaders(authorization = this.storage.get('AUTH_INFO')?.access_token): Record<string, string> {

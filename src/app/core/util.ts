@@ -63,7 +63,7 @@ export class UtilService {
     const isShown = this.shown.has(message);
     this.shown.set(message, Date.now() + duration);
     if (isShown) return;
-    const feet = [...document.querySelectorAll<HTMLElement>('ion-footer, ion-tab-bar')].filter((foot) => foot.checkVisibility());
+    const feet = [...document.querySelectorAll<HTMLElement>('ion-footer, ion-tab-bar')].filter((foot) => foot.getClientRects().length);
     const positionAnchor = feet.length ? placeOf(feet.at(-1)!) : undefined;
     const toast = await (await this.toasts()).create({ message, icon, position: 'bottom', positionAnchor });
     void toast.onWillDismiss().then(() => {
