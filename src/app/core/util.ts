@@ -2,7 +2,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
 import type { Language } from './records';
 import { StorageService } from './session';
-import { applyLanguage, t } from './translation';
+import { applyLanguage, t, text } from './translation';
 
 export interface Choice<T> {
   label: string;
@@ -27,8 +27,8 @@ export interface SheetAction {
 }
 
 const NOTES = {
-  SMS: { header: 'Any note for SMS (Optional)', confirm: 'SMS' },
-  Call: { header: 'Any note for Call (Optional)', confirm: 'Call' },
+  SMS: { header: text('Any note for SMS (Optional)'), confirm: 'SMS' },
+  Call: { header: text('Any note for Call (Optional)'), confirm: 'Call' },
 };
 
 /** Marks where an element stands: it may go with its dialog before the toast above it has come. */

@@ -19,19 +19,19 @@ import type { CustomerAmcPackage } from '../../backend/packages';
         <div class="vm-bar">
           <span class="vm-chip">{{ t('Maintenance Contract') }}</span>
           @if (hasLedger && contract()) {
-            <button class="vm-link vm-end" (click)="openLedger()">Ledger<ion-icon name="chevron-forward" /></button>
+            <button class="vm-link vm-end" (click)="openLedger()">{{ t('Ledger') }}<ion-icon name="chevron-forward" /></button>
           }
         </div>
         <div class="vm-fact">
           <b>
             @if (contract(); as held) {
-              <bdi>{{ held.amc_package_name }}</bdi> ({{ months() }} months)
+              <bdi>{{ held.amc_package_name }}</bdi> ({{ t('{{count}} months', { count: months() }) }})
             }
             &nbsp;
           </b>
           <small>
             @if (contract(); as held) {
-              Valid From <span dir="ltr">{{ local(held.purchase_date) }} - {{ local(held.expiry_date) }}</span>
+              {{ t('Valid From') }} <span dir="ltr">{{ local(held.purchase_date) }} - {{ local(held.expiry_date) }}</span>
             }
             &nbsp;
           </small>

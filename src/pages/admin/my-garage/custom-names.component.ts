@@ -6,7 +6,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { guard } from '../../../app/core/busy';
 import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
+import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import type { CustomPart, CustomService } from '../../../backend/garages';
 import { StartBackendService } from '../../../backend/start.service';
@@ -84,8 +84,8 @@ export class CustomNamesComponent {
     const typed = await this.util.fill(
       'Add new service',
       {
-        name: { type: 'text', placeholder: 'Name', value: name },
-        price: { type: 'number', placeholder: 'Price (Optional)', value: price },
+        name: { type: 'text', placeholder: text('Name'), value: name },
+        price: { type: 'number', placeholder: text('Price (Optional)'), value: price },
       },
       'Add',
     );

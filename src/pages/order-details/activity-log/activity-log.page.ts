@@ -51,10 +51,10 @@ const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP:
             <div class="vm-who vm-entry">
               <ion-icon [name]="ICONS[entry.action] ?? 'clock'" />
               <div>
-                <b>{{ entry.action }}</b>
+                <b>{{ t(entry.action) }}</b>
                 <span class="vm-note">
                   @if (entry.user_name; as name) {
-                    by <bdi>{{ name }}</bdi> on
+                    {{ t('by') }} <bdi>{{ name }}</bdi> {{ t('on') }}
                   }
                   <span dir="ltr">{{ mediumTime(entry.date) }}</span>
                 </span>

@@ -21,13 +21,13 @@ import { BayService, type BayUsage } from '../../../backend/bays';
         <ion-card>
           <ion-card-content class="vm-stack">
             <b>{{ stay.bay.name }}</b>
-            <span dir="ltr">
-              from {{ local(usage.check_in_time) }}
-              @if (usage.check_out_time) {
-                - to {{ local(usage.check_out_time) }}
+            <span>
+              {{ t('from') }} <span dir="ltr">{{ local(usage.check_in_time) }}</span>
+              @if (usage.check_out_time; as end) {
+                - {{ t('to') }} <span dir="ltr">{{ local(end) }}</span>
               }
             </span>
-            <span>Duration: {{ durationOf(usage) }}</span>
+            <span>{{ t('Duration') }}: {{ durationOf(usage) }}</span>
           </ion-card-content>
         </ion-card>
       }

@@ -79,11 +79,11 @@ export default class OrderSearchPage {
 
   /** What the fields ask for. Says what is missing and stops there. */
   private query(): OrderHistoryQuery {
-    if (this.by() === 'job') return { external_order_id: this.jobId() || this.miss('Please enter jobcard number') };
-    if (this.by() === 'invoice') return { invoice_id: this.invoiceId() || this.miss('Please enter invoice number') };
+    if (this.by() === 'job') return { external_order_id: this.jobId() || this.miss(text('Please enter jobcard number')) };
+    if (this.by() === 'invoice') return { invoice_id: this.invoiceId() || this.miss(text('Please enter invoice number')) };
     const day = this.day();
     const { from, to } = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : this.range();
-    return to ? { date_from: from, date_to: to } : this.miss('Please select Date Range');
+    return to ? { date_from: from, date_to: to } : this.miss(text('Please select Date Range'));
   }
 
   private miss(what: string): never {

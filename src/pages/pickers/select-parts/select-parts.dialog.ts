@@ -24,7 +24,7 @@ import { guard } from '../../../app/core/busy';
 import { isWide } from '../../../app/core/device';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
+import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { PagedList } from '../../../app/shared/paged-list';
@@ -55,7 +55,7 @@ interface Given extends PickerParams<PartLineItem> {
 /** What the list shows. */
 type Source = 'CATALOGUE' | 'RECOMMENDED' | 'AGREEMENT' | 'OTHERS';
 
-const CONTINUE = 'Do you still want to select this part and continue?';
+const CONTINUE = text('Do you still want to select this part and continue?');
 
 @Component({
   imports: [

@@ -14,7 +14,7 @@ import type { GarageUser } from '../../../app/core/records';
 import { StorageService } from '../../../app/core/session';
 import { settings } from '../../../app/core/settings';
 import { latinDigits } from '../../../app/core/text';
-import { t } from '../../../app/core/translation';
+import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { LogoComponent } from '../../../app/shared/logo.component';
@@ -99,7 +99,7 @@ export default class GlobalSigninPage {
   }
 
   requestCodeByEmail = guard(async () => {
-    const email = await this.util.enter('Enter a valid Email', { type: 'email', placeholder: 'Email address' }, 'OK');
+    const email = await this.util.enter('Enter a valid Email', { type: 'email', placeholder: text('Email address') }, 'OK');
     if (email === undefined) return;
     if (!email.trim()) return this.util.presentToast('Please enter Email');
     await this.backend.getOtpViaEmail(this.number(), email.trim(), this.country()!.phone_code);
