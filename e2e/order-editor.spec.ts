@@ -50,6 +50,10 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await expect(total(page)).toHaveText('₹ 212.40');
   await expect(field(rows(page).first(), 'Discount (%)')).not.toBeEditable();
   await page.getByPlaceholder('Customer Requests/Complaints').first().fill('Brakes squeal');
+  await press(page, 'Odometer');
+  await page.getByPlaceholder('Km*').fill('٤٥,200.9');
+  await press(page, 'Add');
+  await expect(page.getByRole('button', { name: '45200 Km' })).toBeVisible();
 
   await press(page, 'Back');
   await press(page, 'Next');

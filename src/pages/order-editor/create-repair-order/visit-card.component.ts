@@ -6,6 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
 import { NavigationService } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
+import { latinDigits } from '../../../app/core/text';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import './icons';
@@ -71,7 +72,8 @@ export class VisitCardComponent {
 
   editOdometer = guard(async () => {
     const placeholder = this.inMiles ? text('Mile*') : text('Km*');
-    const reading = await this.util.enter('Odometer', { type: 'number', placeholder, value: this.form.odometer() }, 'Add');
-    if (reading) this.form.odometer.set(Math.trunc(Number(reading)));
+    const typed = await this.util.enter('Odometer', { type: 'tel', placeholder, value: this.form.odometer() }, 'Add');
+    const reading = parseInt(latinDigits(typed ?? '').replace(/[,٬\s]/g, ''), 10);
+    if (reading >= 0) this.form.odometer.set(reading);
   });
 }
