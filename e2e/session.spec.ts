@@ -59,15 +59,22 @@ test('a session that expires in the middle of work leads to the sign-in', async 
 });
 
 test('without a connection a tap says why nothing opens, and later it opens', async ({ page, context, faults }) => {
+  // the menu's code doesn't arrive
+  await page.route('**/*.js', async (route) => {
+    const response = await route.fetch();
+    return (await response.text()).includes('onMyGarageClick') ? route.abort() : route.fulfill({ response });
+  });
   await openAs(page, people.anita);
-  await page.waitForLoadState('networkidle');
+  // what shows messages is fetched soon after the first page
+  await page.waitForFunction(() => customElements.get('ion-toast'));
   await context.setOffline(true);
   await openMenu(page);
   await expect(page.getByText('Check your internet connection or Please contact Administrator.')).toBeVisible();
   await context.setOffline(false);
+  await page.unroute('**/*.js');
   await openMenu(page);
   await expect(page.getByText('Log out')).toBeVisible();
-  expect(faults.splice(0).filter((fault) => !fault.includes('ERR_INTERNET_DISCONNECTED'))).toEqual([]);
+  expect(faults.splice(0).filter((fault) => !fault.includes('net::ERR'))).toEqual([]);
 });
 
 test('a garage that is changed in one window changes in the others', async ({ page, context }) => {

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '../app/core/address';
+import { chosen, piece, whenSet } from '../app/core/address';
 import { BackendService } from './backend-service';
 import type { Fitment, PartRecord, ServiceMaster } from './catalogue';
 import type { TaxCategory } from './lists';
@@ -85,7 +85,7 @@ export abstract class Packages extends BackendService {
     return this.post<PackageType>(TYPES, type);
   }
   updateGaragePackageTypes(categoryCode: string, type: PackageType) {
-    return this.put<PackageType>(`${TYPES}/${categoryCode}`, type);
+    return this.put<PackageType>(`${TYPES}/${piece(categoryCode)}`, type);
   }
 }
 

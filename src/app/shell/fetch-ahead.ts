@@ -2,7 +2,7 @@ import type { Injector } from '@angular/core';
 import { UtilService } from '../core/util';
 import { pages } from './pages';
 
-const PAUSE = 3000;
+const PAUSE = 2000;
 const idle = () => new Promise((next) => ('requestIdleCallback' in window ? requestIdleCallback(next) : setTimeout(next, 200)));
 
 /**
@@ -10,9 +10,9 @@ const idle = () => new Promise((next) => ('requestIdleCallback' in window ? requ
  * also where the connection has gaps.
  */
 export async function fetchAhead(injector: Injector): Promise<void> {
-  // the one that tells of a lost connection can't wait for one
-  await injector.get(UtilService).prepare();
   await new Promise((next) => setTimeout(next, PAUSE));
+  // first what tells of a lost connection: it can't wait for one
+  await injector.get(UtilService).prepare();
   for (const { load } of Object.values(pages)) {
     await idle();
     // some browsers remember what couldn't be fetched, and never ask again
