@@ -91,8 +91,13 @@ test('recommendations are numbered as they were ticked, after those that the ord
   await send(page, 'POST', 'customer/garage/1/property/v1/bulk', { garage_property_request_v1 });
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const order = { ...orders[0]!, garage_recommendation: '1. Align the wheels\n' };
+  await failNext(page, { method: 'GET', path: 'customer/garage/:g/property/v1/names', status: 500 });
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order } satisfies Partial<PageParams['CreateRepairOrder']>);
+  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
 
+  // how the garage works is asked for again
+  await press(page, 'Add service');
+  await press(page, 'Close');
   await press(page, 'Select');
   await page.getByRole('checkbox', { name: 'Rotate the tyres' }).click();
   await page.getByRole('checkbox', { name: 'Change the brake pads' }).click();

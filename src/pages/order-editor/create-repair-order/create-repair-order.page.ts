@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
+import { guard, ReportedError } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
 import { isHandheld } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
@@ -55,6 +55,16 @@ function openForm(): OrderForm {
   });
 }
 
+/** What failed is tried again when it is needed next. */
+function once(load: () => Promise<void>): () => Promise<void> {
+  let attempt: Promise<void> | undefined;
+  return () =>
+    (attempt ??= load().catch((error: unknown) => {
+      attempt = undefined;
+      if (!(error instanceof ReportedError)) throw error;
+    }));
+}
+
 @Component({
   imports: [
     ...[CartCardComponent, FieldsCardComponent, InvoiceCardComponent, NotesCardComponent, OrderDiscountComponent, PicturesCardComponent],
@@ -94,15 +104,24 @@ export default class CreateRepairOrderPage {
     ];
   });
 
-  private readonly loadHabits = guard(async () => {
-    this.form.follow(await this.garageProperties.getGarageProperties(true).catch(() => toGarageProperties([])));
-  });
-  private readonly loadTaxes = guard(async () => this.form.cart.setTaxes(await this.lists.getGarageTaxCategories()));
-  private readonly loadCredit = guard(async () =>
-    this.form.cart.setCredit(await this.customers.customerCredit(this.form.customer!.user_id)),
-  );
-  /** What all prices hang on. An order can do without what couldn't be loaded. */
-  private readonly prepared = Promise.all(this.form.customer ? [this.loadHabits(), this.loadTaxes(), this.loadCredit()] : []);
+  private knowsHabits = false;
+  /** What all prices hang on. */
+  private readonly basics = [
+    async () => {
+      this.form.follow(await this.garageProperties.getGarageProperties(true));
+      this.knowsHabits = true;
+    },
+    async () => this.form.cart.setTaxes(await this.lists.getGarageTaxCategories()),
+    async () => this.form.cart.setCredit(await this.customers.customerCredit(this.form.customer!.user_id)),
+  ].map(once);
+
+  constructor() {
+    if (this.form.customer) void this.prepare();
+  }
+
+  private async prepare(): Promise<void> {
+    await Promise.all(this.basics.map((load) => load()));
+  }
 
   private entered = false;
   ionViewWillEnter(): void {
@@ -128,12 +147,14 @@ export default class CreateRepairOrderPage {
 
   selectServices = guard(async () => {
     this.analytics.trackEvent('selectServices', 'Click');
+    void this.prepare();
     const { services } = this.form.cart;
     const picked = await this.dialogs.open(servicePicker, { ...this.picking(), already_selected: services.given() });
     if (picked) services.take(picked.cart);
   });
   selectParts = guard(async () => {
     this.analytics.trackEvent('selectParts', 'Click');
+    void this.prepare();
     const { parts } = this.form.cart;
     const picked = await this.dialogs.open(partPicker, {
       ...this.picking(),
@@ -153,7 +174,9 @@ export default class CreateRepairOrderPage {
   });
 
   save = guard(async () => {
-    await this.loader.during(this.prepared);
+    await this.loader.during(this.prepare());
+    // an order can do without what can't be loaded
+    if (!this.knowsHabits) this.form.follow(toGarageProperties([]));
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
     if (fault) return this.refuse(fault);
     if (!(await this.hasPictures()) || !(await this.isPriced())) return;
