@@ -43,18 +43,18 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await dialog(page).getByRole('searchbox').fill('Mutual & Co');
   await press(page, 'ADD NEW');
   await dialog(page).getByLabel('City').fill('Mysuru');
-  await failNext(page, { method: 'POST', path: 'customer/insurance', status: 500 });
+  // stored, but the answer is lost on its way
+  const lost = () => expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+  await loseAnswer(page, '**/customer/insurance');
   await press(page, 'Save & Close');
-  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await lost();
   await page.getByRole('button', { name: 'Save & Close' }).dblclick();
   await expect(pick(page, 'Insurance Provider')).toContainText('Mutual & Co');
   await field(page, 'Insurance expiry date').fill('2027-03-05');
 
-  // stored, but the answer is lost on its way
   await loseAnswer(page, '**/user_car');
   await press(page, 'SAVE');
-  await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
+  await lost();
   await page.getByRole('button', { name: 'SAVE' }).dblclick();
   await expect(page.getByText('Vehicle created successfully')).toBeVisible();
 

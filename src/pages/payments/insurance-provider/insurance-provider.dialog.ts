@@ -94,6 +94,8 @@ export default class InsuranceProviderDialog {
   });
   readonly address = computed(() => addressOf(this.insurer()));
   readonly withAddress = withAddress;
+  /** Sent without an answer: the insurer may be stored nevertheless. */
+  private sentName?: string;
 
   set(changes: Partial<InsuranceCompany>): void {
     this.insurer.update((insurer) => ({ ...insurer, ...changes }));
@@ -115,11 +117,18 @@ export default class InsuranceProviderDialog {
       showField(this.host, missing);
       return this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
     }
-    const { id } = insurer;
+    const id = insurer.id ?? (await this.findSent());
+    this.sentName = insurer.insurance_company_name;
     const stored = await (id
       ? this.customers.updateInsuranceProvider({ ...insurer, id })
       : this.customers.createInsuranceProvider(insurer));
     this.page.close(stored);
     await this.util.presentToast('Insurance company added successfully', 'done');
   });
+
+  private async findSent(): Promise<number | undefined> {
+    if (!this.sentName) return undefined;
+    const stored = await this.customers.getInsuranceProviders(this.insurer().garage_id!);
+    return stored.find(({ insurance_company_name }) => insurance_company_name === this.sentName)?.id;
+  }
 }
