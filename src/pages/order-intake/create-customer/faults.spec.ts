@@ -24,12 +24,15 @@ function filled(place: Place, { customer, vehicle, ...rest }: Changes): Intake {
     ...rest,
   };
 }
-it('lets in who is stored with a name, number, plate or model that would be refused today', () => {
-  const intake = filled(saudi, { customer: { mobile_number: '114567890' }, vehicle: { reg_number: '1234ABC', display_name: null } });
+it('lets in who is stored with what would be refused of somebody new', () => {
+  const email = 'a@b.store';
+  const vehicle = { reg_number: '1234ABC', vin_number: '1234567890', display_name: null };
+  const intake = filled(saudi, { customer: { mobile_number: '114567890', email }, vehicle });
   const switches = demand('isValidateRegistrationNumber');
   expect(firstFault(intake, switches, saudi)?.field).toBe('reg_number');
-  const stored = { storedCustomer: { user_id: 1, display_name: '' }, storedVehicle: { user_car_id: 1 } };
-  expect(firstFault({ ...intake, ...stored }, switches, saudi)).toBeUndefined();
+  const known = { ...intake, storedCustomer: { user_id: 1, display_name: '', email }, storedVehicle: { user_car_id: 1, ...vehicle } };
+  expect(firstFault(known, switches, saudi)).toBeUndefined();
+  expect(firstFault({ ...known, vehicle: { vin_number: '123' } }, switches, saudi)?.field).toBe('vin_number');
 });
 
 const address = { street: 'A', additional_street: 'B', building_number: '1', city: 'C', pincode: '2', state: 'D', neighbourhood: 'E' };

@@ -18,7 +18,7 @@ export function firstFault(intake: Intake, switches: GarageProperties, { country
   const isSaudiBusiness = isSaudi(country) && customer.isBusiness;
   const emptyCustomField = Object.keys(customFields).find((name) => !customFields[name]?.trim());
 
-  // name, number, plate and model of those that are stored can't be changed here: they hold up nobody
+  // what is stored and can't be changed here, or wasn't, holds up nobody
   const faults: [message: string, field: string | false | undefined][] = [
     [
       text('Please enter a valid Plate Number (e.g., AAA1111).'),
@@ -30,8 +30,8 @@ export function firstFault(intake: Intake, switches: GarageProperties, { country
     ],
     [MANDATORY, isSaudiBusiness && missingAddressPart(customer)],
     [text('Please enter Tax Number'), isSaudiBusiness && !gst.trim() && 'gst'],
-    [text('Please enter a valid 17 digit VIN Number'), !!vin && !isVin(vin, switches) && 'vin_number'],
-    [text('Please enter a valid Email'), !!email && !validateEmailAddressCommaSeprate(email) && 'email'],
+    [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
+    [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !validateEmailAddressCommaSeprate(email) && 'email'],
     [MANDATORY, emptyCustomField],
     [MANDATORY, !storedVehicle && !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
     [MANDATORY, !storedCustomer && !display_name.trim() && 'display_name'],
