@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
@@ -21,7 +21,7 @@ const TABS = [
   template: `
     <ion-tabs (ionTabsDidChange)="current.set($event.tab)">
       <ion-tab-bar slot="bottom">
-        @for (tab of tabs; track tab.tab) {
+        @for (tab of tabs(); track tab.tab) {
           <ion-tab-button [tab]="tab.tab">
             <i class="vm-icon" [style.--i]="'var(--i-' + tab.icon + (current() === tab.tab ? 'Fill' : '') + ')'"></i>
             <ion-label>{{ t(tab.label) }}</ion-label>
@@ -34,8 +34,12 @@ const TABS = [
 export default class TabsPage {
   private readonly navigation = inject(NavigationService);
   private readonly frame = viewChild.required(TabsFrameComponent);
-  readonly tabs = TABS.filter(({ page }) => this.navigation.canAccess(page));
   readonly current = signal('dashboard');
+  /** Looked up at each change: joint roles of earlier versions are split after the start. */
+  readonly tabs = computed(() => {
+    this.current();
+    return TABS.filter(({ page }) => this.navigation.canAccess(page));
+  });
   readonly t = t;
 
   constructor() {
