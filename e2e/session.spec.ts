@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import arabic from '../src/assets/language/ar.json' with { type: 'json' };
 import { storeSession } from './support/session';
-import { expect, failNext, openAs, people, test } from './support/test';
+import { expect, failNext, openAs, people, press, test } from './support/test';
 
 const tabs = (page: Page) => page.locator('ion-tab-button').filter({ visible: true });
 const openMenu = (page: Page) => page.getByRole('tab', { name: 'More' }).click();
@@ -38,9 +38,10 @@ test('the chosen language is kept with the user and turns the page', async ({ pa
   await expect(page.getByRole('tab', { name: arabic.More })).toBeVisible();
 });
 
-test('a session that expires in the middle of work leads to the sign-in', async ({ page }) => {
-  await openAs(page, people.anita, '/my-garage');
-  await expect(page.getByText('Own services')).toBeVisible();
+test('a session that expires in the middle of work leads to the sign-in, also from a dialog', async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  await page.getByRole('searchbox').fill('KA01ZZ9999');
+  await press(page, 'Add new vehicle');
   await page.waitForLoadState('networkidle');
   await page.request.post('/api/_test/expire');
   // also when the sign-in page itself is refused
@@ -49,9 +50,9 @@ test('a session that expires in the middle of work leads to the sign-in', async 
     asked.push(route.request().url());
     return route.fulfill({ status: 401, json: { status: 401, message: 'Unauthorized' } });
   });
-  await page.getByText('Garage profile').click();
+  await page.getByRole('button', { name: 'Make' }).click();
   await expect(page.getByText('Please Login')).toBeVisible();
-  await expect(page.getByLabel('Mobile number')).toBeVisible();
+  await page.getByLabel('Mobile number').click();
   await page.waitForLoadState('networkidle');
   expect(asked).toHaveLength(1);
   await page.goto('/my-garage');

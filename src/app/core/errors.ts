@@ -21,7 +21,11 @@ export class ErrorHandlerService {
     this.storage.clearAll();
     const navigation = this.injector.get(NavigationService);
     // a sign-in page whose own questions are refused would open itself again without end
-    if (!navigation.isAt('GlobalSigninPage')) await navigation.setRoot('GlobalSigninPage');
+    if (navigation.isAt('GlobalSigninPage')) return;
+    // what stands over the page would cover the sign-in
+    for (const dialog of document.querySelectorAll<HTMLIonModalElement>('ion-modal, ion-alert, ion-action-sheet, ion-popover'))
+      void dialog.dismiss();
+    await navigation.setRoot('GlobalSigninPage');
   }
 }
 
