@@ -24,6 +24,8 @@ export class NumberFieldDirective {
   readonly text = computed(() => (this.focused() ? asText : this.shownAs())(this.appNumber()));
 
   enter(): void {
+    // a dialog above has taken the focus back: to select would fetch it again, without end
+    if (document.activeElement !== this.field) return;
     this.focused.set(true);
     this.former = this.field.value = asText(this.appNumber());
     this.field.select();

@@ -72,7 +72,7 @@ export class VisitCardComponent {
 
   editOdometer = guard(async () => {
     const placeholder = this.inMiles ? text('Mile*') : text('Km*');
-    const typed = await this.util.enter('Odometer', { type: 'tel', placeholder, value: this.form.odometer() }, 'Add');
+    const typed = await this.util.enter('Odometer', { type: 'tel', placeholder, value: this.form.odometer()?.toString() }, 'Add');
     const reading = parseInt(latinDigits(typed ?? '').replace(/[,٬\s]/g, ''), 10);
     if (reading >= 0) this.form.odometer.set(reading);
   });
