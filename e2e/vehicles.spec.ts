@@ -55,6 +55,9 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await loseAnswer(page, '**/user_car');
   await press(page, 'SAVE');
   await lost();
+  // a phone's browser drops the page, once all of it is kept
+  await page.waitForFunction(() => (history.state as { typed?: { sentPlate?: string } }).typed?.sentPlate);
+  await page.reload();
   await page.getByRole('button', { name: 'SAVE' }).dblclick();
   await expect(page.getByText('Vehicle created successfully')).toBeVisible();
 

@@ -23,6 +23,15 @@ import { isVehicleEdited, newVehicle, vehicleForm, type VehicleForm } from './ve
 import { VehiclePapers } from './vehicle-papers';
 import { labelOf, vehicleFault } from './vehicle-rules';
 
+/** What was typed and not saved. */
+export interface TypedVehicle {
+  /** Missing for a new vehicle. */
+  user_car_id?: number;
+  form: VehicleForm;
+  papers: ReturnType<VehiclePapers['sources']>;
+  sentPlate?: string;
+}
+
 /** The body of a page that adds a vehicle to a customer, or edits one of his. What stands between its tags comes first. */
 @Component({
   selector: 'app-vehicle-info',
@@ -85,11 +94,21 @@ export class VehicleInfoComponent {
   readonly ownerId = input.required<number>();
   /** The vehicle to edit; a new one without. */
   readonly vehicle = input<UserCar>();
+  /** From before a reload. */
+  readonly kept = input<TypedVehicle>();
   readonly saved = output<UserCar>();
 
+  /** What was kept counts once, for its vehicle. */
+  private readonly start = linkedSignal<UserCar | undefined, Partial<TypedVehicle>>({
+    source: this.vehicle,
+    computation: (vehicle, former) => {
+      const kept = former ? undefined : this.kept();
+      return kept?.user_car_id === vehicle?.user_car_id ? { ...kept } : {};
+    },
+  });
   readonly form = linkedSignal(() => {
     const vehicle = this.vehicle();
-    return vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle();
+    return this.start().form ?? (vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle());
   });
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
   /** What the garage wants to know of every vehicle; nothing, while that is unknown. */
@@ -98,13 +117,14 @@ export class VehicleInfoComponent {
     defaultValue: toGarageProperties([]),
   });
   /** Sent without an answer: the vehicle may be stored nevertheless. */
-  private sentPlate?: string;
+  private readonly sentPlate = linkedSignal(() => this.start().sentPlate);
   private isSaved = false;
 
   constructor() {
     effect(() => {
       const vehicle = this.vehicle() ?? {};
-      untracked(() => this.papers.load(vehicle));
+      const { papers } = this.start();
+      untracked(() => this.papers.load(vehicle, papers));
     });
   }
 
@@ -115,7 +135,7 @@ export class VehicleInfoComponent {
       return this.util.presentToast(fault.message);
     }
     const known = this.vehicle() ? [] : await this.findPlate();
-    const stored = this.vehicle() ?? known.find(({ reg_number, user_id }) => reg_number === this.sentPlate && user_id === this.ownerId());
+    const stored = this.vehicle() ?? known.find(({ reg_number, user_id }) => reg_number === this.sentPlate() && user_id === this.ownerId());
     if (!stored && known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
     if (!(await this.loader.during(this.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
@@ -126,11 +146,17 @@ export class VehicleInfoComponent {
     await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
   });
 
-  /** Asks before anything typed is lost. */
-  async mayLeave(): Promise<boolean> {
+  /** Undefined when nothing would be lost. */
+  typed(): TypedVehicle | undefined {
     const stored = this.vehicle() ?? ({} as UserCar);
     const isEdited = isVehicleEdited(this.form(), stored, this.garage.time_zone) || this.papers.differFrom(stored);
-    if (!isEdited || this.isSaved) return true;
+    if (!isEdited || this.isSaved) return undefined;
+    return { user_car_id: stored.user_car_id, form: this.form(), papers: this.papers.sources(), sentPlate: this.sentPlate() };
+  }
+
+  /** Asks before anything typed is lost. */
+  async mayLeave(): Promise<boolean> {
+    if (!this.typed()) return true;
     return this.util.confirm('Vehicle not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
   }
 
@@ -143,7 +169,7 @@ export class VehicleInfoComponent {
 
   private create(vehicle: VehicleForm): Promise<UserCar> {
     const { garage_id } = this.garage;
-    this.sentPlate = vehicle.reg_number!;
+    this.sentPlate.set(vehicle.reg_number!);
     return this.vehicles.createCustomerVehicle(this.ownerId(), { ...vehicle, garage_id });
   }
 }

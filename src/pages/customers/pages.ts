@@ -2,6 +2,7 @@ import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGEMENT, CUSTOMER_MANAGERS, ORDER_EDITORS, PAYMENT } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
 import type { UserCar } from '../../backend/vehicles';
+import type { TypedVehicle } from '../../domain/vehicles/vehicle-info.component';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -10,7 +11,13 @@ declare module '../../app/core/page-table' {
     CustomerDetails: { customer: CustomerData; vehicle_id?: number };
     AddCustomerPage: object;
     CustomerInfoPage: { customer_data: CustomerData };
-    CustomerVehiclesPage: { customer_data: CustomerData; vehicle_data?: UserCar; user_vehicles?: UserCar[]; hide_add_vehicle?: boolean };
+    CustomerVehiclesPage: {
+      customer_data: CustomerData;
+      vehicle_data?: UserCar;
+      user_vehicles?: UserCar[];
+      hide_add_vehicle?: boolean;
+      typed?: TypedVehicle;
+    };
     LoyaltyUsersPage: { customerData: CustomerData };
     GarageTagsPage: object;
   }

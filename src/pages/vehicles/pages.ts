@@ -2,10 +2,11 @@ import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGERS } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
 import type { VehicleSearchEntry } from '../../backend/vehicles';
+import type { TypedVehicle } from '../../domain/vehicles/vehicle-info.component';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    AddVehiclePage: { customer_data: CustomerData };
+    AddVehiclePage: { customer_data: CustomerData; typed?: TypedVehicle };
     SelectVehiclePage: { customerData: CustomerData };
     VehicleSearchPage: object;
     /** "from" tells the page that an order is being started already. */

@@ -7,6 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard, ReportedError } from '../../../app/core/busy';
+import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
@@ -32,7 +33,7 @@ import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.comp
     @if (!vehicles.rows().length && !vehicles.empty()) {
       <ion-content><app-list-end [list]="vehicles" emptyText="" /></ion-content>
     } @else if (owner) {
-      <app-vehicle-info [ownerId]="owner.user_id" [vehicle]="chosen()" (saved)="page.close()">
+      <app-vehicle-info [ownerId]="owner.user_id" [vehicle]="chosen()" [kept]="page.params.typed" (saved)="page.close()">
         @if (vehicles.rows().length) {
           <ion-card>
             <ion-select
@@ -62,7 +63,7 @@ export default class CustomerVehiclesPage {
 
   private readonly info = viewChild(VehicleInfoComponent);
   readonly owner = this.page.params.customer_data;
-  readonly chosenId = signal(this.page.params.vehicle_data?.user_car_id);
+  readonly chosenId = signal((this.page.params.typed ?? this.page.params.vehicle_data)?.user_car_id);
   readonly vehicles = new PagedList(async () => {
     const rows = this.page.params.user_vehicles ?? (await this.service.getUserVehicles(this.owner!.user_id));
     if (!rows) throw new ReportedError();
@@ -79,6 +80,7 @@ export default class CustomerVehiclesPage {
 
   constructor() {
     this.load();
+    keepTyped(this.page, () => this.info()?.typed());
   }
 
   /** A vehicle may have been added meanwhile. */

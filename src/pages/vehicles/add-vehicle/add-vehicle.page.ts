@@ -1,4 +1,5 @@
 import { Component, inject, viewChild } from '@angular/core';
+import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
@@ -10,7 +11,7 @@ import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.comp
   template: `
     <app-header [headerTitle]="t('Add New Vehicle')" [subtitle]="page.params.customer_data?.display_name" />
     @if (page.params.customer_data; as owner) {
-      <app-vehicle-info [ownerId]="owner.user_id" (saved)="page.close()" />
+      <app-vehicle-info [ownerId]="owner.user_id" [kept]="page.params.typed" (saved)="page.close()" />
     }
   `,
 })
@@ -19,6 +20,10 @@ export default class AddVehiclePage {
   private readonly info = viewChild(VehicleInfoComponent);
   readonly page = pageRef<PageParams['AddVehiclePage']>();
   readonly t = t;
+
+  constructor() {
+    keepTyped(this.page, () => this.info()?.typed());
+  }
 
   ionViewDidEnter(): void {
     this.navigation.mayLeave = async () => this.info()?.mayLeave() ?? true;
