@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
 import { later, utcNow } from './engine/times';
-import type { orderView } from './orders';
+import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
 const { ask, signIn } = startForTest();

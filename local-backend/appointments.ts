@@ -1,36 +1,19 @@
-import { part, partView, service, serviceView } from './catalogue';
-import { customer, customerView } from './customers';
 import { notify } from './engagement';
 import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, oldestFirst, search, since, until } from './engine/filters';
-import { flag, flags, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
+import { flag, kind, number, read, texts } from './engine/records';
 import { utcNow, utcToLocal, weekday } from './engine/times';
-import { storedProperty } from './garages';
+import { storedProperty } from './garage-properties';
 import { messageText } from './messages';
 import { packageView, servicePackage } from './packages';
-import { userCar } from './vehicles';
+import { appointment, type Appointment } from './records/appointments';
+import { part, partView, service, serviceView } from './records/catalogue';
+import { customer, customerView } from './records/customers';
+import { userCar } from './records/vehicles';
 
 const timeSlot = kind('time slot', 'time_slot_id', { ...texts('day_of_week start_time end_time'), slot_count: number, is_active: flag });
-
-export const appointment = kind(
-  'appointment',
-  'appointment_id',
-  {
-    ...numbers('customer_id vehicle_id time_slot_id assign_to discount_code_id'),
-    ...texts('assign_to_name comment discount_code'),
-    ...times('scheduled_date'),
-    ...flags('pick_up_and_drop_provided'),
-    tag_ids: listOf(number),
-    package_ids: listOf(number),
-    other_service_ids: listOf(number),
-    other_parts_json: listOf(record(numbers('id quantity'))),
-    images: listOf(text),
-  },
-  { appointment_status: text, ...times('checked_in_time'), ...numbers('order_id reminder_id') },
-);
-export type Appointment = RecordOf<typeof appointment>;
 
 function appointmentView(one: Appointment, call: Call) {
   const { store } = call;

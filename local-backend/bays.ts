@@ -4,8 +4,8 @@ import { Refusal } from './engine/errors';
 import { among, oldestFirst, search } from './engine/filters';
 import { asText, flags, kind, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { utcNow, weekday } from './engine/times';
-import { order, type Order } from './order-record';
-import { ofOrder } from './orders';
+import { ofOrder } from './records/order-view';
+import { order, type Order } from './records/orders';
 
 export const bay = kind('bay', 'bay_id', { name: text, ...flags('status busy') }, { current_job_card_number: text });
 const shift = kind('shift', 'shift_master_id', {

@@ -1,53 +1,14 @@
 import { customerPrice, customerPrices } from './customer-prices';
-import { changes, creates, deletes, list, page, unavailable, type Requests, type Rule, byIds } from './engine/answers';
-import { add, change, find, idList, once, type Call } from './engine/call';
+import { byIds, changes, creates, deletes, list, page, unavailable, type Requests, type Rule } from './engine/answers';
+import { add, change, find, idList, type Call } from './engine/call';
 import { among, holds, search, where, type Filters } from './engine/filters';
-import {
-  asText,
-  flag,
-  flags,
-  kind,
-  listOf,
-  number,
-  numbers,
-  read,
-  record,
-  text,
-  texts,
-  type Audited,
-  type Kind,
-  type RecordOf,
-} from './engine/records';
-import { taxCategory, taxView } from './lists';
-import { order } from './order-record';
-import { stockOf } from './stock';
+import { asText, flags, kind, number, numbers, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
+import { manufacturer, part, partView, service, serviceView, type Part, type Service } from './records/catalogue';
+import { order } from './records/orders';
+import { vendorPrice } from './records/vendors';
+import { stockOf } from './shelf';
 import { forVehicle } from './vehicles';
-import { vendorPrice } from './vendors';
 
-const fitment = listOf(record({ brand_id: number, model_id: number }));
-export const part = kind('part', 'part_id', {
-  ...texts('type part_name non_spare_name part_number part_barcode sku hsn unit description component_category image size'),
-  ...texts('pattern manufacturing_year expire_year'),
-  ...numbers('manufacturer_id mrp margin purchase_price average_purchase_price tax_category_id purchase_tax_category_id'),
-  ...flags('is_generic active'),
-  vehicles: fitment,
-});
-export type Part = RecordOf<typeof part>;
-
-export const service = kind(
-  'service',
-  'service_id',
-  {
-    ...texts('service_name service_number description sac component_category image'),
-    ...numbers('hours price tax_category_id'),
-    ...flags('is_generic active'),
-    vehicles: fitment,
-  },
-  { edit_restricted_from_app: flag },
-);
-export type Service = RecordOf<typeof service>;
-
-export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, active: flag });
 export const category = kind(
   'category',
   'component_category_id',
@@ -68,29 +29,6 @@ const entries = (table: string) => table.split(/[|\n]/).map((name, index) => ({ 
 /** Names that every garage may use without a master of its own. */
 export const genericParts = entries(GENERIC_PARTS).map(({ id, name }) => ({ part_id: id, part_name: name }));
 export const genericServices = entries(GENERIC_SERVICES).map(({ id, name }) => ({ service_id: id, service_name: name }));
-
-const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
-
-export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
-  const { manufacturer_id, purchase_price, purchase_tax_category_id = 0 } = one;
-  const percent = once(call, `tax ${purchase_tax_category_id}`, () => {
-    const tax = call.store.get(taxCategory, purchase_tax_category_id);
-    return tax ? taxView(tax, call).total_value : 0;
-  });
-  return {
-    ...one,
-    part_display_name: numbered(one.part_number, one.part_name),
-    part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(manufacturer, manufacturer_id ?? 0)),
-    // the name says tax, the price is the one without it
-    purchase_price_tax: purchase_price && purchase_price / (1 + percent / 100),
-    purchase_price_tax_value: percent,
-  };
-}
-
-export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
-  ...one,
-  service_display_name: numbered(one.service_number, one.service_name),
-});
 
 const isGeneric = ({ is_generic }: Part | Service) => is_generic !== false;
 const vehicleFilters = {

@@ -1,9 +1,9 @@
-import { part, partView, service, serviceView } from './catalogue';
 import { deletes, page, type Requests } from './engine/answers';
 import { add, change, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, textFit } from './engine/filters';
 import { kind, numbers, read, text, type RecordOf } from './engine/records';
+import { part, partView, service, serviceView } from './records/catalogue';
 
 /** What was agreed with a customer for a part or a service. */
 const price = kind('customer price', 'id', {}, { ...numbers('customer_id item_id price'), item_type: text });

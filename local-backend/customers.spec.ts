@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { customerView } from './customers';
 import { startForTest } from './engine/testing';
+import type { customerView } from './records/customers';
 
 type Customer = ReturnType<typeof customerView>;
 const { ask, signIn } = startForTest();

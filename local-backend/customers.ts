@@ -3,46 +3,15 @@ import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { among, oldestFirst, search, tenOf, textFit, where } from './engine/filters';
-import { asText, kind, numbers, read, record, text, texts, type RecordOf } from './engine/records';
-import { invoice } from './invoices';
+import { asText, read, text } from './engine/records';
 import { tag } from './lists';
 import { sum } from './money';
-import { order } from './order-record';
-import { amountsOf, creditUsed } from './orders';
-import { userCar } from './vehicles';
-import { insurerDetails, insurers } from './world';
-
-const digits = (value: unknown) => asText(value).replace(/\D/g, '');
-const address = {
-  ...texts('address_line1 street additional_street building_number additional_number neighbourhood city state pincode'),
-  ...texts('country_code geo_coordinates map_url'),
-};
-export const customer = kind('customer', 'user_id', {
-  ...texts('display_name first_name country_phone_code email additional_number customer_category gst group_gst_number'),
-  ...texts('occupation organisation referrer'),
-  ...numbers('tag_id'),
-  mobile_number: digits,
-  address: record(address),
-});
-export type Customer = RecordOf<typeof customer>;
-
-export const credit = kind('credit', 'customer_credit_id', {
-  ...numbers('customer_id credit_limit duration part_discount service_discount'),
-  enabled: (value) => value === true || value === 'true',
-});
-
-export const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails });
-
-export function customerView({ address, occupation, organisation, referrer, tag_id, ...known }: Customer, { store }: Call) {
-  const { user_id } = known;
-  const user_cars = store.all(userCar, { user_id });
-  return {
-    ...known,
-    reg_number: user_cars.at(-1)?.reg_number,
-    tag: tag_id ? store.get(tag, tag_id) : undefined,
-    customer_details: { user_id, customer_address: address, user_cars, occupation, organisation, referrer },
-  };
-}
+import { credit, customer, customerView, digits, insurer } from './records/customers';
+import { invoice } from './records/invoices';
+import { amountsOf, creditUsed } from './records/order-view';
+import { order } from './records/orders';
+import { userCar } from './records/vehicles';
+import { insurers } from './world';
 
 /** A change never empties a member of a customer, nor the parts of the address that it leaves out. */
 function updateCustomer(call: Call) {
@@ -83,8 +52,6 @@ const byNumber = search(customer, {
 
 const customerTags = (call: Call) => oldestFirst(search(tag))(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');
 const creditOf = (call: Call) => call.store.all(credit, { customer_id: find(call, customer, call.query['customerId']).user_id })[0];
-
-export const hasCredit = ({ store }: Call, customer_id: number) => !!store.all(credit, { customer_id })[0]?.enabled;
 
 function setCredit(call: Call) {
   const given = credit.read(call.body);

@@ -1,6 +1,4 @@
 import { round } from '../src/domain/money/rounding';
-import { part, service } from './catalogue';
-import { customer } from './customers';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -8,7 +6,9 @@ import { among, holds, search, where, type Filters } from './engine/filters';
 import { flags, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
 import { localToUtc, utcNow, weekday } from './engine/times';
 import { sum, totals } from './money';
-import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './order-record';
+import { part, service } from './records/catalogue';
+import { customer } from './records/customers';
+import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
 import { movePoints } from './wallets';
 
 const promotionRule = record({

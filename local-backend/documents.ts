@@ -2,18 +2,17 @@ import { lineAmounts, type Amounts } from '../src/domain/money/line';
 import { formatAmount } from '../src/domain/money/rounding';
 import { customerPercentage, shareOf } from '../src/domain/money/split';
 import { taxComponents } from '../src/domain/money/tax-components';
-import { customer } from './customers';
 import { add, garageOf, zoneOf, type Call } from './engine/call';
 import { kind, number, text } from './engine/records';
 import { utcNow, utcToLocal } from './engine/times';
 import { keepDocument } from './files';
-import type { Invoice } from './invoices';
 import { totals } from './money';
-import { linesOf, type Line, type Order } from './order-record';
-import { amountsOf } from './orders';
-import type { OrderReturn } from './order-returns';
-import type { Payment } from './payments';
-import { userCar } from './vehicles';
+import { customer } from './records/customers';
+import type { Invoice } from './records/invoices';
+import { amountsOf } from './records/order-view';
+import { linesOf, type Line, type Order, type OrderReturn } from './records/orders';
+import type { Payment } from './records/payments';
+import { userCar } from './records/vehicles';
 
 /** What was printed of an order. */
 export const orderDocument = kind('order document', 'id', {}, { order_id: number, link: text });

@@ -1,5 +1,4 @@
 import { round } from '../src/domain/money/rounding';
-import { customer, customerView } from './customers';
 import { discountCodes } from './discount-codes';
 import { open, page, plainText, type Requests } from './engine/answers';
 import { add, type Call } from './engine/call';
@@ -9,7 +8,9 @@ import { kind, listOf, number, numbers, read, text, texts, type RecordOf } from 
 import { utcNow } from './engine/times';
 import { messageText } from './messages';
 import { sum } from './money';
-import { order, type Order } from './order-record';
+import { customer, customerView } from './records/customers';
+import { review } from './records/order-view';
+import { order, type Order } from './records/orders';
 import { reminders } from './reminders';
 import { wallets } from './wallets';
 
@@ -31,13 +32,7 @@ function sendAsAsked(call: Call): void {
   for (const channel of channels) send(call, { channel, type, data, customer_id, to: channel === 'EMAIL' ? email : phone_number });
 }
 
-export const review = kind('review', 'id', {}, { ...numbers('rating order_id customer_id'), comments: text });
 const feedbackRequest = kind('feedback request', 'id', {}, { ...numbers('order_id customer_id'), feedback_status: text });
-
-export const reviewOf = ({ store }: Call, { order_id }: Order) => {
-  const [known] = store.all(review, { order_id });
-  return known && { rating: known.rating, comments: known.comments };
-};
 
 const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invoice_amount }: Order) => ({
   ...{ order_id, external_order_id, obfuscated_order_id, total_invoice_amount },

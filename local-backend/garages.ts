@@ -1,31 +1,12 @@
 import { genericParts, genericServices } from './catalogue';
-import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
-import { add, type Call, change, find, garageOf } from './engine/call';
+import { garage, hasRole, OWNER, type Garage } from './engine/accounts';
+import { acrossGroup, anyGarage, list, ownerOnly, type Requests } from './engine/answers';
+import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { flags, kind, listOf, numbers, text, texts, times, type Reader, type RecordOf } from './engine/records';
+import { kind, listOf, text, type Reader } from './engine/records';
 import { utcNow } from './engine/times';
+import { property, setProperty, storedProperty } from './garage-properties';
 import { equip } from './new-garage';
-import { hasRole, OWNER, ownerOnly } from './users';
-
-export const garage = kind(
-  'garage',
-  'garage_id',
-  {
-    ...texts('uuid garage_name owner_name type mobile_number email website logo_url address street additional_street'),
-    ...texts('building_number additional_number neighbourhood city state pin geo_coordinates google_mybusiness_link'),
-    ...texts('country_code currency_code language_code time_zone remark tax_number group_tax_number estimate_terms'),
-    ...texts('invoice_terms st st_number vat vat_number'),
-    ...flags('active is_tax_applicable is_st_applicable is_vat_applicable inventory_enabled part_issuance_enabled'),
-  },
-  {
-    ...numbers('garage_group_id group_id'),
-    ...flags('head_office'),
-    ...times('part_issuance_enabled_date'),
-  },
-);
-export type Garage = RecordOf<typeof garage>;
-
-export const property = kind('property', 'id', { property_name: text, property_value: text });
 
 const answers = kind('set of answers', 'id', { question_one: text, question_two: text, question_three: text });
 
@@ -66,17 +47,6 @@ function updateGarage(call: Call) {
 
 const otherBranches = (call: Call) =>
   call.store.all(garage, { group_id: Number(call.params['group_id']) }).filter(({ garage_id }) => garage_id !== call.garage_ids[0]);
-
-export const storedProperty = (call: Call, property_name: string | undefined) =>
-  call.store.all(property, { garage_id: call.garage_ids[0], property_name })[0];
-
-/** One property for each name: whoever writes it again changes it. */
-export function setProperty(call: Call, body: unknown) {
-  const given = property.read(body);
-  if (!given.property_name) throw new Refusal('A property needs a name');
-  const stored = storedProperty(call, given.property_name);
-  return stored ? change(call, property, stored, given) : add(call, property, given);
-}
 
 function setProperties(call: Call) {
   const { garage_property_request_v1: given = [] } = call.body as { garage_property_request_v1?: unknown[] };

@@ -2,8 +2,8 @@ import { list, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { anything, kind, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { keepDocument } from './files';
-import { checklist } from './inspections';
-import { ofOrder } from './orders';
+import { checklist } from './records/inspections';
+import { ofOrder } from './records/order-view';
 
 /** A checklist filled in for an order: when the vehicle comes, when it leaves, or about its health. */
 const healthCard = kind(

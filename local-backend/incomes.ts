@@ -1,17 +1,17 @@
 import { round } from '../src/domain/money/rounding';
-import { customer } from './customers';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
 import { search, since, until } from './engine/filters';
 import { asText, listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
-import { invoice } from './invoices';
 import { sum } from './money';
-import { order, type Order } from './order-record';
-import { amountsOf, orderView } from './orders';
-import { payment } from './payments';
-import { userCar } from './vehicles';
+import { customer } from './records/customers';
+import { invoice } from './records/invoices';
+import { amountsOf, orderView } from './records/order-view';
+import { order, type Order } from './records/orders';
+import { payment } from './records/payments';
+import { userCar } from './records/vehicles';
 
 // made when asked: this file and that of the payments refer to each other
 const received = (call: Call) => search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') })(call);

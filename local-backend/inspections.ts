@@ -1,17 +1,16 @@
-import { changes, creates, deletes, list, open, page, unavailable, type Requests } from './engine/answers';
-import { customer, customerView } from './customers';
 import { notify } from './engagement';
+import { changes, creates, deletes, list, open, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
+import { among, holds, search, type Filters } from './engine/filters';
+import { anything, flag, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { healthCards } from './health-cards';
-import { userCar } from './vehicles';
-import { among, holds, search, type Filters } from './engine/filters';
-import { anything, flag, kind, listOf, number, numbers, read, record, text, texts, time, type RecordOf } from './engine/records';
+import { customer, customerView } from './records/customers';
+import { checklist, inspection, type Inspection } from './records/inspections';
+import { userCar } from './records/vehicles';
 
-// a sheet's name and its kind: the member called "type" elsewhere is the name
-export const checklist = kind('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text });
 const section = kind('section', 'id', { group_name: text }, { checklist_id: number });
 const checkpoint = kind('checkpoint', 'id', { task_desc: text, data_type: text, options: text, value: text }, { section_id: number });
 const rejection = kind('rejection reason', 'rejection_id', { reason: text });
@@ -51,13 +50,6 @@ function oneChecklist(call: Call) {
   return { ...rest, check_list_group_list: check_list_group_list.filter((group) => !group_name || group.group_name === group_name) };
 }
 
-export const inspection = kind(
-  'inspection',
-  'inspection_id',
-  { ...numbers('customer_id vehicle_id order_id appointment_id odometer_reading fuel_tank_value'), status: text },
-  { ...texts('inspection_pdf cancel_reason'), approved_on: time, inspection_number: number },
-);
-type Inspection = RecordOf<typeof inspection>;
 const group = kind('inspection group', 'group_id', { group_name: text }, { inspection_id: number });
 
 // a checkpoint's wording comes with the inspection and stays; what was found may change

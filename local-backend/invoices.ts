@@ -6,31 +6,16 @@ import { list, page, unavailable, type Requests } from './engine/answers';
 import { add, change, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { search, since, until } from './engine/filters';
-import { flag, kind, listOf, numbers, read, texts, times, type RecordOf } from './engine/records';
+import { numbers, read } from './engine/records';
 import { at, later, utcNow } from './engine/times';
 import { totals } from './money';
-import { changeOrder, tellCustomer } from './order-life';
+import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
-import { linesOf, order, partLine, serviceLine, type Order } from './order-record';
-import { amountsOf, ofOrder, orderView } from './orders';
-import { awaitsParts, hasIssuedParts } from './part-issue';
+import { awaitsParts, hasIssuedParts } from './order-stock';
+import { invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
+import { amountsOf, ofOrder, orderView } from './records/order-view';
+import { linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
-
-export const invoice = kind(
-  'invoice',
-  'invoice_id',
-  {
-    ...texts('uuid comments'),
-    ...numbers('total labour_total parts_total discount gst_amount adjustment warranty_id salvage_charge claim_charge'),
-    ...times('invoice_date'),
-    parts_list: listOf(partLine),
-    labour_list: listOf(serviceLine),
-  },
-  { ...numbers('order_id'), ...texts('invoice_type invoice_link'), is_void: flag },
-);
-export type Invoice = RecordOf<typeof invoice>;
-
-export const invoicesOf = ({ store }: Call, { order_id }: Order) => store.all(invoice, { order_id }).filter(({ is_void }) => !is_void);
 
 /** Keeps one invoice for each side of the bill: a later one takes the place of the former. */
 function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice {
@@ -39,10 +24,6 @@ function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice 
   const { invoice_id, created_at, created_by, created_by_name } = known;
   const bill = { invoice_id, garage_id, order_id, created_at, created_by, created_by_name, labour_list, parts_list, ...values };
   return change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
-}
-
-export function makeVoid(call: Call, bills: Invoice[]): void {
-  for (const bill of bills) change(call, invoice, bill, { is_void: true });
 }
 
 /** Bills the whole order to its customer. It stays due until somebody completes it, even when it was paid in advance. */
@@ -87,7 +68,7 @@ function postInvoice(call: Call, one: Order, given: Partial<Invoice>, bill: (...
 }
 
 /** The order becomes a cancelled one, with its parts back in stock. */
-export function voidInvoice(call: Call, one: Order): void {
+function voidInvoice(call: Call, one: Order): void {
   if (hasIssuedParts(call, one)) throw new Refusal('This Invoice has some issued parts, please verify with parts manager.');
   changeOrder(call, one, { order_status: 'CANCELLED', cancel_reason: call.query['cancel_reason'] });
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
-import type { orderView } from './orders';
+import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
 const { ask, signIn } = startForTest();

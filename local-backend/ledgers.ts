@@ -1,5 +1,5 @@
 import { round } from '../src/domain/money/rounding';
-import { changes, creates, list, page, type Requests, type Rule } from './engine/answers';
+import { changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
@@ -7,8 +7,7 @@ import { flag, kind, listOf, number, numbers, read, text, texts, times, type Rec
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
-import { only } from './users';
-import { vendor } from './vendors';
+import { vendor } from './records/vendors';
 
 export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag });
 

@@ -1,12 +1,12 @@
 import { formatAmount } from '../src/domain/money/rounding';
-import { appointment } from './appointments';
-import { customer } from './customers';
 import { garageOf, type Call } from './engine/call';
 import { utcToLocal } from './engine/times';
-import { inspection } from './inspections';
-import { order } from './order-record';
-import { amountsOf } from './orders';
-import { userCar } from './vehicles';
+import { appointment } from './records/appointments';
+import { customer } from './records/customers';
+import { inspection } from './records/inspections';
+import { amountsOf } from './records/order-view';
+import { order } from './records/orders';
+import { userCar } from './records/vehicles';
 
 const TEXTS: Record<string, string> = {
   CREATED: 'we have opened order {number} for your {vehicle}.\nEstimate: {estimate}',

@@ -1,5 +1,5 @@
+import type { Garage } from './engine/accounts';
 import { add, type Call } from './engine/call';
-import type { Garage } from './garages';
 import { createChecklist } from './inspections';
 import { expenseHead, ledger } from './ledgers';
 import { tag, taxCategory, taxComponent, unit, warranty } from './lists';

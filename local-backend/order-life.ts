@@ -1,71 +1,18 @@
 import { randomBytes } from 'node:crypto';
-import { appointment } from './appointments';
-import { leaveBay } from './bays';
-import { customer, hasCredit } from './customers';
-import { countUse, payCashback } from './discount-codes';
-import { printEstimate, printGatePass } from './documents';
-import { askForFeedback, notify } from './engagement';
+import { printGatePass } from './documents';
+import { askForFeedback } from './engagement';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { read, text } from './engine/records';
-import { utcNow } from './engine/times';
-import { inspection } from './inspections';
-import { billOrder, invoicesOf, makeVoid } from './invoices';
-import { messageText } from './messages';
-import { order, orderStep, type Order } from './order-record';
-import { orderView } from './orders';
-import { bookParts, hasIssuedParts, withStockStatus } from './part-issue';
-import { endReminders } from './reminders';
-import { userCar } from './vehicles';
+import { billOrder } from './invoices';
+import { changeOrder, IN_WORK, tellCustomer } from './order-changes';
+import { withStockStatus } from './order-stock';
+import { customer, hasCredit } from './records/customers';
+import { orderView } from './records/order-view';
+import { order, type Order } from './records/orders';
+import { userCar } from './records/vehicles';
 
-const IN_WORK = ['CREATED', 'IN_PROGRESS'];
 const OPEN = [...IN_WORK, 'VEHICLE_READY'];
-/** From here on the vehicle can be fetched. */
-const READY = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
-
-/** The appointment and the inspection that led to an order, and its discount code, follow it. */
-function followUp(call: Call, one: Order): void {
-  const { order_id, order_status, appointment_id, inspection_id } = one;
-  const isCancelled = order_status === 'CANCELLED';
-  const booked = appointment_id ? find(call, appointment, appointment_id) : undefined;
-  if (booked && !isCancelled && !booked.order_id) change(call, appointment, booked, { appointment_status: 'CONVERTED', order_id });
-  const inspected = inspection_id ? find(call, inspection, inspection_id) : undefined;
-  const status = isCancelled ? 'REJECTED' : 'CONVERTED';
-  if (inspected && inspected.status !== status) change(call, inspection, inspected, { status, order_id });
-  countUse(call, one);
-}
-
-/** Stores what changed in an order and what hangs on it: its parts in stock, its times, its history and its estimate. */
-export function changeOrder(call: Call, before: Order, changes: Partial<Order>): Order {
-  const { order_id } = before;
-  const after = { ...before, ...changes };
-  const { order_status = '' } = after;
-  if (order_status !== before.order_status) {
-    if (!IN_WORK.includes(order_status)) leaveBay(call, before);
-    if (order_status === 'CANCELLED') {
-      if (hasIssuedParts(call, before)) throw new Refusal('This Order has some issued parts please verify with parts manager.');
-      // one that was opened again still has its invoice
-      makeVoid(call, invoicesOf(call, before));
-      Object.assign(after, { invoice_id: undefined, insurance_invoice_id: undefined });
-    }
-    const wasReady = call.store.all(orderStep, { order_id }).some((step) => READY.includes(step.order_status ?? ''));
-    if (!wasReady && READY.includes(order_status)) after.order_fulfilment_date = utcNow();
-    if (order_status === 'PAYMENT_DONE') {
-      after.completed_at = utcNow();
-      payCashback(call, after);
-      endReminders(call, after);
-    }
-  }
-  if (changes.services_break_up ?? changes.parts_break_up) after.estimate_invoice_link = printEstimate(call, after);
-  bookParts(call, before, after);
-  followUp(call, after);
-  add(call, orderStep, { order_id, order_status });
-  return change(call, order, after, {});
-}
-
-export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order, name = order_status): void {
-  notify(call, customer_id, name, () => messageText(call, name, { order_id }));
-}
 
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
 export function openOrder(call: Call, given: Partial<Order>): Order {

@@ -1,12 +1,12 @@
 import { round } from '../src/domain/money/rounding';
+import { garage } from './engine/accounts';
 import { garageOf, idList, type Call } from './engine/call';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
 import { utcNow } from './engine/times';
-import { garage } from './garages';
 import { sum } from './money';
-import { order, type Order } from './order-record';
-import { amountsOf } from './orders';
-import { userCar } from './vehicles';
+import { amountsOf } from './records/order-view';
+import { order, type Order } from './records/orders';
+import { userCar } from './records/vehicles';
 
 // the search that also brings the customer writes the garage's own time, as that of the history does
 const forCustomer = ({ query }: Call) => query['include_customer'] === 'true';

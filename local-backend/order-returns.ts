@@ -1,33 +1,19 @@
 import { round } from '../src/domain/money/rounding';
-import { customer, customerView } from './customers';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search } from './engine/filters';
-import { kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { numbers, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { book } from './ledgers';
 import { sum } from './money';
-import { linesOf, partLine, serviceLine, type Line, type Order, type ServiceLine } from './order-record';
-import { ofOrder } from './orders';
-import { payment } from './payments';
-import { move } from './stock';
-import { userCar } from './vehicles';
-
-const orderReturn = kind(
-  'return',
-  'order_return_id',
-  {
-    ...numbers('parent_order_id external_order_id customer_id user_car_id'),
-    ...numbers('parts_amount parts_tax_amount labour_amount labour_tax_amount total_amount'),
-    ...texts('order_type comments payment_method payment_reference_number'),
-    parts_break_up: listOf(partLine),
-    services_break_up: listOf(serviceLine),
-  },
-  { pdf_link: text },
-);
-export type OrderReturn = RecordOf<typeof orderReturn>;
+import { customer, customerView } from './records/customers';
+import { ofOrder } from './records/order-view';
+import { linesOf, orderReturn, type Line, type Order, type OrderReturn, type ServiceLine } from './records/orders';
+import { payment } from './records/payments';
+import { userCar } from './records/vehicles';
+import { move } from './shelf';
 
 const returnView = (one: OrderReturn, call: Call) => {
   const owner = call.store.get(customer, one.customer_id!);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
 import { utcToLocal } from './engine/times';
 import { discountOf } from './money';
-import type { orderView } from './orders';
+import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
 const { ask, signIn } = startForTest();

@@ -1,11 +1,11 @@
-import { part, partView, service, serviceView } from './catalogue';
 import { changes, creates, list, one, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { among, holds, search, where } from './engine/filters';
 import { anything, flag, flags, kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { sum } from './money';
-import { order, partLine, serviceLine, type Line } from './order-record';
+import { part, partView, service, serviceView } from './records/catalogue';
+import { order, partLine, serviceLine, type Line } from './records/orders';
 import { forVehicle } from './vehicles';
 
 export const packageType = kind('package type', 'category_code', { category_name: text, active: flag, default: flag });

@@ -1,30 +1,19 @@
 import { round } from '../src/domain/money/rounding';
 import { printReceipt } from './documents';
-import { changes, creates, list, type Requests, type Rule } from './engine/answers';
+import { changes, creates, list, only, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/filters';
-import { flag, kind, number, numbers, text, texts, times, type RecordOf } from './engine/records';
+import { flag, kind, number, text } from './engine/records';
 import { incomes } from './incomes';
 import { book } from './ledgers';
-import { changeOrder, tellCustomer } from './order-life';
-import { order, type Order } from './order-record';
-import { amountsOf, ofOrder } from './orders';
-import { only } from './users';
+import { changeOrder, tellCustomer } from './order-changes';
+import { amountsOf, ofOrder } from './records/order-view';
+import { order, type Order } from './records/orders';
+import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
 
 export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag });
-export const payment = kind(
-  'payment',
-  'payment_id',
-  {
-    ...texts('payment_channel transaction_status uuid reference_number currency_code'),
-    ...numbers('order_id user_id amount invoice_id currency_value exchange_rate'),
-    ...times('transaction_date'),
-  },
-  { payment_receipt_link: text, order_return_id: number },
-);
-export type Payment = RecordOf<typeof payment>;
 const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
 
 const methods = oldestFirst(search(paymentMethod));

@@ -1,4 +1,3 @@
-import { customer, customerView } from './customers';
 import { changes, page, type Requests } from './engine/answers';
 import { add, change, find, garageOf, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -6,9 +5,10 @@ import { among, search, type Filters } from './engine/filters';
 import { flags, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepDocument } from './files';
-import { setProperty, storedProperty } from './garages';
-import type { Order } from './order-record';
-import { userCar } from './vehicles';
+import { setProperty, storedProperty } from './garage-properties';
+import { customer, customerView } from './records/customers';
+import type { Order } from './records/orders';
+import { userCar } from './records/vehicles';
 
 /** `next_schedule` is a time of the garage's own clock. */
 export const reminder = kind('reminder', 'reminder_id', {

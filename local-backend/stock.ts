@@ -1,45 +1,20 @@
 import { round } from '../src/domain/money/rounding';
-import { part, partFilters, partView, type Part } from './catalogue';
+import { partFilters } from './catalogue';
+import { garage } from './engine/accounts';
 import { acrossGroup, creates, list, page, type Requests } from './engine/answers';
 import { add, change, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, where, type Filter, type Filters } from './engine/filters';
-import { flag, kind, number, numbers, text, texts, type RecordOf } from './engine/records';
-import { garage } from './garages';
+import { kind, number, texts } from './engine/records';
 import { sum } from './money';
-import { order } from './order-record';
-import { ofOrder } from './orders';
-import { handovers, isIssued, taken } from './part-issue';
+import { isIssued, taken } from './order-stock';
+import { handovers } from './part-issue';
+import { part, partView, type Part } from './records/catalogue';
+import { ofOrder } from './records/order-view';
+import { order } from './records/orders';
+import { move, movement, stockEntry, stockOf, type Movement, type StockEntry } from './shelf';
 
 const lostSale = kind('lost sale', 'lost_sale_id', { ...texts('part_name customer_name mobile_number reason'), part_id: number });
-
-/** What a garage has of a part. */
-export const stockEntry = kind('stock entry', 'stock_master_id', {
-  ...numbers('part_id capacity alert_threshold running_stock vendor_id'),
-  rack_id: text,
-  active: flag,
-});
-type StockEntry = RecordOf<typeof stockEntry>;
-
-/** Parts that came (above 0) or went. */
-const movement = kind(
-  'stock movement',
-  'id',
-  {},
-  { ...numbers('part_id order_id quantity purchase_price'), ...texts('modified_by_type branch_name vendor_name') },
-);
-type Movement = RecordOf<typeof movement>;
-
-export const stockOf = (call: Call, part_id: number | undefined) =>
-  call.store.all(stockEntry, { garage_id: call.garage_ids[0], part_id: part_id ?? 0 })[0];
-
-/** The one way in which stock changes. Parts that the garage keeps no stock of come and go unseen. */
-export function move(call: Call, part_id: number, quantity: number, why: Partial<Movement>): void {
-  const entry = stockOf(call, part_id);
-  if (!quantity || !entry) return;
-  change(call, stockEntry, entry, { running_stock: round((entry.running_stock ?? 0) + quantity, 3) });
-  add(call, movement, { ...why, part_id, quantity });
-}
 
 const partsOf = (call: Call) => once(call, 'parts', () => new Map(search(part)(call).map((one) => [one.part_id, one])));
 
@@ -76,7 +51,7 @@ function sorted(call: Call): StockEntry[] {
   return found(call).sort((a, b) => direction * (rank(a) - rank(b)));
 }
 
-export const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(part, entry.part_id!)!, call) });
+const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(part, entry.part_id!)!, call) });
 
 /** Parts without an entry, for whoever begins to keep stock of them. */
 function notInStock(call: Call): Part[] {

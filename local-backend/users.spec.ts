@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { GarageUser } from './engine/accounts';
 import { startForTest } from './engine/testing';
-import type { GarageUser } from './users';
 
 const { ask, signIn } = startForTest();
 type User = Omit<GarageUser, 'garage_id'> & { garage_id?: string };

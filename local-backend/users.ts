@@ -1,57 +1,20 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { send } from './engagement';
-import { anyGarage, list, open, page, type Requests, type Rule } from './engine/answers';
-import { type Call, idList } from './engine/call';
+import { garage, garageUser, hasRole, OWNER, session, type GarageUser } from './engine/accounts';
+import { anyGarage, list, open, ownerOnly, page, type Requests } from './engine/answers';
+import { idList, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { asText, flags, kind, listOf, number, numbers, text, texts, type RecordOf } from './engine/records';
-import type { Store } from './engine/store';
+import { asText, kind, text } from './engine/records';
 import { utcNow } from './engine/times';
-import { garage } from './garages';
 
-/** A person who works in one or several garages; signs in with the mobile number. */
-export const garageUser = kind(
-  'user',
-  'user_id',
-  {
-    ...texts('first_name last_name display_name mobile_number country_phone_code email pass_code profile_pic language_code'),
-    ...numbers('max_discount'),
-    ...flags('is_active'),
-    roles: (value) => (Array.isArray(value) ? value.join(',') : text(value, 'roles')),
-  },
-  { garages: listOf(number), garage_group_id: number },
-);
-export type GarageUser = RecordOf<typeof garageUser>;
-
-/** A signed-in device. */
-export const session = kind('session', 'session_id', {}, { token: text, user_id: number });
 const oneTimeCode = kind('one-time code', 'code_id', {}, { phone: text, code: text });
-
-export const OWNER = 'GARAGE_OWNER';
-export const hasRole = (user: GarageUser, ...roles: string[]) => (user.roles ?? '').split(',').some((role) => roles.includes(role));
-
-/** The garages whose records a user may touch; with `group` also their sister branches. */
-export function reachOf(store: Store, { garages = [] }: GarageUser, group: boolean): number[] {
-  if (!group) return garages;
-  const groups = garages.map((id) => store.get(garage, id)?.garage_group_id);
-  return store.all(garage).flatMap(({ garage_id, garage_group_id }) => (groups.includes(garage_group_id) ? [garage_id] : []));
-}
-
-export const ownerOnly = (rule: Rule) => only([], rule);
-
-/** Open to the garage's owner and to the roles named. */
-export const only =
-  (roles: string[], rule: Rule): Rule =>
-  (call) => {
-    if (!hasRole(call.user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
-    return rule(call);
-  };
 
 const FINER_ROLES: Record<string, string[]> = {
   ORDER_MANAGEMENT: ['CREATE_ORDER', 'EDIT_ORDER', 'VIEW_ORDER', 'CANCEL_ORDER'],
   INVOICE_PAYMENT_MANAGEMENT: ['CREATE_INVOICE', 'EDIT_INVOICE', 'VIEW_INVOICE', 'PAYMENT'],
   INVENTORY_MANAGEMENT: ['CREATE_INVENTORY', 'EDIT_INVENTORY', 'VIEW_INVENTORY'],
 };
-export const finerRoles = (roles: string) => [...new Set(roles.split(',').flatMap((role) => FINER_ROLES[role] ?? role))].join(',');
+const finerRoles = (roles: string) => [...new Set(roles.split(',').flatMap((role) => FINER_ROLES[role] ?? role))].join(',');
 
 const userView = ({ garages = [], ...user }: GarageUser) => ({ ...user, garage_id: garages.join(',') || undefined });
 

@@ -1,37 +1,11 @@
-import { customer, customerView } from './customers';
 import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, textFit, type Filter } from './engine/filters';
-import { anything, kind, number, numbers, text, texts, times, type RecordOf } from './engine/records';
-import { order } from './order-record';
-import { insurerDetails } from './world';
-
-export const userCar = kind(
-  'vehicle',
-  'user_car_id',
-  {
-    ...texts('reg_number display_name vin_number engine_number engine_capacity vehicle_color insurance_company'),
-    ...texts('insurance_number rc_images insurance_images'),
-    ...numbers('maker_id model_id number_of_cylinder manufacture_year odometer insurance_company_id'),
-    ...times('purchase_date insurance_expiry_date'),
-    policy_type: anything,
-    car_policy_details_for_insurance: anything,
-    ...insurerDetails,
-  },
-  { user_id: number },
-);
-export type UserCar = RecordOf<typeof userCar>;
-
-export const brand = kind('make', 'brand_id', { brand_name: text, vehicle_type: text });
-export type Brand = RecordOf<typeof brand>;
-export const model = kind(
-  'model',
-  'model_id',
-  { ...texts('model_name fuel_type vehicle_type'), ...numbers('vehicle_class_id') },
-  { brand_id: number },
-);
-export type Model = RecordOf<typeof model>;
+import { kind, numbers, text } from './engine/records';
+import { customer, customerView } from './records/customers';
+import { order } from './records/orders';
+import { brand, model, userCar, type Model, type UserCar } from './records/vehicles';
 
 interface Fitment {
   brand_id?: number;

@@ -1,24 +1,13 @@
-import { part, partFilters, partView } from './catalogue';
+import { partFilters } from './catalogue';
 import { changes, creates, deletes, list, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { among, holds, search, type Filter } from './engine/filters';
-import { kind, listOf, number, numbers, read, texts, type RecordOf } from './engine/records';
+import { listOf, read, type RecordOf } from './engine/records';
 import { vendorDues } from './ledgers';
-import { stockOf } from './stock';
+import { part, partView } from './records/catalogue';
+import { vendor, vendorPrice } from './records/vendors';
+import { stockOf } from './shelf';
 
-/** Other records call its id `vendor_id`. */
-export const vendor = kind(
-  'vendor',
-  'garage_vendor_id',
-  {
-    ...texts('vendor_name email phone address street additional_street building_number additional_number neighbourhood city state'),
-    ...texts('pin country_code pan tax_number group_tax_number'),
-  },
-  { credit_amount: number },
-);
-
-/** An agreed purchase price. */
-export const vendorPrice = kind('vendor price', 'vendor_price_id', numbers('part_id vendor_id purchase_price'));
 type VendorPrice = RecordOf<typeof vendorPrice>;
 
 const ofPart =

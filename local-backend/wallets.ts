@@ -4,7 +4,7 @@ import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search } from './engine/filters';
 import { kind, numbers, text } from './engine/records';
-import type { Order } from './order-record';
+import type { Order } from './records/orders';
 
 /** The points of a customer; one is worth one unit of the garage's currency. */
 const wallet = kind('wallet', 'loyalty_id', {}, numbers('customer_id point_balance'));

@@ -1,5 +1,6 @@
+import { hasRole, OWNER } from './accounts';
 import { add, change, find, idList, type Call } from './call';
-import { Refusal } from './errors';
+import { ACCESS_DENIED, Refusal } from './errors';
 import type { Audited, Kind } from './records';
 
 /** Answers one request. Without a result the answer is `{}`. */
@@ -107,3 +108,13 @@ export const nothing: Rule = () => ({});
 export const unavailable: Rule = () => {
   throw new Refusal("This isn't available in the local service yet");
 };
+
+export const ownerOnly = (rule: Rule) => only([], rule);
+
+/** Open to the garage's owner and to the roles named. */
+export const only =
+  (roles: string[], rule: Rule): Rule =>
+  (call) => {
+    if (!hasRole(call.user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
+    return rule(call);
+  };

@@ -1,5 +1,4 @@
-import { garage, type Garage } from '../garages';
-import type { GarageUser } from '../users';
+import { garage, type Garage, type GarageUser } from './accounts';
 import { Refusal } from './errors';
 import { asText, type Audited, type Kind } from './records';
 import type { Store } from './store';

@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { requests } from '../domains';
 import { fromClient, toClient } from '../files';
 import type { SIZES } from '../sample/sizes';
-import { garageUser, reachOf, session, type GarageUser } from '../users';
+import { garageUser, reachOf, session, type GarageUser } from './accounts';
 import type { Rule } from './answers';
 import { appFiles } from './app-files';
 import { idList, type Call, type Texts } from './call';

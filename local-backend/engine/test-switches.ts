@@ -1,5 +1,5 @@
 import { message } from '../engagement';
-import { session } from '../users';
+import { session } from './accounts';
 import { open, type Requests } from './answers';
 import { Refusal } from './errors';
 import { kind, number, text, type RecordOf } from './records';

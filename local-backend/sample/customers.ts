@@ -1,9 +1,9 @@
-import { credit, customer, insurer } from '../customers';
+import type { Garage } from '../engine/accounts';
 import { add, type Call } from '../engine/call';
 import { later, utcNow } from '../engine/times';
-import type { Garage } from '../garages';
 import { tag } from '../lists';
-import { brand, model, userCar, type UserCar } from '../vehicles';
+import { credit, customer, insurer } from '../records/customers';
+import { brand, model, userCar, type UserCar } from '../records/vehicles';
 import { COLOURS, COMPANIES, INSURERS, NAMES, STREETS } from './lists';
 import type { Chance } from './random';
 

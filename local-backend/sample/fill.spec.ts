@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { startForTest } from '../engine/testing';
-import type { orderView } from '../orders';
+import type { orderView } from '../records/order-view';
 import { SIZES } from './sizes';
 
 type Order = ReturnType<typeof orderView>;

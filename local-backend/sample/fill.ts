@@ -1,9 +1,9 @@
+import { garage, garageUser, hasRole, OWNER, type GarageUser } from '../engine/accounts';
 import type { Call } from '../engine/call';
 import type { Store } from '../engine/store';
 import { utcNow } from '../engine/times';
-import { garage, setProperty } from '../garages';
+import { setProperty } from '../garage-properties';
 import { equip } from '../new-garage';
-import { garageUser, hasRole, OWNER, type GarageUser } from '../users';
 import { addTheRest } from './around';
 import { addCustomers } from './customers';
 import { garages, type Branch } from './garages';

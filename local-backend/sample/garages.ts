@@ -1,4 +1,4 @@
-import type { Garage } from '../garages';
+import type { Garage } from '../engine/accounts';
 
 export type Branch = 'indiranagar' | 'whitefield' | 'riyadh';
 

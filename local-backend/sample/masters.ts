@@ -1,9 +1,10 @@
-import { category, manufacturer, part, service, type Part, type Service } from '../catalogue';
+import { category } from '../catalogue';
 import { add, type Call } from '../engine/call';
 import type { Store } from '../engine/store';
 import { recommendation, taxCategory, taxView } from '../lists';
-import { stockEntry } from '../stock';
-import { brand, model, type Brand, type Model } from '../vehicles';
+import { manufacturer, part, service, type Part, type Service } from '../records/catalogue';
+import { brand, model, type Brand, type Model } from '../records/vehicles';
+import { stockEntry } from '../shelf';
 import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
 import type { Chance } from './random';
 

@@ -1,4 +1,4 @@
-import type { GarageUser } from '../users';
+import type { GarageUser } from '../engine/accounts';
 import type { Branch } from './garages';
 
 export interface Person extends Omit<Partial<GarageUser>, 'garages'> {

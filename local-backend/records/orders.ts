@@ -1,5 +1,5 @@
-import type { TaxRates } from '../src/domain/money/tax';
-import { anything, flags, kind, listOf, number, numbers, record, text, texts, times, type Reader, type RecordOf } from './engine/records';
+import type { TaxRates } from '../../src/domain/money/tax';
+import { anything, flags, kind, listOf, number, numbers, record, text, texts, times, type Reader, type RecordOf } from '../engine/records';
 
 const taxCategory = record({
   ...numbers('tax_category_id total_value'),
@@ -54,3 +54,17 @@ export type Order = RecordOf<typeof order>;
 
 /** A step in an order's life. */
 export const orderStep = kind('order step', 'id', {}, { order_id: number, order_status: text });
+
+export const orderReturn = kind(
+  'return',
+  'order_return_id',
+  {
+    ...numbers('parent_order_id external_order_id customer_id user_car_id'),
+    ...numbers('parts_amount parts_tax_amount labour_amount labour_tax_amount total_amount'),
+    ...texts('order_type comments payment_method payment_reference_number'),
+    parts_break_up: listOf(partLine),
+    services_break_up: listOf(serviceLine),
+  },
+  { pdf_link: text },
+);
+export type OrderReturn = RecordOf<typeof orderReturn>;

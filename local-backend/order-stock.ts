@@ -1,0 +1,67 @@
+import { garage } from './engine/accounts';
+import type { Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { sum } from './money';
+import { order, type Order, type PartLine } from './records/orders';
+import { move, stockOf } from './shelf';
+
+/** Whether the parts of this order are handed out one by one: orders from before the garage began with it go without. */
+export function isIssued({ store }: Call, { garage_id, created_at = '' }: Order): boolean {
+  const { part_issuance_enabled, part_issuance_enabled_date = '' } = store.get(garage, garage_id!)!;
+  return !!part_issuance_enabled && part_issuance_enabled_date < created_at;
+}
+
+export const hasIssuedParts = (call: Call, one: Order) =>
+  isIssued(call, one) && !!one.parts_break_up?.some(({ part_stock_status }) => part_stock_status === 'ISSUED');
+export const awaitsParts = (call: Call, one: Order) =>
+  isIssued(call, one) && !!one.parts_break_up?.some(({ part_stock_status }) => part_stock_status !== 'ISSUED');
+
+/** What an order has from the shelf, by part. */
+export function taken(one: Order, issued: boolean): Map<number, number> {
+  const parts = new Map<number, number>();
+  if (one.order_status === 'CANCELLED') return parts;
+  for (const { part_id = 0, quantity = 0, part_stock_status } of one.parts_break_up ?? [])
+    if (!issued || part_stock_status === 'ISSUED') parts.set(part_id, (parts.get(part_id) ?? 0) + quantity);
+  return parts;
+}
+
+/** Books into stock what an order took or gave back with a change. */
+export function bookParts(call: Call, before: Order, after: Order): void {
+  const issued = isIssued(call, after);
+  const [had, has] = [taken(before, issued), taken(after, issued)];
+  for (const part_id of new Set([...had.keys(), ...has.keys()])) {
+    const quantity = (had.get(part_id) ?? 0) - (has.get(part_id) ?? 0);
+    move(call, part_id, quantity, { modified_by_type: 'SYSTEM', order_id: after.order_id });
+  }
+}
+
+const OPEN_ORDERS = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
+const HELD = ['RESERVED', 'PROCURED'];
+
+/** What lies on the shelf and is promised to no other order. */
+function free(call: Call, { garage_id, order_id }: Order, part_id: number): number {
+  const others = OPEN_ORDERS.flatMap((order_status) => call.store.all(order, { garage_id, order_status })).filter(
+    (one) => one.order_id !== order_id,
+  );
+  const held = others.flatMap(({ parts_break_up = [] }) =>
+    parts_break_up.filter((line) => line.part_id === part_id && HELD.includes(line.part_stock_status ?? '')),
+  );
+  return (stockOf(call, part_id)?.running_stock ?? 0) - sum(held.map(({ quantity }) => quantity));
+}
+
+/** The part lines of an order as it is saved. They wait for the parts desk, which alone moves them on. */
+export function withStockStatus(call: Call, before: Order, lines: PartLine[] = []): PartLine[] {
+  if (!isIssued(call, before)) return lines;
+  const stored = new Map(before.parts_break_up?.map((line) => [line.part_id, line]));
+  for (const { part_id, part_name, quantity, part_stock_status } of stored.values()) {
+    const waits = ['REQUESTED', 'RESERVED'].includes(part_stock_status ?? '');
+    if (!waits && lines.find((line) => line.part_id === part_id)?.quantity !== quantity)
+      throw new Refusal(`${part_name} is on its way already: please ask the parts manager`);
+  }
+  return lines.map((line) => {
+    const { part_id = 0, quantity = 0 } = line;
+    const known = stored.get(part_id);
+    if (known?.quantity === quantity) return { ...line, part_stock_status: known.part_stock_status };
+    return { ...line, part_stock_status: free(call, before, part_id) >= quantity ? 'RESERVED' : 'REQUESTED' };
+  });
+}

@@ -1,0 +1,50 @@
+import { once, type Call } from '../engine/call';
+import { flag, flags, kind, listOf, number, numbers, record, text, texts, type RecordOf } from '../engine/records';
+import { taxCategory, taxView } from '../lists';
+
+const fitment = listOf(record({ brand_id: number, model_id: number }));
+export const part = kind('part', 'part_id', {
+  ...texts('type part_name non_spare_name part_number part_barcode sku hsn unit description component_category image size'),
+  ...texts('pattern manufacturing_year expire_year'),
+  ...numbers('manufacturer_id mrp margin purchase_price average_purchase_price tax_category_id purchase_tax_category_id'),
+  ...flags('is_generic active'),
+  vehicles: fitment,
+});
+export type Part = RecordOf<typeof part>;
+
+export const service = kind(
+  'service',
+  'service_id',
+  {
+    ...texts('service_name service_number description sac component_category image'),
+    ...numbers('hours price tax_category_id'),
+    ...flags('is_generic active'),
+    vehicles: fitment,
+  },
+  { edit_restricted_from_app: flag },
+);
+export type Service = RecordOf<typeof service>;
+
+export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, active: flag });
+const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
+
+export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
+  const { manufacturer_id, purchase_price, purchase_tax_category_id = 0 } = one;
+  const percent = once(call, `tax ${purchase_tax_category_id}`, () => {
+    const tax = call.store.get(taxCategory, purchase_tax_category_id);
+    return tax ? taxView(tax, call).total_value : 0;
+  });
+  return {
+    ...one,
+    part_display_name: numbered(one.part_number, one.part_name),
+    part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(manufacturer, manufacturer_id ?? 0)),
+    // the name says tax, the price is the one without it
+    purchase_price_tax: purchase_price && purchase_price / (1 + percent / 100),
+    purchase_price_tax_value: percent,
+  };
+}
+
+export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
+  ...one,
+  service_display_name: numbered(one.service_number, one.service_name),
+});

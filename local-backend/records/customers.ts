@@ -1,0 +1,40 @@
+import type { Call } from '../engine/call';
+import { asText, kind, numbers, record, texts, type RecordOf } from '../engine/records';
+import { tag } from '../lists';
+import { insurerDetails } from '../world';
+import { userCar } from './vehicles';
+
+export const digits = (value: unknown) => asText(value).replace(/\D/g, '');
+const address = {
+  ...texts('address_line1 street additional_street building_number additional_number neighbourhood city state pincode'),
+  ...texts('country_code geo_coordinates map_url'),
+};
+
+export const customer = kind('customer', 'user_id', {
+  ...texts('display_name first_name country_phone_code email additional_number customer_category gst group_gst_number'),
+  ...texts('occupation organisation referrer'),
+  ...numbers('tag_id'),
+  mobile_number: digits,
+  address: record(address),
+});
+type Customer = RecordOf<typeof customer>;
+
+export const credit = kind('credit', 'customer_credit_id', {
+  ...numbers('customer_id credit_limit duration part_discount service_discount'),
+  enabled: (value) => value === true || value === 'true',
+});
+
+export const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails });
+
+export function customerView({ address, occupation, organisation, referrer, tag_id, ...known }: Customer, { store }: Call) {
+  const { user_id } = known;
+  const user_cars = store.all(userCar, { user_id });
+  return {
+    ...known,
+    reg_number: user_cars.at(-1)?.reg_number,
+    tag: tag_id ? store.get(tag, tag_id) : undefined,
+    customer_details: { user_id, customer_address: address, user_cars, occupation, organisation, referrer },
+  };
+}
+
+export const hasCredit = ({ store }: Call, customer_id: number) => !!store.all(credit, { customer_id })[0]?.enabled;

@@ -1,0 +1,70 @@
+import type { InvoiceType } from '../../src/backend/words';
+import { dueAmounts, paidAmount, paymentsOfSide } from '../../src/domain/money/due';
+import type { Rule } from '../engine/answers';
+import { find, type Call } from '../engine/call';
+import { kind, numbers, text } from '../engine/records';
+import { tag } from '../lists';
+import { discountOf, sum } from '../money';
+import { customer, customerView } from './customers';
+import { invoice } from './invoices';
+import { linesOf, order, type Order } from './orders';
+import { payment } from './payments';
+import { userCar } from './vehicles';
+
+export const review = kind('review', 'id', {}, { ...numbers('rating order_id customer_id'), comments: text });
+const reviewOf = ({ store }: Call, { order_id }: Order) => {
+  const [known] = store.all(review, { order_id });
+  return known && { rating: known.rating, comments: known.comments };
+};
+
+/** What an order costs, what was paid and what is still due. */
+export function amountsOf(one: Order, { store }: Call) {
+  const { order_id, total_invoice_amount = 0 } = one;
+  const payments = store.all(payment, { order_id });
+  const bills = store.all(invoice, { order_id }).filter(({ is_void }) => !is_void);
+  const bill = bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');
+  const insurance_invoice = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE');
+  const discount = discountOf(total_invoice_amount, linesOf(one));
+  const { paid, due } = dueAmounts({ total_invoice_amount, discount, invoice: bill }, payments);
+  const paidBy = (side: InvoiceType) => paidAmount(paymentsOfSide(payments, side, insurance_invoice?.invoice_id));
+  return {
+    ...{ payments, bill, insurance_invoice, discount, paid_amount: paid, due_amount: due },
+    ...{ paid_amount_customer: paidBy('CUSTOMER'), paid_amount_insurance: paidBy('INSURANCE') },
+  };
+}
+
+export function orderView(one: Order, call: Call) {
+  const { payments, bill, insurance_invoice, ...sums } = amountsOf(one, call);
+  const { store, query } = call;
+  const owner = one.customer_id && store.get(customer, one.customer_id);
+  return {
+    ...one,
+    ...sums,
+    tags: (one.tag_ids ?? []).flatMap((id) => store.get(tag, id) ?? []),
+    user_info_response: owner ? customerView(owner, call) : undefined,
+    user_vehicle_info_response: one.user_car_id ? store.get(userCar, one.user_car_id) : undefined,
+    ...(query['include_invoice'] === 'true' && {
+      invoice: bill,
+      insurance_invoice,
+      invoice_created_at: (insurance_invoice ?? bill)?.created_at,
+    }),
+    ...(query['include_payment'] === 'true' && { payments }),
+    ...(query['include_review'] === 'true' && { review: reviewOf(call, one) }),
+  };
+}
+
+export const creditUsed = (call: Call, customer_id: number) =>
+  sum(
+    call.store
+      .all(order, { customer_id, credit_order: 1 })
+      .filter(({ order_status }) => order_status !== 'CANCELLED')
+      .map((one) => amountsOf(one, call).due_amount),
+  );
+
+/** A rule about the order that the request names. Whatever it adds belongs to the order's garage. */
+export const ofOrder =
+  (rule: (call: Call, one: Order) => unknown, id: (call: Call) => string | number | undefined = ({ params }) => params['id']): Rule =>
+  (call) => {
+    const one = find(call, order, id(call));
+    return rule({ ...call, garage_ids: [one.garage_id!] }, one);
+  };

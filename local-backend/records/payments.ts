@@ -1,0 +1,13 @@
+import { kind, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
+
+export const payment = kind(
+  'payment',
+  'payment_id',
+  {
+    ...texts('payment_channel transaction_status uuid reference_number currency_code'),
+    ...numbers('order_id user_id amount invoice_id currency_value exchange_rate'),
+    ...times('transaction_date'),
+  },
+  { payment_receipt_link: text, order_return_id: number },
+);
+export type Payment = RecordOf<typeof payment>;

@@ -1,0 +1,15 @@
+import { kind, number, numbers, texts } from '../engine/records';
+
+/** Other records call its id `vendor_id`. */
+export const vendor = kind(
+  'vendor',
+  'garage_vendor_id',
+  {
+    ...texts('vendor_name email phone address street additional_street building_number additional_number neighbourhood city state'),
+    ...texts('pin country_code pan tax_number group_tax_number'),
+  },
+  { credit_amount: number },
+);
+
+/** An agreed purchase price. */
+export const vendorPrice = kind('vendor price', 'vendor_price_id', numbers('part_id vendor_id purchase_price'));
