@@ -54,7 +54,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await page.getByPlaceholder('Km*').fill('٤٥,200.9');
   await press(page, 'Add');
   await press(page, '45200 Km');
-  await press(page, 'Add');
+  await page.locator('ion-alert').getByRole('button', { name: 'Add' }).click();
   await expect(page.getByRole('button', { name: '45200 Km' })).toBeVisible();
 
   await press(page, 'Back');

@@ -37,14 +37,24 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await dialog(page).getByRole('searchbox').fill('TAT');
   await dialog(page).getByRole('radio', { name: 'Tata' }).click();
   await pick(page, 'Model').click();
-  await dialog(page).getByRole('radio', { name: 'Nexon Electric' }).click();
+  await dialog(page).getByRole('searchbox').fill('Curvv');
+  await press(page, 'Add new model');
+  await dialog(page).locator('ion-select').first().click();
+  await page.getByRole('radio', { name: 'Electric' }).click();
+  // stored, but the answer is lost on its way
+  const lost = () => expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+  await loseAnswer(page, '**/admin/vehicle/model/*');
+  await press(page, 'Save');
+  await lost();
+  await press(page, 'Save');
+  await expect(pick(page, 'Model')).toContainText('Tata Curvv Electric');
+  const models = await ask<{ model_name: string }[]>(page, 'GET', 'user/vehicle/model/car/all');
+  expect(models.filter(({ model_name }) => model_name === 'Curvv')).toHaveLength(1);
 
   await pick(page, 'Insurance Provider').click();
   await dialog(page).getByRole('searchbox').fill('Mutual & Co');
   await press(page, 'ADD NEW');
   await dialog(page).getByLabel('City').fill('Mysuru');
-  // stored, but the answer is lost on its way
-  const lost = () => expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
   await loseAnswer(page, '**/customer/insurance');
   await press(page, 'Save & Close');
   await lost();
@@ -64,7 +74,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   const vehicles = await ask<object[]>(page, 'GET', `customer/customer/${user_id}/user_car`);
   expect(vehicles).toEqual([
     expect.objectContaining({
-      ...{ reg_number: 'KA01ZZ42', display_name: 'Tata Nexon Electric', insurance_company: 'Mutual & Co' },
+      ...{ reg_number: 'KA01ZZ42', display_name: 'Tata Curvv Electric', insurance_company: 'Mutual & Co' },
       ...{ insurance_company_city: 'Mysuru', insurance_expiry_date: '2027-03-04T18:30:00' },
     }),
   ]);

@@ -2,7 +2,8 @@ import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, textFit, type Filter } from './engine/filters';
-import { kind, numbers, text } from './engine/records';
+import { kind, numbers, read, text } from './engine/records';
+import { part, service } from './records/catalogue';
 import { customer, customerView } from './records/customers';
 import { order } from './records/orders';
 import { brand, model, userCar, type Model, type UserCar } from './records/vehicles';
@@ -51,9 +52,19 @@ const models = (call: Call, match: Partial<Model>) =>
     call.store.all(model, match).filter(({ garage_id }) => !garage_id || call.garage_ids.includes(garage_id)),
   );
 
+/** What fits one model fits the other too. */
+function fitAlike(call: Call, source_id: number, { brand_id, model_id }: Model): void {
+  const fits = ({ vehicles }: { vehicles?: Fitment[] }) => vehicles?.some((one) => one.model_id === source_id);
+  for (const one of search(part)(call).filter(fits)) change(call, part, one, { vehicles: [...one.vehicles!, { brand_id, model_id }] });
+  for (const one of search(service)(call).filter(fits))
+    change(call, service, one, { vehicles: [...one.vehicles!, { brand_id, model_id }] });
+}
+
 function createModel(call: Call) {
   const { brand_id } = find(call, brand, call.params['brand_id']);
   const created = add(call, model, { ...model.read(call.body), brand_id });
+  const { copy_from_model_id } = read(numbers('copy_from_model_id'), call.body);
+  if (copy_from_model_id) fitAlike(call, copy_from_model_id, created);
   return [created, ...models(call, { brand_id }).filter(({ model_id }) => model_id !== created.model_id)].map((one) =>
     modelView(one, call),
   );

@@ -21,12 +21,19 @@ export class NumberFieldDirective {
 
   private readonly focused = signal(false);
   private former = '';
-  readonly text = computed(() => (this.focused() ? asText : this.shownAs())(this.appNumber()));
+  /** As typed, with its commas: "1,2" may become "1,200". */
+  private readonly grouped = signal('');
+  readonly text = computed(() => {
+    if (!this.focused()) return this.shownAs()(this.appNumber());
+    const number = asText(this.appNumber());
+    return typedNumber(this.grouped()) === number ? this.grouped() : number;
+  });
 
   enter(): void {
     // a dialog above has taken the focus back: to select would fetch it again, without end
     if (document.activeElement !== this.field) return;
     this.focused.set(true);
+    this.grouped.set('');
     this.former = this.field.value = asText(this.appNumber());
     this.field.select();
     // a tap sets the cursor after this
@@ -36,7 +43,9 @@ export class NumberFieldDirective {
   }
 
   read(): void {
-    this.typed.emit(typedNumber(this.field.value));
+    const { value } = this.field;
+    this.grouped.set(/^-?\d[\d,]*$/.test(value) ? value : '');
+    this.typed.emit(typedNumber(value));
     // what was refused or written otherwise doesn't stay in the field
     afterNextRender({ write: () => this.show() }, { injector: this.injector });
   }

@@ -9,13 +9,17 @@ export function toNumber(value: Amount): number {
   return Number.isFinite(number) ? number : 0;
 }
 
+/** "1,200" and "1,20,000", as amounts are written here; "0,125" isn't. */
+const IN_GROUPS = /^\D*[1-9]\d{0,2}(,\d{2,3})*,\d{3}\D*$/;
+
 /**
- * What was typed or pasted, as a number's text: any keyboard's digits, and a comma as decimal sign unless a point follows it.
+ * What was typed or pasted, as a number's text: any keyboard's digits, and a comma as decimal sign unless it parts groups of digits.
  * Unfinished ones stay as they are ("12.", "-").
  */
 export const typedNumber = (typed: string) =>
   latinDigits(typed)
-    .replace(/,(?=.*\.)/g, '')
+    .replace(IN_GROUPS, (whole) => whole.replaceAll(',', ''))
+    .replace(/,(?=.*[.,])/g, '')
     .replace(/[,٫]/g, '.')
     .replace(/[^\d.-]/g, '');
 

@@ -54,7 +54,11 @@ export class MakeAndModelComponent {
   chooseModel = guard(async () => {
     const { maker_id: brand_id, model_id } = this.form();
     if (!brand_id) return this.util.presentToast('please select brand first');
-    const chosen = await this.dialogs.open(modelPicker, { brand_id, selectedId: model_id ?? undefined });
+    const chosen = await this.dialogs.open(modelPicker, {
+      brand_id,
+      vehicle_type: this.brand()?.vehicle_type,
+      selectedId: model_id ?? undefined,
+    });
     if (chosen) this.form.update((form) => withModel(form, chosen));
   });
 }

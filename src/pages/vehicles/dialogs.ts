@@ -7,6 +7,7 @@ export const brandPicker = dialog(() => import('./select-brand/select-brand.dial
 export const brandsPicker = dialog(() => import('./choose-brands/choose-brands.dialog'), look);
 /** The models of one brand. */
 export const modelPicker = dialog(() => import('./search-vehicle/search-vehicle.dialog'));
+export const modelEditor = dialog(() => import('./create-model/create-model.dialog'));
 /** The models of several brands. */
 export const modelsPicker = dialog(() => import('./select-model/select-model.dialog'), look);
 /** One of a customer's vehicles. */

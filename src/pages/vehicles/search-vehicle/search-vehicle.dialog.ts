@@ -1,15 +1,29 @@
 import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
 import { PagedList } from '../../../app/shared/paged-list';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { type VehicleModel, VehicleService } from '../../../backend/vehicles';
+import { type VehicleBrand, type VehicleModel, VehicleService } from '../../../backend/vehicles';
+import { modelEditor } from '../dialogs';
+
+interface Given {
+  brand_id: number;
+  vehicle_type?: VehicleBrand['vehicle_type'];
+  selectedId?: number;
+  hide_add_model_option?: boolean;
+}
 
 @Component({
-  imports: [ListPickerComponent],
+  imports: [IonButton, IonFooter, IonIcon, ListPickerComponent],
   template: `
     <app-list-picker
+      #picker
       key="model_id"
       label="display_name"
       [emptyText]="t('No models found')"
@@ -17,13 +31,24 @@ import { type VehicleModel, VehicleService } from '../../../backend/vehicles';
       [list]="models"
       [chosenId]="page.params.selectedId"
       (choose)="page.close($event)"
-    />
+    >
+      @if (!page.params.hide_add_model_option) {
+        <ion-footer>
+          <div class="vm-foot">
+            <ion-button expand="block" fill="outline" (click)="add(picker.search()?.trim())" [disabled]="add.busy()">
+              <ion-icon slot="start" name="add" />{{ t('add new model') }}
+            </ion-button>
+          </div>
+        </ion-footer>
+      }
+    </app-list-picker>
   `,
 })
 export default class SearchVehicleDialog {
   private readonly vehicles = inject(VehicleService);
+  private readonly dialogs = inject(DialogService);
   private readonly properties = inject(GaragePropertyService);
-  readonly page = pageRef<{ brand_id: number; selectedId?: number }, VehicleModel>();
+  readonly page = pageRef<Given, VehicleModel>();
   readonly t = t;
 
   readonly models = new PagedList(async () => {
@@ -35,4 +60,10 @@ export default class SearchVehicleDialog {
   constructor() {
     void this.models.reload();
   }
+
+  add = guard(async (name?: string) => {
+    const { brand_id, vehicle_type } = this.page.params;
+    const added = await this.dialogs.open(modelEditor, { brand_id: brand_id!, vehicle_type, name });
+    if (added) this.page.close(added);
+  });
 }
