@@ -52,7 +52,8 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
   });
   await page.getByRole('button', { name: 'Make' }).click();
   await expect(page.getByText('Please Login')).toBeVisible();
-  await page.getByLabel('Mobile number').click();
+  // the dialog's page may still be on its way out
+  await page.getByLabel('Mobile number').last().click();
   await page.waitForLoadState('networkidle');
   expect(asked).toHaveLength(1);
   await page.goto('/my-garage');

@@ -14,7 +14,7 @@ import type { PagedList } from './paged-list';
 
 /**
  * The whole of a dialog that offers a list with a search. One row is chosen with a tap; several are ticked, and the button in the
- * header hands them over. Between its tags may stand a template that draws a row, and a footer, whose button then hands them over.
+ * header hands them over. Between its tags may stand a template #row that draws a row, and a footer, whose button then hands them over.
  */
 @Component({
   selector: 'app-list-picker',
@@ -92,7 +92,7 @@ export class ListPickerComponent<T extends object> {
   readonly confirm = output();
 
   readonly t = t;
-  readonly line = contentChild(TemplateRef);
+  readonly line = contentChild('row', { read: TemplateRef });
   readonly footer = contentChild(IonFooter);
   readonly search = signal<string | null | undefined>('');
   readonly shown = computed(() => {

@@ -23,7 +23,7 @@ import type { CustomerTag } from '../../../backend/customers';
       [chosenId]="selected()?.tag_id"
       (choose)="selected.set($event)"
     >
-      <ng-template let-tag>
+      <ng-template #row let-tag>
         <span class="vm-tag" [style.--c]="tag.tag_color">{{ tag.tag_name }}</span>
       </ng-template>
       <ion-footer>

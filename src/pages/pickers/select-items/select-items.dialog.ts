@@ -39,7 +39,7 @@ interface Given {
       (choose)="chosen.set([$event])"
       (confirm)="apply()"
     >
-      <ng-template let-entry>
+      <ng-template #row let-entry>
         @if (entry.profile_pic) {
           <img class="vm-emblem" alt="" [src]="entry.profile_pic" />
         }
