@@ -14,8 +14,7 @@ interface BrowserHistory {
   entries(): { url: string }[];
 }
 
-/** What a page is opened with: nothing, where it needs nothing. */
-export type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
+type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
 
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
@@ -92,8 +91,7 @@ export class NavigationService {
 
   /** Menus leave out what can't be opened yet. */
   isBuilt(key: PageKey): boolean {
-    const { load, isStandIn }: Pick<PageEntry, 'load' | 'isStandIn'> = this.pages[key];
-    return !!load && !isStandIn;
+    return !!this.pages[key].load;
   }
 
   canAccess<K extends PageKey>(key: K, params: Partial<PageParams[K]> = {}): boolean {

@@ -11,8 +11,6 @@ export interface PageEntry<K extends PageKey = PageKey> {
   roles?: readonly string[] | ((params: Partial<PageParams[K]>) => readonly string[]);
   /** Missing while the page isn't built. */
   load?: () => Promise<{ default: Type<unknown> }>;
-  /** Only says that the page isn't built. */
-  isStandIn?: true;
   /** The tabs and their own pages: no visit mark in the address. */
   fixed?: true;
   /** Where the way back leads, whatever lies below. */

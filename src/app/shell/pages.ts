@@ -62,4 +62,4 @@ export const pages: PageTable = {
 
 // first pages of somebody: until they are built, a stand-in offers the way out
 for (const key of ['InventoryNewPage', 'Finance', 'MechanicAssignmentPage'] as const)
-  if (!pages[key].load) Object.assign(pages[key], { load: () => import('./not-built/not-built.page'), isStandIn: true });
+  pages[key].load ??= () => import('./not-built/not-built.page');

@@ -1,5 +1,4 @@
-import type { NavigationService, Opening } from '../../core/navigation';
-import type { PageKey } from '../../core/page-table';
+import type { NavigationService } from '../../core/navigation';
 import { text } from '../../core/translation';
 
 export interface MenuEntry {
@@ -14,46 +13,37 @@ export interface MenuGroup {
   entries: MenuEntry[];
 }
 
-/** Everything that has no tab of its own. A page that the user may not open says so itself; one that isn't built is left out. */
-export function menuGroups(navigation: NavigationService, exportsToTally: boolean): MenuGroup[] {
-  const to = <K extends PageKey>(page: K, ...params: Opening<K>) => ({
-    isBuilt: navigation.isBuilt(page),
-    open: () => navigation.push(page, ...params),
-  });
-  const groups = [
-    {
-      title: text('Customers'),
-      entries: [
-        { icon: 'customers', label: text('Customers'), event: 'onCustomersClick', ...to('Customer') },
-        { icon: 'car', label: text('Vehicle search'), ...to('VehicleSearchPage') },
-        { icon: 'bell', label: text('Service reminders'), event: 'onReminderClick', ...to('ReminderScreen') },
-        { icon: 'star', label: text('Feedback'), event: 'onFeedbackClick', ...to('GarageFeedbacksPage') },
-        { icon: 'ticket', label: text('Discount codes'), ...to('ViewDiscountCodesPage') },
-      ],
-    },
-    {
-      title: text('Workshop'),
-      entries: [
-        { icon: 'toolbox', label: text('Job board'), ...to('MechanicAssignmentPage') },
-        { icon: 'search', label: text('Order search'), ...to('OrderSearchPage') },
-        { icon: 'prohibit', label: text('Cancelled orders'), ...to('RepairOrder', { status: ['CANCELLED'] }) },
-        { icon: 'link', label: text('Booking link'), ...to('BookingLinkPage') },
-      ],
-    },
-    {
-      title: text('Stock and money'),
-      entries: [
-        { icon: 'box', label: text('Inventory'), event: 'onInventoryClick', ...to('InventoryNewPage') },
-        { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', ...to('MyVendorsPage') },
-        { icon: 'shield', label: text('Insurance partners'), ...to('MyInsurancePage') },
-        { icon: 'chart', label: text('Reports'), event: 'onReportingClick', ...to('AllReportsPage') },
-        { icon: 'dashboard', label: text('Management dashboard'), ...to('ManagementDashboardPage') },
-        ...(exportsToTally ? [{ icon: 'export-file', label: text('Tally export'), ...to('TallyexportPage') }] : []),
-        { icon: 'plugs', label: text('Integrations'), ...to('IntegrationsPage') },
-      ],
-    },
-  ];
-  return groups
-    .map(({ title, entries }) => ({ title, entries: entries.filter(({ isBuilt }) => isBuilt) }))
-    .filter(({ entries }) => entries.length);
-}
+/** Everything that has no tab of its own. A page that the user may not open says so itself. */
+export const menuGroups = (to: NavigationService, exportsToTally: boolean): MenuGroup[] => [
+  {
+    title: text('Customers'),
+    entries: [
+      { icon: 'customers', label: text('Customers'), event: 'onCustomersClick', open: () => to.push('Customer') },
+      { icon: 'car', label: text('Vehicle search'), open: () => to.push('VehicleSearchPage') },
+      { icon: 'bell', label: text('Service reminders'), event: 'onReminderClick', open: () => to.push('ReminderScreen') },
+      { icon: 'star', label: text('Feedback'), event: 'onFeedbackClick', open: () => to.push('GarageFeedbacksPage') },
+      { icon: 'ticket', label: text('Discount codes'), open: () => to.push('ViewDiscountCodesPage') },
+    ],
+  },
+  {
+    title: text('Workshop'),
+    entries: [
+      { icon: 'toolbox', label: text('Job board'), open: () => to.push('MechanicAssignmentPage') },
+      { icon: 'search', label: text('Order search'), open: () => to.push('OrderSearchPage') },
+      { icon: 'prohibit', label: text('Cancelled orders'), open: () => to.push('RepairOrder', { status: ['CANCELLED'] }) },
+      { icon: 'link', label: text('Booking link'), open: () => to.push('BookingLinkPage') },
+    ],
+  },
+  {
+    title: text('Stock and money'),
+    entries: [
+      { icon: 'box', label: text('Inventory'), event: 'onInventoryClick', open: () => to.push('InventoryNewPage') },
+      { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', open: () => to.push('MyVendorsPage') },
+      { icon: 'shield', label: text('Insurance partners'), open: () => to.push('MyInsurancePage') },
+      { icon: 'chart', label: text('Reports'), event: 'onReportingClick', open: () => to.push('AllReportsPage') },
+      { icon: 'dashboard', label: text('Management dashboard'), open: () => to.push('ManagementDashboardPage') },
+      ...(exportsToTally ? [{ icon: 'export-file', label: text('Tally export'), open: () => to.push('TallyexportPage') }] : []),
+      { icon: 'plugs', label: text('Integrations'), open: () => to.push('IntegrationsPage') },
+    ],
+  },
+];

@@ -18,7 +18,6 @@ import './icons';
 interface Tile {
   icon: string;
   label: string;
-  /** Left out while it can't be opened. */
   page: PageKey;
   /** How the choice is reported. */
   event?: string;
@@ -53,7 +52,7 @@ export default class MyGaragePage {
   private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
   readonly t = t;
 
-  private readonly all: Tile[] = [
+  readonly tiles: Tile[] = [
     { icon: 'garage', label: text('Garage profile'), page: 'MyGarageSettingsPage', event: 'redirectToMyGarageSettingsPage' },
     { icon: 'staff', label: text('Staff'), page: 'GarageUsersPage', event: 'redirectToGarageUsersPage' },
     { icon: 'box', label: text('Services and parts'), page: 'GarageItemsNewPage', event: 'redirectToGarageItemsNewPage' },
@@ -71,7 +70,6 @@ export default class MyGaragePage {
     { icon: 'upload', label: text('Outsourced work upload'), page: 'CsvUploadHistoryPage', open: () => this.uploadOutsourcedWork() },
     ...(this.ownsSeveralGarages() ? [{ icon: 'swap', label: text('Change garage'), page: 'ChooseGaragePage' as const }] : []),
   ];
-  readonly tiles = this.all.filter(({ page }) => this.to.isBuilt(page));
 
   open = guard((tile: Tile) => {
     if (tile.event) this.analytics.trackEvent('Click', tile.event);
