@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { handOn, intakeOf, newIntake, type Place } from './intake';
+import { handOn, intakeOf, newIntake, refreshed, type Place } from './intake';
 
 const place: Place = {
   country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
@@ -25,4 +25,20 @@ it('hands on customer, vehicle and readings of this visit, and what was booked',
     ...{ appointment_id: 8, comment: 'Brakes', package: [] },
   });
   expect(handOn(intake).odometer).toBeUndefined();
+});
+
+it('keeps what was typed when customer and vehicle were changed on another page', () => {
+  const customer = { user_id: 5, display_name: 'Asha', email: 'a@old.example' };
+  const car = { user_car_id: 9, user_id: 5, reg_number: 'KA1', vehicle_color: 'Red' };
+  const intake = intakeOf(car, customer, {}, place);
+  const typed = { ...intake, odometer: '1200', touched: true, vehicle: { ...intake.vehicle, vehicle_color: 'Blue' } };
+  const {
+    customer: form,
+    vehicle,
+    storedVehicle,
+    ...rest
+  } = refreshed(typed, { ...car, reg_number: 'KA2' }, { ...customer, email: 'a@new.example' }, place);
+  expect([form.email, vehicle.reg_number, vehicle.vehicle_color]).toEqual(['a@new.example', 'KA2', 'Blue']);
+  expect(storedVehicle).toMatchObject({ reg_number: 'KA2', vehicle_color: 'Red' });
+  expect(rest).toMatchObject({ odometer: '1200', touched: true });
 });

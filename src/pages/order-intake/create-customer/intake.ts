@@ -67,6 +67,23 @@ export function intakeOf(
   };
 }
 
+/** As customer and vehicle are stored now, but for what was typed here. */
+export function refreshed(former: Intake, vehicle: UserCar, customer: CustomerData, place: Place): Intake {
+  const now = intakeOf(vehicle, customer, former.booked, place);
+  const before = intakeOf(former.storedVehicle!, former.storedCustomer!, former.booked, place);
+  return {
+    ...former,
+    ...{ storedCustomer: now.storedCustomer, storedVehicle: now.storedVehicle },
+    customer: withTyped(now.customer, former.customer, before.customer),
+    vehicle: withTyped(now.vehicle, former.vehicle, before.vehicle),
+  };
+}
+
+function withTyped<T extends object>(now: T, form: T, before: T): T {
+  const isTyped = ([name, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(before[name as keyof T]);
+  return { ...now, ...Object.fromEntries(Object.entries(form).filter(isTyped)) };
+}
+
 /** What the next page goes on with, once both are stored. */
 export function handOn({ storedCustomer, storedVehicle, odometer, fuel, customFields, booked }: Intake) {
   const { packages, appointment_id, comment, extra_services, other_parts, other_parts_json } = booked;

@@ -7,7 +7,7 @@ import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
 import { itemPicker } from '../../pickers/dialogs';
-import { intakeOf, newIntake } from './intake';
+import { intakeOf, newIntake, refreshed } from './intake';
 import { IntakeState } from './intake.state';
 
 /** Opens the form for whom the user has found, or for somebody new. */
@@ -29,17 +29,18 @@ export class PickingService {
     await this.showAppointments(owner);
   }
 
-  /** The pages that follow may have changed customer or vehicle. What was typed since counts more. */
+  /** The pages that follow may have changed customer or vehicle. */
   async refresh(): Promise<void> {
     const { state } = this;
     const former = state.intake();
-    if (!former?.storedCustomer || !former.storedVehicle || state.isTouched()) return;
+    if (!former?.storedCustomer || !former.storedVehicle) return;
     const { user_car_id } = former.storedVehicle;
     const customer = await this.backend.getCustomerById(former.storedCustomer.user_id);
     const vehicle = customer.customer_details?.user_cars?.find((car) => car.user_car_id === user_car_id);
     if (!vehicle || state.intake() !== former) return;
-    const { booked, odometer, fuel, customFields } = former;
-    state.open({ ...intakeOf(vehicle, customer, booked, state.place), odometer, fuel, customFields });
+    const hasNewPapers = state.papers.differFrom(former.vehicle);
+    state.keep(refreshed(former, vehicle, customer, state.place));
+    if (!hasNewPapers) state.papers.load(state.intake()!.vehicle);
   }
 
   async pickCustomer(customer: CustomerData): Promise<void> {
