@@ -91,7 +91,7 @@ function slotsOfDay(call: Call) {
     .map((slot) => ({ ...slot, booked_slot_count: onDay.filter(({ time_slot_id }) => time_slot_id === slot.time_slot_id).length }));
 }
 
-export const appointments = (): Requests => ({
+export const appointments: Requests = {
   'POST oms/appointment': createAppointment,
   'GET oms/appointment': page('appointments', found, appointmentView),
   'GET oms/appointment/count': (call) => found(call).length,
@@ -102,4 +102,4 @@ export const appointments = (): Requests => ({
   'GET oms/time_slot': list(oldestFirst(search(timeSlot))),
   'POST oms/time_slot/v1': createsAll(timeSlot),
   'PUT oms/time_slot/v1': changesAll(timeSlot),
-});
+};

@@ -1,6 +1,6 @@
 import { page, type Requests, unavailable } from './engine/answers';
 
-export const audits = (): Requests => ({
+export const audits: Requests = {
   'GET oms/stock_audit': page('stock_audits'),
   'GET oms/stock_audit/:id': page('stock_audit_part_maps'),
   'POST oms/stock_audit': unavailable,
@@ -10,4 +10,4 @@ export const audits = (): Requests => ({
   'GET oms/stock_audit/:id/stats': () => ({ audited: 0, non_audited: 0 }),
   'POST oms/stock_audit/report/:id': unavailable,
   'GET oms/stock_audit/report/:id': () => '',
-});
+};

@@ -49,7 +49,7 @@ function tokens(call: Call) {
   return stands || isFree || !IN_WORK.includes(one.order_status ?? '') ? [] : [{ token_id: one.order_id }];
 }
 
-export const bays = (): Requests => ({
+export const bays: Requests = {
   'GET token/bay': list(oldestFirst(search(bay, { busy: among('busy'), status: among('status') }))),
   'POST token/bay': creates(bay),
   'PUT token/bay/:id': changes(bay),
@@ -84,4 +84,4 @@ export const bays = (): Requests => ({
   'POST oms/shift/denomination': unavailable,
   'GET oms/shift/denomination': nothing,
   'PUT oms/shift/denomination/:id': unavailable,
-});
+};

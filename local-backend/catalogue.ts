@@ -137,7 +137,7 @@ function renameCategory(call: Call) {
   return change(call, category, stored, { component_category_name });
 }
 
-export const catalogue = (): Requests => ({
+export const catalogue: Requests = {
   'GET oms/part/v3': page('part_response_list', parts, partOnOffer, 100),
   'GET oms/part_recommendation': page('part_response_list', recommended, partOnOffer, 100),
   'GET oms/part/other/vendor': page('part_response_list', otherParts, partView, 100),
@@ -174,7 +174,7 @@ export const catalogue = (): Requests => ({
   'POST oms/manufacturer': creates(manufacturer),
   'PUT oms/manufacturer/:id': changes(manufacturer),
   'GET activity/master_audit/GLOBAL': history,
-  ...customerPrices(),
+  ...customerPrices,
   'POST oms/part/csv': unavailable,
   'POST oms/service/csv': unavailable,
   'POST oms/stock/csv': unavailable,
@@ -190,4 +190,4 @@ export const catalogue = (): Requests => ({
   'POST oms/outsource_work': unavailable,
   'GET analytics/sample/csv/part': unavailable,
   'GET analytics/sample/csv/service': unavailable,
-});
+};

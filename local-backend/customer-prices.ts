@@ -53,4 +53,4 @@ function pricesOf(item: Item): Requests {
   };
 }
 
-export const customerPrices = (): Requests => ({ ...pricesOf('part'), ...pricesOf('service') });
+export const customerPrices: Requests = { ...pricesOf('part'), ...pricesOf('service') };

@@ -72,7 +72,7 @@ function insurerTotals(call: Call) {
   });
 }
 
-export const customers = (): Requests => ({
+export const customers: Requests = {
   'POST customer/customer': creates(customer, customerView),
   'GET customer/customer/:id': one(customer, customerView),
   'PUT customer/customer/:id': updateCustomer,
@@ -115,4 +115,4 @@ export const customers = (): Requests => ({
     const orders = search(order)(call).filter(({ insurance_company_id }) => insurance_company_id === Number(call.params['id']));
     return { amount: round(sum(orders.map((one) => amountsOf(one, call).paid_amount_insurance))) };
   },
-});
+};

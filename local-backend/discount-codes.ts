@@ -183,7 +183,7 @@ function useView({ order_id, created_at, cashback_amount }: RecordOf<typeof code
   return { external_order_id: one.external_order_id, customer_name, discount_amount, cashback_amount, created_at };
 }
 
-export const discountCodes = (): Requests => ({
+export const discountCodes: Requests = {
   'GET coupon/discount_code': page('discount_code_responses', codes, codeView),
   'POST coupon/discount_code': createCode,
   'PUT coupon/discount_code/:id': updateCode,
@@ -201,4 +201,4 @@ export const discountCodes = (): Requests => ({
     (call) => usesOf(call, find(call, discountCode, call.query['discount_code_id'])),
     useView,
   ),
-});
+};

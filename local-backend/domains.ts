@@ -25,7 +25,6 @@ import { users } from './users';
 import { vehicles } from './vehicles';
 import { vendors } from './vendors';
 
-// functions, because the domains refer to each other's records
 const DOMAINS = [
   users,
   garages,
@@ -57,7 +56,7 @@ const DOMAINS = [
 /** Everything that this service answers. */
 export function requests(): Requests {
   const all: Requests = {};
-  for (const [address, rule] of DOMAINS.flatMap((domain) => Object.entries(domain()))) {
+  for (const [address, rule] of DOMAINS.flatMap((domain) => Object.entries(domain))) {
     if (address in all) throw new Error(`"${address}" stands in two domains`);
     all[address] = rule;
   }

@@ -94,10 +94,10 @@ function garageRating(call: Call) {
   return { average_rating: ratings.length ? round(sum(ratings) / ratings.length) : 0, review_count: ratings.length };
 }
 
-export const engagement = (): Requests => ({
-  ...discountCodes(),
-  ...wallets(),
-  ...reminders(),
+export const engagement: Requests = {
+  ...discountCodes,
+  ...wallets,
+  ...reminders,
   'POST customer/notification': sendAsAsked,
   'GET customer/reviews/internal/v1': page(
     'customer_reviews',
@@ -115,4 +115,4 @@ export const engagement = (): Requests => ({
   'GET oms/template/whatsapp': plainText((call) =>
     messageText(call, call.query['name'] ?? '', read(numbers('customer_id vehicle_id order_id inspection_id appointment_id'), call.query)),
   ),
-});
+};

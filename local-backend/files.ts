@@ -52,8 +52,8 @@ function listFolder(call: Call) {
   return [prefix, ...new Set(inside)].map((Key) => ({ Key }));
 }
 
-export const files = (): Requests => ({
+export const files: Requests = {
   'POST document/image/upload': plainText(storeUpload),
   'POST oms/object/image/upload': plainText(storeUpload),
   'GET document/image/list': listFolder,
-});
+};

@@ -66,7 +66,7 @@ function changeNames(call: Call, join: (stored: object[], given: object[]) => ob
 
 const without = (stored: object[], given: object[]) => stored.filter((entry) => !given.some((other) => nameOf(other) === nameOf(entry)));
 
-export const garages = (): Requests => ({
+export const garages: Requests = {
   'GET customer/garage/:g': garageOf,
   'POST customer/garage': anyGarage(createGarage),
   'PUT customer/garage/:g': updateGarage,
@@ -89,4 +89,4 @@ export const garages = (): Requests => ({
   },
   'POST customer/custom_garage_properties': (call) => changeNames(call, (stored, given) => [...without(stored, given), ...given]),
   'POST customer/custom_garage_properties/delete': (call) => changeNames(call, without),
-});
+};

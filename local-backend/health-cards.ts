@@ -36,7 +36,7 @@ function printed(call: Call, card: HealthCard): HealthCard {
   return change(call, healthCard, card, { health_card_link });
 }
 
-export const healthCards = (): Requests => ({
+export const healthCards: Requests = {
   'POST oms/healthcard': ofOrder(
     (call, { order_id }) =>
       printed(call, add(call, healthCard, { ...healthCard.read(call.body), order_id, check_list_type: kindOf(call) })),
@@ -44,4 +44,4 @@ export const healthCards = (): Requests => ({
   ),
   'PUT oms/healthcard/:id': (call) => printed(call, { ...find(call, healthCard, call.params['id']), ...healthCard.read(call.body) }),
   'GET oms/healthcard/v2': list((call) => call.store.all(healthCard, { order_id: Number(call.query['order_id']) }).reverse()),
-});
+};

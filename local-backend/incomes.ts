@@ -13,8 +13,7 @@ import { order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 
-// made when asked: this file and that of the payments refer to each other
-const received = (call: Call) => search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') })(call);
+const received = search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
 const billed = search(invoice, { date_from: since('created_at'), date_to: until('created_at') });
 const total = (payments: { amount?: number }[]) => ({ total_income: round(sum(payments.map(({ amount }) => amount))) });
 
@@ -51,7 +50,7 @@ function csv(call: Call, orders: Order[]): { link: string } {
 const inStatus = ({ query }: Call, orders: Order[]) =>
   orders.filter(({ order_status = '' }) => query['status']?.split(',').includes(order_status));
 
-export const incomes = (): Requests => ({
+export const incomes: Requests = {
   'GET oms/payment/customer/:id/summary': summaryOf,
   'GET oms/order/csv': (call) => {
     const { user_id: customer_id } = find(call, customer, call.query['customer_id']);
@@ -68,4 +67,4 @@ export const incomes = (): Requests => ({
   'GET oms/payment/garage/:g/income/v2': (call) => total(received(call)),
   'GET oms/invoice/report/income/:g/v3': page('orders', ordersWithIncome, withPayments),
   'GET oms/invoice/report/income': list(ordersWithIncome, withPayments),
-});
+};

@@ -161,7 +161,7 @@ function notesUsed(call: Call) {
   return [...new Set(found)];
 }
 
-export const inspections = (): Requests => ({
+export const inspections: Requests = {
   'GET oms/checklist/all': list(search(checklist), (one, call) => (call.query['include_details'] ? checklistView(one, call) : one)),
   'GET oms/checklist/v2': list(search(checklist, { checklist_type: among('check_list_type_enum') }), checklistView),
   'GET oms/checklist': oneChecklist,
@@ -185,7 +185,7 @@ export const inspections = (): Requests => ({
   },
   'DELETE oms/checklist/:checklist_id/task/:id': deletes(checkpoint),
 
-  ...healthCards(),
+  ...healthCards,
   'POST oms/inspection': createInspection,
   'PUT oms/inspection/:id': updateInspection,
   'GET oms/inspection': page('inspection_list', search(inspection, inspectionFilters), inspectionView),
@@ -211,4 +211,4 @@ export const inspections = (): Requests => ({
   'POST oms/rejection': creates(rejection),
   'POST oms/rejection/map/v1': rejectItem,
   'POST analytics/reports/inspection': unavailable,
-});
+};

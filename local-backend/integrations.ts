@@ -1,6 +1,6 @@
 import { nothing, page, type Requests, unavailable } from './engine/answers';
 
-export const integrations = (): Requests => ({
+export const integrations: Requests = {
   'GET oms/integrate': unavailable,
   'GET oms/integrate/provider': nothing,
   'GET oms/integrate/provider/v2': nothing,
@@ -12,4 +12,4 @@ export const integrations = (): Requests => ({
   'GET oms/tally/history': page('tally_results'),
   'GET ledger/sms_price': unavailable,
   'POST ledger/sms_purchase/initiate_stripe_payment': unavailable,
-});
+};

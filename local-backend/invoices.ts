@@ -114,7 +114,7 @@ function sendArchive(call: Call): void {
   at(later(utcNow(), 2 / 3600), () => send(call, { channel: 'EMAIL', type: 'INVOICES', to: email, data: links.join('\n') }));
 }
 
-export const invoices = (): Requests => ({
+export const invoices: Requests = {
   'POST oms/invoice': ofOrder((call, one) => customersBill(postInvoice(call, one, invoice.read(call.body), billOrder)), inBody),
   'POST oms/invoice/split_bill': (call) => {
     const { is_invoice_notification: is_notification_required, invoice_data: body } = call.body as Record<string, unknown>;
@@ -132,4 +132,4 @@ export const invoices = (): Requests => ({
   'GET oms/vm/template': list(),
   'GET oms/template/custom': () => null,
   'POST oms/template/custom': unavailable,
-});
+};

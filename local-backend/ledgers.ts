@@ -160,7 +160,7 @@ export function vendorDues(call: Call) {
 
 const accounting = (rule: Rule) => only(['ACCOUNTS_MANAGEMENT', 'VENDOR_MANAGEMENT'], rule);
 
-export const ledgers = (): Requests => ({
+export const ledgers: Requests = {
   'POST oms/expense': accounting(createExpense),
   'PUT oms/expense/:id': accounting(updateExpense),
   'DELETE oms/expense/:id': accounting((call) => void change(call, expense, find(call, expense, call.params['id']), { is_deleted: true })),
@@ -195,4 +195,4 @@ export const ledgers = (): Requests => ({
     }),
   ),
   'POST oms/ledger_transaction/contra': accounting(contra),
-});
+};

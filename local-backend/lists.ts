@@ -37,7 +37,7 @@ function checked(component: Partial<TaxComponent>) {
 
 const orderTags = (call: Call) => oldestFirst(search(tag))(call).filter(({ tag_type }) => tag_type !== 'CUSTOMER');
 
-export const lists = (): Requests => ({
+export const lists: Requests = {
   'GET country': open(({ query }) => {
     if (!query['country_code']) return countries;
     const found = countries.find(({ country_code }) => country_code === query['country_code']);
@@ -74,4 +74,4 @@ export const lists = (): Requests => ({
   'PUT oms/tags/:id': changes(tag),
   'DELETE oms/tags/:id': deletes(tag),
   'GET oms/tags/dashboard/all': acrossGroup(list(search(tag))),
-});
+};

@@ -48,7 +48,7 @@ function takeBack(call: Call, parent: Order) {
   return returnView(change(call, orderReturn, returned, { pdf_link: printReturn(call, parent, returned) }), call);
 }
 
-export const orderReturns = (): Requests => ({
+export const orderReturns: Requests = {
   'POST oms/order_return': ofOrder(takeBack, ({ body }) => read(numbers('parent_order_id'), body).parent_order_id),
   'GET oms/order_return': page(
     'content',
@@ -59,4 +59,4 @@ export const orderReturns = (): Requests => ({
     }),
     returnView,
   ),
-});
+};

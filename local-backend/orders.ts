@@ -28,7 +28,7 @@ function mergedActions(call: Call) {
 }
 const actionView = ({ created_at, ...entry }: RecordOf<typeof action>) => ({ ...entry, date: created_at });
 
-export const orders = (): Requests => ({
+export const orders: Requests = {
   'POST oms/order/order': createOrder,
   'PUT oms/order/:id': ofOrder(saveOrder),
   'PUT oms/order/:id/progress': ofOrder(markDone),
@@ -67,9 +67,9 @@ export const orders = (): Requests => ({
   'GET oms/cancel_reason': list(search(cancelReason)),
   'POST oms/cancel_reason': creates(cancelReason),
   'PUT oms/cancel_reason/:id': changes(cancelReason),
-  ...orderReturns(),
+  ...orderReturns,
 
   'POST activity/user_activity/GLOBAL': creates(action, actionView),
   'GET activity/user_activity/GLOBAL': list(search(action, { type: among('type'), type_id: among('type_id') }), actionView),
   'POST activity/user_activity/list': list(mergedActions, actionView),
-});
+};

@@ -105,7 +105,7 @@ function currentContract(call: Call) {
   return newest && contractView(newest, call);
 }
 
-export const packages = (): Requests => ({
+export const packages: Requests = {
   'GET oms/service_package': list(found, packageView),
   'GET oms/service_package/v1': page('content', found, packageView),
   'POST oms/service_package': creates(servicePackage, packageView),
@@ -121,4 +121,4 @@ export const packages = (): Requests => ({
   'GET oms/customer_amc_package/:id': one(contract, contractView),
   'GET oms/customer_amc_package/all': list(contracts, contractView),
   'GET oms/outsource_work': list(),
-});
+};

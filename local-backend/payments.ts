@@ -59,7 +59,7 @@ function complete(call: Call, one: Order): void {
   changeOrder(call, one, { order_status: 'PAYMENT_DONE' });
 }
 
-export const payments = (): Requests => ({
+export const payments: Requests = {
   'POST oms/payment': paying((call) => pay(call, payment.read(call.body))),
   'POST oms/payment/v2': payAll,
   'PUT oms/payment/all': payAll,
@@ -73,8 +73,8 @@ export const payments = (): Requests => ({
   ),
   'POST oms/payment/methods': creates(paymentMethod),
   'PUT oms/payment/methods/:id': changes(paymentMethod),
-  ...incomes(),
+  ...incomes,
   'GET oms/currency/exchange': list(search(exchangeRate)),
   'POST oms/currency/exchange/:g': creates(exchangeRate),
   'PUT oms/currency/exchange/:id': changes(exchangeRate),
-});
+};

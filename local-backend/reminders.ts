@@ -102,7 +102,7 @@ function remind(call: Call) {
   return reminderView(known ? change(call, reminder, known, given) : add(call, reminder, given), call);
 }
 
-export const reminders = (): Requests => ({
+export const reminders: Requests = {
   'POST customer/reminder': remind,
   'PUT customer/reminder/:id': changes(reminder, reminderView),
   'POST customer/reminder/setting': setDays,
@@ -115,4 +115,4 @@ export const reminders = (): Requests => ({
   'GET customer/reminder/count/v2': counts,
   'GET customer/reminder/v2': page('reminder_responses', found, reminderView),
   'GET customer/reminder/count': counts,
-});
+};

@@ -1,6 +1,6 @@
 import { list, nothing, page, type Requests, unavailable } from './engine/answers';
 
-export const reports = (): Requests => ({
+export const reports: Requests = {
   'GET analytics/reports/v3/garage/:g': page('content'),
   'GET analytics/reports/v3/garage/:g/customer': page('content'),
   'GET analytics/reports': nothing,
@@ -52,4 +52,4 @@ export const reports = (): Requests => ({
   'POST analytics/reports/master/detail': unavailable,
   'POST analytics/reports/insurance_renewal_report': unavailable,
   'POST analytics/reports/cancel_expense': unavailable,
-});
+};

@@ -117,7 +117,7 @@ function atBranches(call: Call) {
   });
 }
 
-export const stock = (): Requests => ({
+export const stock: Requests = {
   'GET oms/stock/v2': page('stock_master_response_list', sorted, stockView),
   'GET oms/stock': list(found, stockView),
   'GET oms/stock/summary': summary,
@@ -131,4 +131,4 @@ export const stock = (): Requests => ({
   'PUT oms/stock/:id': updateEntry,
   'POST oms/lost_sale': creates(lostSale),
   'GET oms/stock/garage/:g/group/:group_id': acrossGroup(list(atBranches)),
-});
+};

@@ -138,7 +138,7 @@ function signUp(call: Call) {
   save(call, user, { garages, roles, garage_group_id: user.garage_group_id ?? founded.garage_group_id });
 }
 
-export const users = (): Requests => ({
+export const users: Requests = {
   'POST auth/g/otp': open(requestCode),
   'GET auth/g/otp/email': open(requestCodeByMail),
   'POST auth/g/otp/:mobile_number': open(signIn),
@@ -150,4 +150,4 @@ export const users = (): Requests => ({
   'PUT customer/garage/user/update': updateUser,
   'PUT customer/garage/user/roles/:user_id': splitRoles,
   'POST user_token/sign_up': anyGarage(signUp),
-});
+};

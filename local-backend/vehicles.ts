@@ -139,7 +139,7 @@ function customerOfCode(call: Call) {
   };
 }
 
-export const vehicles = (): Requests => ({
+export const vehicles: Requests = {
   'GET customer/customer/:id/user_car': list(carsOf),
   'GET customer/customer/:id/user_car/v2': page('content', carsOf),
   'POST customer/customer/:id/user_car': (call) =>
@@ -186,4 +186,4 @@ export const vehicles = (): Requests => ({
   'POST customer/qr_code/bulk': unavailable,
   'GET customer/qr_code/requests': page('content'),
   'GET analytics/zip/invoice/qr/:g': unavailable,
-});
+};

@@ -38,7 +38,7 @@ function agree(call: Call) {
   );
 }
 
-export const vendors = (): Requests => ({
+export const vendors: Requests = {
   'GET oms/garage_vendor': list(search(vendor)),
   'GET oms/garage_vendor/v2': page(
     'garage_vendors',
@@ -53,4 +53,4 @@ export const vendors = (): Requests => ({
   'POST oms/vendor_credit_note': unavailable,
   'GET oms/vendor_credit_note/return_quantity': () => ({ item_count: [] }),
   'GET oms/expense/vendor/due': page('vendor_due_responses', vendorDues),
-});
+};

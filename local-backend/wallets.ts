@@ -27,7 +27,7 @@ export function movePoints(call: Call, { customer_id, user_car_id: vehicle_id, e
   add(call, movement, { ...about, transaction_type, balance_used: Math.abs(points) });
 }
 
-export const wallets = (): Requests => ({
+export const wallets: Requests = {
   'GET loyalty/loyalty': (call) => ({ loyalty_response: search(wallet, { customer_id: among('customer_id') })(call) }),
   'GET loyalty/loyalty_transaction_log': page(
     'loyalty_transaction_logs',
@@ -37,4 +37,4 @@ export const wallets = (): Requests => ({
       transaction_type: among('transaction_type'),
     }),
   ),
-});
+};
