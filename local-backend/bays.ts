@@ -5,7 +5,7 @@ import { among, oldestFirst, search } from './engine/filters';
 import { asText, flags, kind, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { utcNow, weekday } from './engine/times';
 import { ofOrder } from './records/order-view';
-import { order, type Order } from './records/orders';
+import { IN_WORK, order, type Order } from './records/orders';
 
 export const bay = kind('bay', 'bay_id', { name: text, ...flags('status busy') }, { current_job_card_number: text });
 const shift = kind('shift', 'shift_master_id', {
@@ -23,7 +23,6 @@ const stay = kind(
 const stayView = ({ job_card_number, status, check_in_time, check_out_time }: RecordOf<typeof stay>) => ({
   ...{ job_card_number, status, check_in_time, check_out_time },
 });
-const IN_WORK = ['CREATED', 'IN_PROGRESS'];
 
 function enter(call: Call, bay_id: number | undefined, { order_id, external_order_id }: Order): void {
   const found = find(call, bay, bay_id);

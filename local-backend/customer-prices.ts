@@ -1,6 +1,5 @@
-import { deletes, page, type Requests } from './engine/answers';
+import { bodyList, deletes, page, type Requests } from './engine/answers';
 import { add, change, find, once, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
 import { among, search, textFit } from './engine/filters';
 import { kind, numbers, read, text, type RecordOf } from './engine/records';
 import { part, partView, service, serviceView } from './records/catalogue';
@@ -29,8 +28,7 @@ const nameOf = (call: Call, item: Item, id: number) =>
 
 /** Of several prices for one item, the last wins. */
 function agree(call: Call, item_type: Item) {
-  if (!Array.isArray(call.body)) throw new Refusal('The request must hold a list');
-  const stored = call.body.map((given) => {
+  const stored = bodyList(call).map((given) => {
     const { customer_id, price: amount, ...ids } = read(numbers('customer_id price part_id service_id'), given);
     const item_id = ids[`${item_type}_id`];
     const [known] = call.store.all(price, { customer_id, item_type, item_id });

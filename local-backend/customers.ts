@@ -3,10 +3,10 @@ import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { among, oldestFirst, search, tenOf, textFit, where } from './engine/filters';
-import { asText, read, text } from './engine/records';
+import { asText, digits, phoneDigits, read, text } from './engine/records';
 import { tag } from './lists';
 import { sum } from './money';
-import { credit, customer, customerView, digits, insurer } from './records/customers';
+import { credit, customer, customerView, insurer } from './records/customers';
 import { invoice } from './records/invoices';
 import { amountsOf, creditUsed } from './records/order-view';
 import { order } from './records/orders';
@@ -47,7 +47,7 @@ const matching = (key: string) => (call: Call) => {
 
 // the number is asked for without the phone code that the stored one begins with
 const byNumber = search(customer, {
-  mobile_number: where((one, given) => asText(one.mobile_number).endsWith(digits(given).replace(/^0+/, '') || 'none')),
+  mobile_number: where((one, given) => asText(one.mobile_number).endsWith(phoneDigits(given) || 'none')),
 });
 
 const customerTags = (call: Call) => oldestFirst(search(tag))(call).filter(({ tag_type }) => tag_type === 'CUSTOMER');

@@ -3,7 +3,7 @@ import { discountCodes } from './discount-codes';
 import { open, page, plainText, type Requests } from './engine/answers';
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, search, since, until } from './engine/filters';
+import { among, inLocalTime, search, since, until } from './engine/filters';
 import { kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { messageText } from './messages';
@@ -86,9 +86,6 @@ function answerFeedback(call: Call): void {
     call.store.save(feedbackRequest, { ...asked, feedback_status: 'DONE' });
 }
 
-// this list asks for days of the garage's own clock
-const always = () => true;
-
 function garageRating(call: Call) {
   const ratings = search(review)(call).map(({ rating }) => rating);
   return { average_rating: ratings.length ? round(sum(ratings) / ratings.length) : 0, review_count: ratings.length };
@@ -107,7 +104,7 @@ export const engagement: Requests = {
   'GET customer/garage_rating': garageRating,
   'GET oms/order_feedback/v3': page(
     'order_feedback_map_response_list',
-    search(feedbackRequest, { from: since('created_at', always), to: until('created_at', always) }),
+    search(feedbackRequest, { from: since('created_at', inLocalTime), to: until('created_at', inLocalTime) }),
     feedbackView,
   ),
   'POST oms/order_feedback': resendFeedback,

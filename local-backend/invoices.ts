@@ -5,7 +5,7 @@ import { send } from './engagement';
 import { list, page, unavailable, type Requests } from './engine/answers';
 import { add, change, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { search, since, until } from './engine/filters';
+import { inLocalTime, search, since, until } from './engine/filters';
 import { numbers, read } from './engine/records';
 import { at, later, utcNow } from './engine/times';
 import { totals } from './money';
@@ -82,10 +82,10 @@ function printAgain(call: Call, one: Order): void {
   for (const bill of invoicesOf(call, one)) change(call, invoice, bill, { invoice_link: printInvoice(call, one, bill) });
 }
 
-// these requests ask for days of the garage's own clock
-const always = () => true;
 const inPeriod = (call: Call) =>
-  search(invoice, { date_from: since('created_at', always), date_to: until('created_at', always) })(call).filter(({ is_void }) => !is_void);
+  search(invoice, { date_from: since('created_at', inLocalTime), date_to: until('created_at', inLocalTime) })(call).filter(
+    ({ is_void }) => !is_void,
+  );
 
 /** Orders by the day of their invoice, not by their own. */
 function billed(call: Call): Order[] {

@@ -1,5 +1,5 @@
 import { round } from '../src/domain/money/rounding';
-import { changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
+import { bodyList, changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
@@ -99,7 +99,8 @@ function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given });
 }
 
-export function payRise(
+/** Pays an expense until this amount of it is paid. */
+export function payUpTo(
   call: Call,
   { expense_id }: Expense,
   { paid_amount = 0, payment_mode, payment_reference_number, payment_date }: Partial<Expense>,
@@ -114,7 +115,7 @@ export function payRise(
 /** What is paid at once is a payment like those that come later. */
 function createExpense(call: Call) {
   const given = expense.read(call.body);
-  return payRise(call, add(call, expense, { ...given, paid_amount: 0 }), given);
+  return payUpTo(call, add(call, expense, { ...given, paid_amount: 0 }), given);
 }
 
 function updateExpense(call: Call) {
@@ -122,13 +123,11 @@ function updateExpense(call: Call) {
   return expenseView(change(call, expense, find(call, expense, call.params['id']), given), call);
 }
 
-const updateAll: Rule = (call) => {
-  if (!Array.isArray(call.body)) throw new Refusal('The request must hold a list');
-  return call.body.map((one) => {
+const updateAll: Rule = (call) =>
+  bodyList(call).map((one) => {
     const { expense_id } = read({ expense_id: number }, one);
-    return payRise(call, find(call, expense, expense_id), expense.read(one));
+    return payUpTo(call, find(call, expense, expense_id), expense.read(one));
   });
-};
 
 const filters: Filters<Expense> = {
   vendor_ids: among('garage_vendor_id'),

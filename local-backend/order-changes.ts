@@ -10,10 +10,8 @@ import { bookParts, hasIssuedParts } from './order-stock';
 import { appointment } from './records/appointments';
 import { inspection } from './records/inspections';
 import { invoicesOf, makeVoid } from './records/invoices';
-import { order, orderStep, type Order } from './records/orders';
+import { IN_WORK, order, orderStep, type Order } from './records/orders';
 import { endReminders } from './reminders';
-
-export const IN_WORK = ['CREATED', 'IN_PROGRESS'];
 
 /** From here on the vehicle can be fetched. */
 const READY = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];

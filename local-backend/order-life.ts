@@ -5,14 +5,12 @@ import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { read, text } from './engine/records';
 import { billOrder } from './invoices';
-import { changeOrder, IN_WORK, tellCustomer } from './order-changes';
+import { changeOrder, tellCustomer } from './order-changes';
 import { withStockStatus } from './order-stock';
 import { customer, hasCredit } from './records/customers';
 import { orderView } from './records/order-view';
-import { order, type Order } from './records/orders';
+import { OPEN, order, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
-
-const OPEN = [...IN_WORK, 'VEHICLE_READY'];
 
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
 export function openOrder(call: Call, given: Partial<Order>): Order {

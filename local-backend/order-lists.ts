@@ -1,11 +1,11 @@
 import { round } from '../src/domain/money/rounding';
 import { garage } from './engine/accounts';
 import { garageOf, idList, type Call } from './engine/call';
-import { among, holds, search, since, until, where, type Filters } from './engine/filters';
+import { among, holds, inLocalTime, search, since, until, where, type Filters } from './engine/filters';
 import { utcNow } from './engine/times';
 import { sum } from './money';
 import { amountsOf } from './records/order-view';
-import { order, type Order } from './records/orders';
+import { IN_WORK, order, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
 
 // the search that also brings the customer writes the garage's own time, as that of the history does
@@ -46,12 +46,11 @@ export function sortedOrders(call: Call): Order[] {
   return all.sort((a, b) => direction * rank(a, b));
 }
 
-const always = () => true;
 export const byNumber = search(order, {
   external_order_id: holds('external_order_id'),
   invoice_id: holds('invoice_id'),
-  date_from: since('created_at', always),
-  date_to: until('created_at', always),
+  date_from: since('created_at', inLocalTime),
+  date_to: until('created_at', inLocalTime),
 });
 
 /** A vehicle's orders at all branches; those of the others name their garage. */
@@ -64,10 +63,9 @@ export function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] 
     );
 }
 
-const BEFORE_READY = ['CREATED', 'IN_PROGRESS'];
 export const late = (call: Call) =>
   found(call).filter(
-    ({ order_status = '', estimated_delivery_time: promised }) => BEFORE_READY.includes(order_status) && promised && promised < utcNow(),
+    ({ order_status = '', estimated_delivery_time: promised }) => IN_WORK.includes(order_status) && promised && promised < utcNow(),
   );
 
 export function countByStatus(call: Call) {

@@ -1,6 +1,6 @@
 import { round } from '../src/domain/money/rounding';
 import { printReceipt } from './documents';
-import { changes, creates, list, only, type Requests, type Rule } from './engine/answers';
+import { bodyList, changes, creates, list, only, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/filters';
@@ -49,10 +49,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
 }
 
 const paying = (rule: Rule) => only(['PAYMENT', 'CUSTOMER_MANAGEMENT'], rule);
-const payAll = paying((call) => {
-  if (!Array.isArray(call.body)) throw new Refusal('The request must hold a list');
-  return call.body.map((one) => pay(call, payment.read(one)));
-});
+const payAll = paying((call) => bodyList(call).map((one) => pay(call, payment.read(one))));
 
 function complete(call: Call, one: Order): void {
   if (!one.invoice_id) throw new Refusal('Only an invoiced order can be completed');

@@ -4,7 +4,7 @@ import { garage, garageUser, hasRole, OWNER, session, type GarageUser } from './
 import { anyGarage, list, open, ownerOnly, page, type Requests } from './engine/answers';
 import { idList, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { asText, kind, text } from './engine/records';
+import { kind, phoneDigits, text } from './engine/records';
 import { utcNow } from './engine/times';
 
 const oneTimeCode = kind('one-time code', 'code_id', {}, { phone: text, code: text });
@@ -18,9 +18,8 @@ const finerRoles = (roles: string) => [...new Set(roles.split(',').flatMap((role
 
 const userView = ({ garages = [], ...user }: GarageUser) => ({ ...user, garage_id: garages.join(',') || undefined });
 
-const digits = (phone: unknown) => asText(phone).replace(/\D/g, '').replace(/^0+/, ''); // prettier-ignore
 const samePhone = (user: GarageUser, mobile: unknown, phoneCode: unknown) =>
-  digits(user.mobile_number) === digits(mobile) && digits(user.country_phone_code) === digits(phoneCode);
+  phoneDigits(user.mobile_number) === phoneDigits(mobile) && phoneDigits(user.country_phone_code) === phoneDigits(phoneCode);
 const byPhone = (call: Call, mobile: unknown, phoneCode: unknown) =>
   call.store.all(garageUser).find((user) => samePhone(user, mobile, phoneCode));
 
@@ -42,17 +41,17 @@ function save(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
 
 /** The code that opens the account of this number; the same one until it is used. */
 function codeFor(call: Call, mobile: unknown, phoneCode: unknown): string {
-  if (!digits(mobile)) throw new Refusal('Please enter mobile number to generate verification code');
-  const phone = `${digits(phoneCode)} ${digits(mobile)}`;
+  if (!phoneDigits(mobile)) throw new Refusal('Please enter mobile number to generate verification code');
+  const phone = `${phoneDigits(phoneCode)} ${phoneDigits(mobile)}`;
   const code = call.store.all(oneTimeCode, { phone })[0] ?? call.store.add(oneTimeCode, { phone, code: String(randomInt(1000, 10000)) });
-  call.print(`Code for ${digits(mobile)}: ${code.code}`);
+  call.print(`Code for ${phoneDigits(mobile)}: ${code.code}`);
   return code.code!;
 }
 
 function requestCode(call: Call) {
   const { mobile_number, country_phone_code } = garageUser.read(call.body);
   const code = codeFor(call, mobile_number, country_phone_code);
-  send(call, { channel: 'SMS', type: 'CODE', to: digits(mobile_number), data: code });
+  send(call, { channel: 'SMS', type: 'CODE', to: phoneDigits(mobile_number), data: code });
   return !byPhone(call, mobile_number, country_phone_code);
 }
 
@@ -69,7 +68,7 @@ function requestCodeByMail(call: Call) {
 function signIn(call: Call) {
   const { mobile_number } = call.params;
   const { otp, country_phone_code } = (call.body ?? {}) as Record<string, unknown>;
-  const phone = `${digits(country_phone_code)} ${digits(mobile_number)}`;
+  const phone = `${phoneDigits(country_phone_code)} ${phoneDigits(mobile_number)}`;
   const code = call.store.all(oneTimeCode, { phone })[0];
   if (!code || code.code !== String(otp).trim()) throw new Refusal('OTP not matched', 401);
   const known = byPhone(call, mobile_number, country_phone_code);
@@ -78,8 +77,8 @@ function signIn(call: Call) {
   const user =
     known ??
     call.store.add(garageUser, {
-      mobile_number: digits(mobile_number),
-      country_phone_code: digits(country_phone_code),
+      mobile_number: phoneDigits(mobile_number),
+      country_phone_code: phoneDigits(country_phone_code),
       is_active: true,
       created_at: utcNow(),
     });
@@ -90,7 +89,7 @@ function signIn(call: Call) {
 /** A number that signs in already is that person: the garage joins the ones they work in. */
 function createUser(call: Call) {
   const given = garageUser.read(call.body);
-  if (!digits(given.mobile_number)) throw new Refusal('Please enter mobile number');
+  if (!phoneDigits(given.mobile_number)) throw new Refusal('Please enter mobile number');
   const { garage_group_id } = call.store.get(garage, call.garage_ids[0]!)!;
   const known = byPhone(call, given.mobile_number, given.country_phone_code);
   if (!known) {

@@ -77,7 +77,7 @@ export const changesAll =
   (call) =>
     bodyList(call).map((one) => change(call, kind, find(call, kind, one[kind.id] as number), kind.read(one)));
 
-function bodyList({ body }: Call): Record<string, unknown>[] {
+export function bodyList({ body }: Call): Record<string, unknown>[] {
   if (!Array.isArray(body)) throw new Refusal('The request must hold a list');
   return body as Record<string, unknown>[];
 }

@@ -37,17 +37,19 @@ export function textFit(given: string, values: unknown[]): number {
   return Math.max(0, ...fits);
 }
 
-const never = () => false;
+/** Some requests write the garage's own time. */
+export const inLocalTime = () => true;
+const inUtc = () => false;
 
-/** The time lies in a period that begins or ends with the day or time given. Some requests write the garage's own time. */
+/** The time lies in a period that begins or ends with the day or time given. */
 export const since =
-  <T>(member: keyof T, isLocal: (call: Call) => boolean = never): Filter<T> =>
+  <T>(member: keyof T, isLocal: (call: Call) => boolean = inUtc): Filter<T> =>
   (given, call) => {
     const start = bound(given, zoneOf(call), 'start', isLocal(call));
     return (record) => asText(record[member]) >= start;
   };
 export const until =
-  <T>(member: keyof T, isLocal: (call: Call) => boolean = never): Filter<T> =>
+  <T>(member: keyof T, isLocal: (call: Call) => boolean = inUtc): Filter<T> =>
   (given, call) => {
     const end = bound(given, zoneOf(call), 'end', isLocal(call));
     return (record) => !!record[member] && asText(record[member]) <= end;

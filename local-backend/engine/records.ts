@@ -9,6 +9,10 @@ export type Values<M extends Members> = { -readonly [K in keyof M]?: NonNullable
 /** What a value reads like; nothing reads like an empty text. */
 export const asText = (value: unknown): string => (value == null ? '' : typeof value === 'string' ? value : JSON.stringify(value));
 
+export const digits = (value: unknown) => asText(value).replace(/\D/g, '');
+/** By which a phone number is known, whether it was written with zeros in front or not. */
+export const phoneDigits = (value: unknown) => digits(value).replace(/^0+/, '');
+
 export const text: Reader<string> = asText;
 export const flag: Reader<boolean> = (value) => value === true || value === 1 || value === '1' || value === 'true';
 export const time: Reader<string> = (value) => (value === '' ? undefined : toUtc(String(value)));

@@ -1,10 +1,9 @@
 import type { Call } from '../engine/call';
-import { asText, kind, numbers, record, texts, type RecordOf } from '../engine/records';
+import { digits, kind, numbers, record, texts, type RecordOf } from '../engine/records';
 import { tag } from '../lists';
 import { insurerDetails } from '../world';
 import { userCar } from './vehicles';
 
-export const digits = (value: unknown) => asText(value).replace(/\D/g, '');
 const address = {
   ...texts('address_line1 street additional_street building_number additional_number neighbourhood city state pincode'),
   ...texts('country_code geo_coordinates map_url'),

@@ -6,7 +6,7 @@ import { kind, numbers, text } from '../engine/records';
 import { tag } from '../lists';
 import { discountOf, sum } from '../money';
 import { customer, customerView } from './customers';
-import { invoice } from './invoices';
+import { invoicesOf } from './invoices';
 import { linesOf, order, type Order } from './orders';
 import { payment } from './payments';
 import { userCar } from './vehicles';
@@ -18,10 +18,10 @@ const reviewOf = ({ store }: Call, { order_id }: Order) => {
 };
 
 /** What an order costs, what was paid and what is still due. */
-export function amountsOf(one: Order, { store }: Call) {
+export function amountsOf(one: Order, call: Call) {
   const { order_id, total_invoice_amount = 0 } = one;
-  const payments = store.all(payment, { order_id });
-  const bills = store.all(invoice, { order_id }).filter(({ is_void }) => !is_void);
+  const payments = call.store.all(payment, { order_id });
+  const bills = invoicesOf(call, one);
   const bill = bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');
   const insurance_invoice = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE');
   const discount = discountOf(total_invoice_amount, linesOf(one));

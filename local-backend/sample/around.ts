@@ -2,7 +2,7 @@ import { bay } from '../bays';
 import { discountCode } from '../discount-codes';
 import { add, type Call } from '../engine/call';
 import { at, later, utcNow } from '../engine/times';
-import { expense, payRise } from '../ledgers';
+import { expense, payUpTo } from '../ledgers';
 import { sum } from '../money';
 import { packageType, servicePackage } from '../packages';
 import { appointment } from '../records/appointments';
@@ -64,7 +64,7 @@ function addExpenses(call: Call, luck: Chance): void {
       const amount = luck.number(5, 90) * 100;
       const expense_head = luck.pick(['PART PURCHASE', 'RENT', 'ELECTRICITY', 'TEA AND SNACKS']);
       const bought = add(call, expense, { expense_head, amount, garage_vendor_id, vendor_name, expense_date: utcNow() });
-      payRise(call, bought, {
+      payUpTo(call, bought, {
         paid_amount: luck.pick([0, amount / 2, amount, amount]),
         payment_mode: luck.pick(['CASH', 'BANK_TRANSFER']),
       });
