@@ -135,6 +135,14 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
   await press(page, 'Cancel');
 
+  // nor is what a colleague wrote down meanwhile
+  const advise = (garage_recommendation = '') => send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation });
+  await advise('The brakes are worn');
+  await press(page, 'Update Order');
+  await expect(page.getByText('This order was changed since you opened it.')).toBeVisible();
+  await press(page, 'Cancel');
+  await advise(order.garage_recommendation);
+
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
   await press(page, 'Update Order');
   await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();

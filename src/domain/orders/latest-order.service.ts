@@ -4,16 +4,27 @@ import { UtilService } from '../../app/core/util';
 import { offers } from '../../backend/backend-service';
 import { Orders, type Order, type OrderRequest } from '../../backend/orders';
 
+/** What is written down beside the lines. Whoever stores the whole order stores these too. */
+const notes = (order: Order | OrderRequest) => [
+  ...[order.comments, order.garage_recommendation, order.odometer_reading].map((value) => value || null),
+  ...[order.pre_service_images, order.post_service_images].map((images) => images ?? []),
+];
+
 /** What anybody's work on an order changes. */
-const trace = ({ order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up }: Order) =>
-  JSON.stringify([order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up]);
+const trace = (order: Order) => {
+  const { order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up } = order;
+  const { estimated_delivery_time = null, order_properties = [] } = order;
+  const lines = [total_invoice_amount, discount, services_break_up, parts_break_up];
+  return JSON.stringify([order_status, invoice_id, lines, notes(order), estimated_delivery_time, order_properties]);
+};
 
 /** The work itself, without what the backend adds to it. */
-const work = ({ total_invoice_amount, services_break_up, parts_break_up }: Order | OrderRequest) =>
+const work = (order: Order | OrderRequest) =>
   JSON.stringify([
-    total_invoice_amount,
-    services_break_up.map(({ service_id, quantity, unit_price, discount }) => [service_id, quantity, unit_price, discount || 0]),
-    parts_break_up.map(({ part_id, quantity, unit_price, discount }) => [part_id, quantity, unit_price, discount || 0]),
+    order.total_invoice_amount,
+    order.services_break_up.map(({ service_id, quantity, unit_price, discount }) => [service_id, quantity, unit_price, discount || 0]),
+    order.parts_break_up.map(({ part_id, quantity, unit_price, discount }) => [part_id, quantity, unit_price, discount || 0]),
+    notes(order),
   ]);
 
 /** Two people may work on one order: whoever writes a held one back asks here first. */
