@@ -20,7 +20,7 @@ test('the built app: its pages, its files, and nothing beside it', async () => {
   const page = await get('/order-details/mfx3k2', { accept: 'text/html' });
   expect(page.body).toBe('<title>Velmora</title>');
   expect(page.headers['cache-control']).toBe('no-cache');
-  expect((await get('/', { accept: 'text/html', 'if-none-match': page.headers.etag })).statusCode).toBe(304);
+  expect((await get('/', { 'if-none-match': page.headers.etag })).statusCode).toBe(304);
 
   const packed = await get('/main-AB12CD34.js', { 'accept-encoding': 'gzip' });
   expect(gunzipSync(packed.rawPayload).toString()).toBe(script);

@@ -58,7 +58,8 @@ export function appFiles(folder: string) {
   return async (request: FastifyRequest, reply: FastifyReply) => {
     // a path that starts at the root can't climb out of the folder
     const asked = join(folder, normalize(`/${decodeURIComponent(request.url.split('?')[0]!)}`));
-    const wantsPage = request.headers.accept?.includes('text/html');
+    // who only wants to know whether the app is up asks for its start, and for nothing in particular
+    const wantsPage = asked === join(folder, '/') || request.headers.accept?.includes('text/html');
     let path = asked;
     let file = await open(path);
     if (!file && wantsPage) file = await open((path = join(folder, 'index.html')));
