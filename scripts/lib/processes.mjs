@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
+import { setInterval } from 'node:timers';
 
 const running = new Set();
 
@@ -39,7 +40,12 @@ export async function stopAll() {
 
 /** Takes the programs along when this one is told to end. */
 export function stopOnSignal(exitCode) {
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => void stopAll().then(() => process.exit(exitCode)));
+  const end = () => void stopAll().then(() => process.exit(exitCode));
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, end);
+  // npm tells only the shell between, which ends without a word
+  const shell = process.ppid;
+  const watch = () => process.ppid === shell || end();
+  if (process.env.npm_lifecycle_event) setInterval(watch, 500).unref();
 }
 
 /** The wanted port when nobody listens on it, else any free one. */
