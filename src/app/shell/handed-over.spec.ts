@@ -8,7 +8,11 @@ it('reads a session with names in any script, also when blanks or line ends got 
   expect(readHandedOver(encoded(session).replace(/(.{9})/g, '$1 \n'))).toEqual(session);
 });
 
-it.each([['%%%'], ['bm8ganNvbg=='], [encoded(null)], [encoded({ ...session, auth: {} })], [encoded({ ...session, garage: undefined })]])(
-  'takes %s for nothing',
-  (text) => expect(readHandedOver(text)).toBeUndefined(),
-);
+it.each([
+  ['%%%'],
+  ['bm8ganNvbg=='],
+  [encoded(null)],
+  [encoded({ ...session, auth: {} })],
+  [encoded({ ...session, garage: undefined })],
+  [encoded({ ...session, user: { user_id: 7, roles: ['GARAGE_OWNER'] } })],
+])('takes %s for nothing', (text) => expect(readHandedOver(text)).toBeUndefined());

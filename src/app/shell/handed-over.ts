@@ -13,7 +13,9 @@ export function readHandedOver(text: string): HandedOver | undefined {
     const bytes = Uint8Array.from(atob(text.replace(/[^A-Za-z0-9+/=]/g, '')), (character) => character.charCodeAt(0));
     const session = JSON.parse(new TextDecoder().decode(bytes)) as Partial<HandedOver> | null;
     const { auth, garage, user } = session ?? {};
-    return typeof auth?.access_token === 'string' && garage?.garage_id && user?.user_id ? { auth, garage, user } : undefined;
+    const isWhole = typeof auth?.access_token === 'string' && garage?.garage_id && user?.user_id;
+    // every page asks for the roles: no later start would get past others
+    return isWhole && typeof (user.roles ?? '') === 'string' ? { auth, garage, user } : undefined;
   } catch {
     return undefined;
   }
