@@ -128,7 +128,7 @@ export class UtilService {
   /** Several ways to go on, each a button. Undefined when the user doesn't want to. */
   async decide<T extends string>(message: string, ways: readonly T[], cancel = 'Cancel'): Promise<T | undefined> {
     const buttons = [{ text: t(cancel), role: 'cancel' }, ...ways.map((way) => ({ text: t(way), role: way }))];
-    const alert = await (await this.alerts()).create({ message: t(message), buttons, cssClass: 'vm-ways' });
+    const alert = await (await this.alerts()).create({ message: t(message), buttons });
     await alert.present();
     const { role } = await alert.onWillDismiss();
     return ways.find((way) => way === role);

@@ -2,7 +2,6 @@ import { Component, computed, ElementRef, inject, signal, viewChild } from '@ang
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
-
 import { NavigationService } from '../../core/navigation';
 import type { PageKey } from '../../core/page-table';
 import { t, text } from '../../core/translation';
