@@ -155,7 +155,7 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await press(page, 'Save');
   await expect(notes.getByRole('textbox')).toHaveValue('Seal "A&B" ordered');
   await press(page, 'Save');
-  await expect(notes.getByText('Seal "A&B" ordered')).toBeVisible();
+  await expect(notes.getByRole('paragraph').getByText('Seal "A&B" ordered')).toBeVisible();
   await press(page, 'Close');
 
   await press(page, 'Activity Log');
