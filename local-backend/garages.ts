@@ -6,7 +6,7 @@ import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { kind, listOf, text, type Reader } from './engine/records';
 import { utcNow } from './engine/times';
 import { property, setProperty, storedProperty } from './garage-properties';
-import { equip } from './new-garage';
+import { equip, openCatalogue } from './new-garage';
 
 const answers = kind('set of answers', 'id', { question_one: text, question_two: text, question_three: text });
 
@@ -30,7 +30,9 @@ function createGarage(call: Call) {
   const created = call.store.add(garage, { ...standard, ...founder, ...given });
   // a garage founded by itself is a group of one
   const registered = change(call, garage, created, { garage_group_id: created.garage_id });
-  equip({ ...call, garage_ids: [registered.garage_id], reach: [registered.garage_id] }, registered);
+  const within = { ...call, garage_ids: [registered.garage_id], reach: [registered.garage_id] };
+  equip(within, registered);
+  openCatalogue(within);
   return registered;
 }
 

@@ -1,3 +1,4 @@
+import { genericParts, genericServices } from './catalogue';
 import type { Garage } from './engine/accounts';
 import { add, type Call } from './engine/call';
 import { createChecklist } from './inspections';
@@ -6,6 +7,7 @@ import { tag, taxCategory, taxComponent, unit, warranty } from './lists';
 import { cancelReason, subStatus } from './orders';
 import { packageType } from './packages';
 import { paymentMethod } from './payments';
+import { part, service } from './records/catalogue';
 
 type Component = readonly [name: string, percent: number];
 const gst = (percent: number): [string, Component[]] => [
@@ -83,4 +85,13 @@ export function equip(call: Call, { country_code = '', is_tax_applicable }: Gara
   for (const [tag_name, tag_color, tag_type] of TAGS) add(call, tag, { tag_name, tag_color, tag_type });
   SUB_STATUSES.forEach(([name, color], index) => add(call, subStatus, { name, color, sequence_number: index + 1, status: true }));
   for (const checklist of CHECKLISTS) createChecklist(call, checklist);
+}
+
+/** What every garage does and uses, so that its first order can be written. Prices are its own: they are typed there. */
+export function openCatalogue(call: Call): void {
+  const tax_category_id = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).at(-1)?.tax_category_id;
+  // lists show what came last first
+  const common = { tax_category_id, is_generic: true, active: true };
+  for (const { service_name } of genericServices.toReversed()) add(call, service, { service_name, ...common });
+  for (const { part_name } of genericParts.toReversed()) add(call, part, { type: 'PART', part_name, unit: 'Piece', ...common });
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { GarageUser } from './engine/accounts';
 import { startForTest } from './engine/testing';
+import type { Part, Service } from './records/catalogue';
 
 const { ask, signIn } = startForTest();
 type User = Omit<GarageUser, 'garage_id'> & { garage_id?: string };
@@ -41,6 +42,12 @@ test('someone new founds one garage and owns it, however often it is sent', asyn
   expect(body).toMatchObject({ garage_id: String(signUp.garage_id), roles: 'GARAGE_OWNER' });
   const methods = await ask<unknown[]>(`GET oms//payment/method/${signUp.garage_id}`, undefined, founder.headers);
   expect(methods.body).toHaveLength(5);
+  // without them its first order could hold nothing
+  const about = `garage_id=${signUp.garage_id}`;
+  const services = await ask<{ service_response_list: Service[] }>(`GET oms/service/v2/lucene?${about}`, undefined, founder.headers);
+  const parts = await ask<{ part_response_list: Part[] }>(`GET oms/part/v3?${about}`, undefined, founder.headers);
+  expect(services.body.service_response_list.map(({ service_name }) => service_name)).toContain('General service');
+  expect(parts.body.part_response_list.map(({ part_name }) => part_name)).toContain('Brake pads');
 });
 
 test('staff change themselves, but not what they may do', async () => {
