@@ -28,6 +28,11 @@ test('a garage gets its logo, past files that are none and a failing backend', a
   await expect(page.getByText('The image could not be loaded.')).toBeVisible();
 
   const large = Buffer.from(await photo(page, 4000, 3000), 'base64');
+  // a network that wants a sign-in first
+  const elsewhere = { contentType: 'text/html', body: '<!doctype html><title>Welcome to our café</title>' };
+  await page.route('**/document/image/upload', (route) => route.fulfill(elsewhere), { times: 1 });
+  await choose('logo.jpg', 'image/jpeg', large);
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
   await choose('logo.jpg', 'image/jpeg', large);
   await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();

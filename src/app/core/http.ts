@@ -54,6 +54,8 @@ export class HttpService {
     });
     if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization']);
     const text = await answer.text();
+    // a page of somebody on the way, as of a network that wants a sign-in first: it would be stored as the address of a picture
+    if (/^\s*<(!doctype|html)/i.test(text)) throw new Refusal(undefined);
     // an answer without a body says yes, or that there is nothing: taken for a failure, the user would do it all again
     return options.responseType === 'text' ? text : JSON.parse(text || '{}');
   }
