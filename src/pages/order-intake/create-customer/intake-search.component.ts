@@ -26,7 +26,9 @@ import { ScanningService } from './scanning.service';
 
 interface Found {
   id: number;
-  title: string;
+  title: string | null;
+  /** A VIN, or a phone number. Behind the title it would change places with an Arabic one. */
+  number?: string | null;
   note?: string;
   vehicle?: UserCar;
   customer?: CustomerData;
@@ -93,14 +95,14 @@ export class IntakeSearchComponent {
       const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV3(text, garage_id);
       return user_vehicle_list.map((vehicle) => {
         const { user_car_id, reg_number = '', vin_number, display_name } = vehicle;
-        return { id: user_car_id, title: `${reg_number}${vin_number ? ` (${vin_number})` : ''}`, note: display_name ?? '', vehicle };
+        return { id: user_car_id, title: reg_number, number: vin_number, note: display_name ?? '', vehicle };
       });
     }
     const name = soughtNumber(text, String(this.state.place.country.phone_code)) ?? text.trim();
     const { customer_list } = await this.backend.getGarageCustomerV2(garage_id, { name });
     return customer_list.map((customer) => {
       const { user_id, display_name, mobile_number, reg_number } = customer;
-      return { id: user_id, title: `${display_name} (${mobile_number ?? ''})`, note: reg_number, customer };
+      return { id: user_id, title: display_name, number: mobile_number, note: reg_number, customer };
     });
   }
 
