@@ -41,6 +41,13 @@ const MANDATORY = 'Fields marked * are mandatory, Please fill all mandatory fiel
 it.each<[string, Place, Changes, string, [message: string, field: string] | undefined]>([
   ['nothing', india, {}, '', undefined],
   ['a name of blanks', india, { customer: { display_name: ' ' } }, '', [MANDATORY, 'display_name']],
+  [
+    'the topmost of several',
+    india,
+    { customer: { display_name: '' }, vehicle: { maker_id: undefined, display_name: null } },
+    '',
+    [MANDATORY, 'display_name'],
+  ],
   ['a number without digits', india, { customer: { mobile_number: '+91 ' } }, '', [MANDATORY, 'mobile_number']],
   ['a plate of blanks', india, { vehicle: { reg_number: ' ' } }, '', [MANDATORY, 'reg_number']],
   ['a make without model', india, { vehicle: { display_name: null } }, '', [MANDATORY, 'model']],

@@ -32,14 +32,15 @@ export function firstFault(intake: Intake, switches: GarageProperties, { country
     [text('Please enter Tax Number'), isSaudiBusiness && !gst.trim() && 'gst'],
     [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
     [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !validateEmailAddressCommaSeprate(email) && 'email'],
-    [MANDATORY, emptyCustomField],
-    [MANDATORY, !storedVehicle && !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
+    // from the top of the page to its end
+    [MANDATORY, !storedVehicle && !plate && 'reg_number'],
     [MANDATORY, !storedCustomer && !display_name.trim() && 'display_name'],
     [MANDATORY, !storedCustomer && !nationalNumber(mobile_number, phone_code) && 'mobile_number'],
-    [MANDATORY, !storedVehicle && !plate && 'reg_number'],
     [MANDATORY, missingCustomerField(customer, switches)],
+    [MANDATORY, !storedVehicle && !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
     [MANDATORY, missingVehicleField(vehicle, switches)],
     [MANDATORY, switches.odometer_required && !odometer && 'odometer'],
+    [MANDATORY, emptyCustomField],
   ];
   const [message, field] = faults.find(([, where]) => where) ?? [];
   return message && field ? { message, field } : undefined;
