@@ -18,7 +18,20 @@ const DOUBLE_TAP = 300;
 @Component({
   selector: 'app-header',
   imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar],
-  styles: ':host { display: contents }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    /* a long one takes a second line before it is cut */
+    .title {
+      display: -webkit-box;
+      overflow: hidden;
+      line-height: 1.2;
+      white-space: normal;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
+  `,
   template: `
     <ion-header>
       <ion-toolbar>
@@ -31,10 +44,10 @@ const DOUBLE_TAP = 300;
         }
         <ng-content select="[start]" />
         <ion-title>
-          {{ headerTitle() }}
+          <span class="title">{{ headerTitle() }}</span>
           <ng-content select="[heading]" />
           @if (subtitle(); as line) {
-            <small>{{ line }}</small>
+            <small dir="auto">{{ line }}</small>
           }
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
