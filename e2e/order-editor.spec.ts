@@ -142,6 +142,11 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(page.getByText('This order was changed since you opened it.')).toBeVisible();
   await press(page, 'Cancel');
   await advise(order.garage_recommendation);
+  // one's own tags are stored at once
+  await page.locator('app-tags-card').getByRole('button').click();
+  await page.locator('ion-modal').getByText('Fleet').click();
+  await press(page, 'Choose');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
   await press(page, 'Update Order');

@@ -13,9 +13,10 @@ const notes = (order: Order | OrderRequest) => [
 /** What anybody's work on an order changes. */
 const trace = (order: Order) => {
   const { order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up } = order;
-  const { estimated_delivery_time = null, order_properties = [] } = order;
+  const { estimated_delivery_time = null, order_properties = [], tags = [] } = order;
   const lines = [total_invoice_amount, discount, services_break_up, parts_break_up];
-  return JSON.stringify([order_status, invoice_id, lines, notes(order), estimated_delivery_time, order_properties]);
+  const tagIds = tags.map(({ tag_id }) => tag_id!).sort((a, b) => a - b);
+  return JSON.stringify([order_status, invoice_id, lines, notes(order), estimated_delivery_time, order_properties, tagIds]);
 };
 
 /** The work itself, without what the backend adds to it. */

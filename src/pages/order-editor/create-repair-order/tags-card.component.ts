@@ -58,6 +58,9 @@ export class TagsCardComponent {
     this.form.tags.set(ids.flatMap((id) => known.get(id) ?? []));
     // the lists of orders are sorted by tags: theirs don't wait for the rest
     const { order } = this.form;
-    if (order) await this.orders.updateOrderTags(order.order_id, ids);
+    if (!order) return;
+    await this.orders.updateOrderTags(order.order_id, ids);
+    // one's own change is no colleague's
+    order.tags = this.form.tags();
   });
 }
