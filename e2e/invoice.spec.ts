@@ -44,6 +44,12 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   expect(await bills()).toEqual([{ total: amount, invoice_date: `${order.created_at.slice(0, 16)}:00` }]);
   expect((await load()).order_status).toBe('PAYMENT_DUE');
 
+  // no payment is left that would end it
+  await openWith(page, '/order-details', { order: await load() });
+  await press(page, 'Mark order as completed');
+  await expect(page.getByText('Status updated successfully')).toBeVisible();
+  expect((await load()).order_status).toBe('PAYMENT_DONE');
+
   await page.goto('/pdf-history');
   await expect(page.getByText('No history yet')).toBeVisible();
   await failNext(page, { method: 'GET', path: 'oms/object/order/history', status: 500, times: 2 });

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService } from '../../../app/core/navigation';
@@ -63,6 +63,18 @@ export class OrderSteps {
       insurance_invoice_data: this.record.insuranceInvoice(),
       gatepass_data: this.record.gatePass().gate_pass_link ? this.record.gatePass() : undefined,
     });
+  });
+
+  /** Paid in advance, or free of charge: no payment would come that ends the order. */
+  readonly isPaid = computed(() => {
+    const { order_status, split_bill_enabled } = this.record.order()!;
+    return order_status === 'PAYMENT_DUE' && !split_bill_enabled && !this.record.amounts().due;
+  });
+  readonly complete = guard(async () => {
+    if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
+    await this.record.send(this.record.updateOrderCompleted(this.record.order()!.order_id));
+    this.record.change({ order_status: 'PAYMENT_DONE' });
+    await this.util.presentToast('Status updated successfully', 'done');
   });
 
   /** Why the order ends. Offered again when that failed. */
