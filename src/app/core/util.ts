@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
+import { atButton } from './menu-place';
 import type { Language } from './records';
 import { StorageService } from './session';
 import { applyLanguage, t, text } from './translation';
@@ -170,9 +171,11 @@ export class UtilService {
 
   /** Runs the chosen action, after the sheet has gone. */
   async actions(header: string, actions: SheetAction[], close = 'Close'): Promise<void> {
+    const place = atButton(actions.length);
     const sheet = await (
       await this.sheets()
     ).create({
+      ...(place && { cssClass: 'vm-at-button', animated: false }),
       header: t(header),
       buttons: [
         ...actions.map(({ text, icon, destructive, atOnce, run }, index) => ({
@@ -185,6 +188,7 @@ export class UtilService {
         { text: t(close), icon: 'close', role: 'cancel' },
       ],
     });
+    for (const [name, value] of Object.entries(place ?? {})) sheet.style.setProperty(name, value);
     await sheet.present();
     const { data } = await sheet.onDidDismiss<number>();
     const chosen = data === undefined ? undefined : actions[data];
