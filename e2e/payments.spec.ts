@@ -112,7 +112,7 @@ test('the insurer pays its side of a split bill', async ({ page }) => {
   await says(page, 'Void Invoice');
   // it would become one invoice for the customer alone
   await expect(page.getByRole('button', { name: 'Edit Invoice' })).toHaveCount(0);
-  await press(page, 'Close');
+  await page.keyboard.press('Escape');
 
   await press(page, 'Add Payment');
   await choose(page, 'Payment Method', 'CASH');
