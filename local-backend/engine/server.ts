@@ -7,6 +7,7 @@ import { garageUser, reachOf, session, type GarageUser } from './accounts';
 import type { Rule } from './answers';
 import { appFiles } from './app-files';
 import { idList, type Call, type Texts } from './call';
+import { doneOnce } from './done-once';
 import { ACCESS_DENIED, Refusal } from './errors';
 import { asText } from './records';
 import { sampleData, Spaces } from './spaces';
@@ -71,9 +72,14 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
   const answer = (rule: Rule) => async (request: Request, reply: FastifyReply) => {
     if (forTests) await misbehave(storeOf(request), request);
     const call = readCall(storeOf(request), rule, request, print);
-    const result = call.store.atOnce(() => rule(call));
     const type = rule.text ? 'text/plain' : 'application/json';
-    const answered = rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
+    const work = () => {
+      const result = rule(call);
+      return rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
+    };
+    const mark = rule.open ? undefined : request.headers['idempotency-key'];
+    const address = `${request.method} ${request.url.split('?')[0]}`;
+    const answered = call.store.atOnce(() => (mark ? doneOnce(call, address, String(mark), work) : work()));
     return reply.type(`${type}; charset=utf-8`).send(toClient(answered, originOf(request)));
   };
   for (const [address, rule] of Object.entries({ ...requests(), ...testSwitches })) {

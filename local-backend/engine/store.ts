@@ -14,6 +14,15 @@ export interface StoredFile {
   bytes: Buffer;
 }
 
+/** What a marked request got, and whether it made new records. */
+export interface KeptAnswer {
+  key: string;
+  content: string;
+  answer: string;
+  creates: number;
+  at: number;
+}
+
 /** Members by which records are asked for all the time. */
 const LINKS = ['order_id', 'user_id', 'part_id'];
 
@@ -33,7 +42,8 @@ export class Store {
       create table if not exists record (id integer primary key autoincrement, kind text not null, garage_id integer, doc text not null);
       create index if not exists record_kind on record (kind, garage_id);
       ${LINKS.map((member) => `create index if not exists record_${member} on record (kind, doc ->> '$.${member}');`).join(' ')}
-      create table if not exists file (key text primary key, type text not null, bytes blob not null);`);
+      create table if not exists file (key text primary key, type text not null, bytes blob not null);
+      create table if not exists answer (key text primary key, content text, answer text, creates integer, at integer);`);
   }
 
   private sql(text: string): Database.Statement {
@@ -95,6 +105,22 @@ export class Store {
     this.sql('insert or replace into file (key, type, bytes) values (?, ?, ?)').run(key, type, bytes);
   }
 
+  answer(key: string): KeptAnswer | undefined {
+    return this.sql('select * from answer where key = ?').get(key) as KeptAnswer | undefined;
+  }
+
+  /** Those from before a time go. */
+  keepAnswer({ key, content, answer, creates, at }: KeptAnswer, oldest: number): void {
+    this.sql('delete from answer where at < ?').run(oldest);
+    this.sql('insert or replace into answer (key, content, answer, creates, at) values (?, ?, ?, ?, ?)').run(key, content, answer, creates, at);
+  }
+
+  /** How much has been written so far, and the newest record's id. */
+  progress(): { writes: number; newest: number } {
+    const newest = "ifnull((select seq from sqlite_sequence where name = 'record'), 0)";
+    return this.sql(`select total_changes() as writes, ${newest} as newest`).get() as { writes: number; newest: number };
+  }
+
   /** All or nothing: a refused request leaves no half of its changes behind. */
   atOnce<R>(work: () => R): R {
     return this.db.transaction(work)();
@@ -106,7 +132,7 @@ export class Store {
 
   /** Gives up its own content for that of another store, ids included. Can't be part of a larger change. */
   takeOver(other: Store): void {
-    const copy = ['record', 'file'].map((table) => `delete from ${table}; insert into ${table} select * from other.${table};`);
+    const copy = ['record', 'file', 'answer'].map((table) => `delete from ${table}; insert into ${table} select * from other.${table};`);
     this.db.exec(`attach '${other.location}' as other; begin; ${copy.join(' ')} commit; detach other;`);
   }
 

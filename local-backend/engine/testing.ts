@@ -11,9 +11,9 @@ export interface Answer<T> {
   headers: Record<string, unknown>;
 }
 
-/** The service in memory, asked as the client asks it. */
-export function startForTest(sizes = SMALL_SIZES) {
-  const app = createServer({ dataFile: ':memory:', appFolder: 'dist/none', forTests: true, print: () => undefined, sizes });
+/** The service, in memory unless said, asked as the client asks it. */
+export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:') {
+  const app = createServer({ dataFile, appFolder: 'dist/none', forTests: true, print: () => undefined, sizes });
 
   async function ask<T = Record<string, unknown>>(
     address: string,

@@ -77,7 +77,7 @@ export abstract class Invoices extends BackendService {
     return this.get<Invoice[]>(`${INVOICES}/v2`, { order_id, garage_id });
   }
   orderVoidInvoice(garage_id: number, order_id: number, cancel_reason: string) {
-    return this.get<object>(`${INVOICES}/void`, { cancel_reason, garage_id, order_id });
+    return this.get<object>(`${INVOICES}/void`, { cancel_reason, garage_id, order_id }, { changes: true });
   }
   /** Makes the document anew. */
   onUpdateInvoicePdf(order_id: number) {

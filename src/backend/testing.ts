@@ -4,7 +4,7 @@ import type { Garage } from '../app/core/records';
 /** The services without Angular and without a backend. Import them after this file, with `await import(…)`. */
 vi.mock('@angular/core', () => ({
   Injectable: () => (type: unknown) => type,
-  inject: ({ name }: { name: string }) => (name === 'HttpService' ? { request, silent: request } : { get: (key: string) => session[key] }),
+  inject: ({ name }: { name: string }) => (name === 'HttpService' ? { request, silent: request, stateOf: () => state.now } : { get: (key: string) => session[key] }),
 }));
 vi.mock('../app/core/http', () => ({ HttpService: class HttpService {} }));
 vi.mock('../app/core/session', () => ({ StorageService: class StorageService {} }));
@@ -15,5 +15,7 @@ const session: Record<string, unknown> = {
   GARAGE_USER_INFO: { user_id: 7, display_name: 'Asha' },
   SYSTEM_COUNTRY: { country_code: 'IN' },
 };
+/** What the app has changed so far. */
+export const state = { now: '' };
 /** Takes what is sent: verb, address and body. */
 export const request = vi.fn<(verb: string, address: string, body?: unknown) => Promise<unknown>>();

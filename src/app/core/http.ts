@@ -1,9 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { ReportedError } from './busy';
+import { CreationMarks } from './creation-marks';
 import { ErrorHandlerService } from './errors';
 import { LoaderService } from './loader';
 import { StorageService } from './session';
 import { settings } from './settings';
+import { newUuid } from './uuid';
 
 export interface RequestOptions {
   /** How the answer is read; JSON unless said. */
@@ -12,11 +14,15 @@ export interface RequestOptions {
   authorization?: string;
   /** Writes in the background: nothing covers the page. */
   background?: boolean;
+  /** Of the few GET requests that change something. */
+  changes?: boolean;
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
 const TIME_LIMIT = 60_000;
+/** What was sent to be stored is stored already, with other content. */
+const STORED_BEFORE = 409;
 
 /** Every request to the backend. A failure is told to the user once, here, and then reaches the caller as a ReportedError. */
 @Injectable({ providedIn: 'root' })
@@ -24,6 +30,8 @@ export class HttpService {
   private readonly storage = inject(StorageService);
   private readonly errors = inject(ErrorHandlerService);
   private readonly loader = inject(LoaderService);
+  private readonly marks = new CreationMarks(sessionStorage);
+  private readonly changed = new Map<string, number>();
 
   async request<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T> {
     const sent = this.send(method, url, body, options);
@@ -38,21 +46,60 @@ export class HttpService {
 
   /** For what a page can do without: a failure shows nothing and gives undefined. */
   async silent<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T | undefined> {
-    return this.send(method, url, body, options).then(
+    return this.send(method, url, body, { ...options, background: true }).then(
       (answer) => answer as T,
       () => undefined,
     );
   }
 
+  /**
+   * Changes with every request that may have changed something in these areas, the first two parts of its address: "oms/order". Who keeps
+   * a figure keeps this beside it, and asks again when it has become another one.
+   */
+  stateOf(...areas: string[]): string {
+    return areas.map((area) => this.changed.get(area) ?? 0).join();
+  }
+
   private async send(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
+    try {
+      return method === 'POST' && isOwnOrigin() && !hasOwnMark(body)
+        ? await this.create(url, body, options)
+        : await this.exchange(method, url, body, options);
+    } finally {
+      // a change whose answer got lost may be stored all the same
+      if (method !== 'GET' || options.changes) {
+        const area = /^[^/?]*\/?[^/?]*/.exec(url)![0];
+        this.changed.set(area, (this.changed.get(area) ?? 0) + 1);
+      }
+    }
+  }
+
+  private async create(url: string, body: unknown, options: RequestOptions): Promise<unknown> {
+    // nobody sees a failure in the background and saves again
+    if (options.background) return this.exchange('POST', url, body, options, newUuid());
+    const mark = this.marks.begin(location.pathname, url, asText(body));
+    let isKnown = false;
+    try {
+      const answer = await this.exchange('POST', url, body, options, mark);
+      isKnown = true;
+      return answer;
+    } catch (error) {
+      isKnown = error instanceof Refusal && error.status === STORED_BEFORE;
+      throw error;
+    } finally {
+      this.marks.end(mark, isKnown);
+    }
+  }
+
+  private async exchange(method: Method, url: string, body: unknown, options: RequestOptions, mark?: string): Promise<unknown> {
     const headers = this.sessionHeaders(options.authorization);
     const answer = await fetch(settings.BASE_URL + url, {
       method,
-      headers,
-      body: typeof body === 'string' || body === undefined ? body : JSON.stringify(body),
+      headers: { ...headers, ...(mark && { 'Idempotency-Key': mark }) },
+      body: asText(body),
       signal: AbortSignal.timeout(TIME_LIMIT),
     });
-    if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization']);
+    if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization'], answer.status);
     const text = await answer.text();
     // a page of somebody on the way, as of a network that wants a sign-in first: it would be stored as the address of a picture
     if (/^\s*<(!doctype|html)/i.test(text)) throw new Refusal(undefined);
@@ -73,11 +120,20 @@ export class HttpService {
   }
 }
 
+const asText = (body: unknown) => (typeof body === 'string' || body === undefined ? body : JSON.stringify(body));
+
+/** Another one's rules may not allow the header, and then the browser sends nothing. */
+const isOwnOrigin = () => new URL(settings.BASE_URL).origin === location.origin;
+
+/** Orders, invoices, payments and garages are known by a member of their own. */
+const hasOwnMark = (body: unknown) => [body].flat().some((one) => !!(one as { uuid?: string } | undefined)?.uuid);
+
 /** The backend's no, with the token that asked. */
 class Refusal extends Error {
   constructor(
     readonly body: unknown,
     readonly token?: string,
+    readonly status?: number,
   ) {
     super('refused');
   }

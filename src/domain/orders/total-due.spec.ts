@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { garage, request } from '../../backend/testing';
+import { garage, request, state } from '../../backend/testing';
 
 const { TotalDueService } = await import('./total-due.service');
 
-it('asks once, when wanted fresh and in another garage, and keeps the former answer through a failure', async () => {
+it('asks once, when wanted fresh, after a change and in another garage, and keeps the former answer through a failure', async () => {
   let total_due = 0;
   request.mockImplementation(() => Promise.resolve({ total_due: ++total_due }));
   const service = new TotalDueService();
@@ -14,6 +14,9 @@ it('asks once, when wanted fresh and in another garage, and keeps the former ans
   await expect(due(true)).rejects.toThrow('refused');
   expect(await due()).toBe(2);
 
+  state.now = 'paid';
+  expect([await due(), await due()]).toEqual([3, 3]);
+
   garage.garage_id = 4;
-  expect(await due()).toBe(3);
+  expect(await due()).toBe(4);
 });

@@ -1,0 +1,39 @@
+import { beforeEach, expect, it } from 'vitest';
+import { CreationMarks } from './creation-marks';
+
+let kept: string | null;
+const open = () => new CreationMarks({ getItem: () => kept, setItem: (_, value) => (kept = value) });
+let marks: CreationMarks;
+beforeEach(() => {
+  kept = null;
+  marks = open();
+});
+const note = (text: string, visit = '/order/a') => marks.begin(visit, 'notes', text);
+
+it('keeps its mark until it is known to be stored, also with other content and after a reload', () => {
+  const first = note('Brakes');
+  marks.end(first, false);
+  expect(note('Brakes')).toBe(first);
+  marks.end(first, false);
+  expect(note('Brakes squeal')).toBe(first);
+  marks = open();
+  expect(note('Brakes squeal')).toBe(first);
+  marks.end(first, true);
+  expect(note('Brakes squeal')).not.toBe(first);
+});
+
+it('tells records apart that are created at once, and finds each again', () => {
+  const [one, other] = [note('Brakes'), note('Lights')];
+  expect(other).not.toBe(one);
+  // a second tap
+  expect(note('Lights')).toBe(other);
+  for (const mark of [one, other]) marks.end(mark, false);
+  expect([note('Lights'), note('Brakes')]).toEqual([other, one]);
+});
+
+it('takes no mark of another visit or address', () => {
+  const first = note('Brakes');
+  marks.end(first, false);
+  expect(note('Brakes', '/order/b')).not.toBe(first);
+  expect(marks.begin('/order/a', 'tags', 'Brakes')).not.toBe(first);
+});

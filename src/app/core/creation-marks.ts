@@ -1,0 +1,60 @@
+import { newUuid } from './uuid';
+
+/** A creation of which nobody knows yet whether it is stored. */
+interface Open {
+  mark: string;
+  visit: string;
+  address: string;
+  /** A sum over what was sent. */
+  content: number;
+}
+
+const KEY = 'vm.creations';
+/** Forms that were given up leave theirs behind. */
+const MOST = 30;
+
+/**
+ * What is created is stored once, however often it is sent: by two taps, by the browser, which repeats a request when a connection
+ * breaks, or by somebody who presses "Save" again after a failure. Each POST carries a mark by which the backend knows it again, and
+ * keeps it until its answer says that it is stored. So pages do nothing for it.
+ *
+ * The same form is known by its visit and address: saved again with other content it carries its former mark, and the backend refuses it
+ * if the first attempt was stored after all. What is sent while another one is still on its way is a record of its own, unless the two
+ * are equal. After a success the next one is new, even with the same text.
+ */
+export class CreationMarks {
+  private readonly sending = new Set<string>();
+
+  constructor(private readonly storage: Pick<Storage, 'getItem' | 'setItem'>) {}
+
+  begin(visit: string, url: string, body = ''): string {
+    const open = this.open();
+    const [address, query = ''] = url.split('?') as [string, string?];
+    const content = sumOf(query + body);
+    const same = open.filter((one) => one.visit === visit && one.address === address);
+    const known = same.find((one) => one.content === content) ?? same.find(({ mark }) => !this.sending.has(mark));
+    const mark = known?.mark ?? newUuid();
+    this.save([...open.filter((one) => one !== known), { mark, visit, address, content }]);
+    this.sending.add(mark);
+    return mark;
+  }
+
+  /** `isKnown`: the backend has said whether it is stored. */
+  end(mark: string, isKnown: boolean): void {
+    this.sending.delete(mark);
+    if (isKnown) this.save(this.open().filter((one) => one.mark !== mark));
+  }
+
+  private open(): Open[] {
+    return JSON.parse(this.storage.getItem(KEY) ?? '[]') as Open[];
+  }
+  private save(open: Open[]): void {
+    this.storage.setItem(KEY, JSON.stringify(open.slice(-MOST)));
+  }
+}
+
+function sumOf(text: string): number {
+  let sum = text.length;
+  for (let index = 0; index < text.length; index++) sum = (Math.imul(sum, 31) + text.charCodeAt(index)) | 0;
+  return sum;
+}
