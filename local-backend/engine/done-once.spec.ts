@@ -32,18 +32,22 @@ test('what failed is tried again under its mark, what only reads answers anew, w
   expect((await ask('POST oms/tags', { ...tagOf('Late'), garage_id: 3 }, marked)).status).toBe(400);
   expect((await ask('POST oms/tags', tagOf('Late'), marked)).status).toBe(200);
 
-  const [{ user_id }] = (await ask<[{ user_id: number }]>('GET customer/customer/search/v3?garage_id=1&search_string=a', undefined, headers))
-    .body;
+  const [{ user_id }] = (
+    await ask<[{ user_id: number }]>('GET customer/customer/search/v3?garage_id=1&search_string=a', undefined, headers)
+  ).body;
   const names = async () => (await ask<{ display_name: string }[]>('POST customer/customer/all', [user_id], marked)).body[0]!.display_name;
   await names();
   await ask(`PUT customer/customer/${user_id}`, { display_name: 'Changed since' }, headers);
   expect(await names()).toBe('Changed since');
 
   const property = (property_value: string) =>
-    ask('POST customer/garage/1/property/v1', { property_name: 'loyalty', property_value }, { ...headers, 'idempotency-key': property_value });
+    ask(
+      'POST customer/garage/1/property/v1',
+      { property_name: 'loyalty', property_value },
+      { ...headers, 'idempotency-key': property_value },
+    );
   await property('true');
-  const set = (property_value: string) =>
-    ask('POST customer/garage/1/property/v1', { property_name: 'loyalty', property_value }, marked);
+  const set = (property_value: string) => ask('POST customer/garage/1/property/v1', { property_name: 'loyalty', property_value }, marked);
   await set('false');
   expect((await set('true')).body).toMatchObject({ property_value: 'true' });
 });

@@ -112,7 +112,13 @@ export class Store {
   /** Those from before a time go. */
   keepAnswer({ key, content, answer, creates, at }: KeptAnswer, oldest: number): void {
     this.sql('delete from answer where at < ?').run(oldest);
-    this.sql('insert or replace into answer (key, content, answer, creates, at) values (?, ?, ?, ?, ?)').run(key, content, answer, creates, at);
+    this.sql('insert or replace into answer (key, content, answer, creates, at) values (?, ?, ?, ?, ?)').run(
+      key,
+      content,
+      answer,
+      creates,
+      at,
+    );
   }
 
   /** How much has been written so far, and the newest record's id. */

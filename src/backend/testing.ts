@@ -4,7 +4,8 @@ import type { Garage } from '../app/core/records';
 /** The services without Angular and without a backend. Import them after this file, with `await import(…)`. */
 vi.mock('@angular/core', () => ({
   Injectable: () => (type: unknown) => type,
-  inject: ({ name }: { name: string }) => (name === 'HttpService' ? { request, silent: request, stateOf: () => state.now } : { get: (key: string) => session[key] }),
+  inject: ({ name }: { name: string }) =>
+    name === 'HttpService' ? { request, silent: request, stateOf: () => state.now } : { get: (key: string) => session[key] },
 }));
 vi.mock('../app/core/http', () => ({ HttpService: class HttpService {} }));
 vi.mock('../app/core/session', () => ({ StorageService: class StorageService {} }));
