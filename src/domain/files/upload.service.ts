@@ -7,7 +7,7 @@ import { UtilService } from '../../app/core/util';
 import { offers } from '../../backend/backend-service';
 import { Files, type FileUploadRequest } from '../../backend/files';
 import { base64 } from './base64';
-import { chooseFiles } from './choose-files';
+import { chooseFiles } from '../../app/core/choose-files';
 import { compress } from './compress';
 import './icons';
 import { checkExtension, imageFileSizeExceed, isPicture, travelQuality } from './picture-rules';

@@ -16,7 +16,7 @@ declare module '../../app/core/page-table' {
     CreateReminderPage: { mode: 'CREATE' | 'EDIT'; customer_data?: CustomerData; reminder_data?: ReminderResponse };
     GarageFeedbacksPage: object;
     GenerateQrPage: object;
-    AttachQrPage: { qrPaginatedData: Page<QrCode, 'qr_codes'> };
+    AttachQrPage: { qrPaginatedData: Pick<Page<QrCode, 'qr_codes'>, 'qr_codes'> };
   }
 }
 
@@ -28,5 +28,5 @@ export const engagementPages = {
   CreateReminderPage: { path: 'create-reminder' },
   GarageFeedbacksPage: { path: 'garage-feedbacks', roles: [GARAGE_OWNER, FEEDBACK_MANGEMENT] },
   GenerateQrPage: { path: 'generate-qr', roles: [GARAGE_OWNER] },
-  AttachQrPage: { path: 'attach-qr' },
+  AttachQrPage: { path: 'attach-qr', load: () => import('./attach-qr/attach-qr.page') },
 } satisfies Partial<PageTable>;

@@ -1,32 +1,44 @@
-import { Component, DestroyRef, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { afterNextRender, Component, DestroyRef, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../core/busy';
+import { chooseFiles } from '../../core/choose-files';
 import { pageRef } from '../../core/navigation';
 import { t } from '../../core/translation';
+import { UtilService } from '../../core/util';
 import { HeaderComponent } from '../header.component';
+import { codeReader } from './code-reader';
 import './icons';
-
-/** Not among the browser types yet. */
-declare class BarcodeDetector {
-  detect(source: HTMLVideoElement): Promise<{ rawValue: string }[]>;
-}
 
 const PAUSE = 150;
 
-/** Looks through the camera until it reads a barcode or QR code. */
+/** Looks through the camera until it reads a barcode or QR code; without a camera, into a picture. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon],
   template: `
     <app-header [headerTitle]="t('Scan code')">
-      @if (hasTorch()) {
-        <ion-button [attr.aria-label]="t('Light')" [attr.aria-pressed]="isLit()" (click)="light()">
-          <ion-icon slot="icon-only" name="torch" />
-        </ion-button>
+      @if (hasCamera()) {
+        @if (hasTorch()) {
+          <ion-button [attr.aria-label]="t('Light')" [attr.aria-pressed]="isLit()" (click)="light()">
+            <ion-icon slot="icon-only" name="torch" />
+          </ion-button>
+        }
+        <ion-button [attr.aria-label]="t('Other camera')" (click)="flip()"><ion-icon slot="icon-only" name="camera-flip" /></ion-button>
       }
-      <ion-button [attr.aria-label]="t('Other camera')" (click)="flip()"><ion-icon slot="icon-only" name="camera-flip" /></ion-button>
     </app-header>
-    <ion-content class="vm-plain" [scrollY]="false"><video #view autoplay muted playsinline></video></ion-content>
+    <ion-content class="vm-plain" [scrollY]="false">
+      @if (hasCamera()) {
+        <video #view autoplay muted playsinline></video>
+      } @else {
+        <div class="vm-state" role="alert">
+          <ion-icon name="no-camera" />
+          <b>{{ t('No camera can be used here') }}</b>
+          {{ t('Allow it in the settings of your browser, or choose a picture of the code.') }}
+          <ion-button fill="outline" (click)="readPicture()" [disabled]="readPicture.busy()">{{ t('Choose picture') }}</ion-button>
+        </div>
+      }
+    </ion-content>
   `,
   styles: `
     video {
@@ -40,11 +52,13 @@ export default class ScanCodeDialog {
   readonly page = pageRef<object, { text?: string; failed?: true }>();
   readonly t = t;
 
-  private readonly view = viewChild.required<ElementRef<HTMLVideoElement>>('view');
-  private readonly detector = new BarcodeDetector();
+  private readonly view = viewChild<ElementRef<HTMLVideoElement>>('view');
+  private readonly reader = codeReader();
+  private readonly util = inject(UtilService);
   private track?: MediaStreamTrack;
   private isClosed = false;
   private facingMode: 'environment' | 'user' = 'environment';
+  readonly hasCamera = signal(true);
   readonly hasTorch = signal(false);
   readonly isLit = signal(false);
 
@@ -53,37 +67,51 @@ export default class ScanCodeDialog {
       this.isClosed = true;
       this.track?.stop();
     });
-    void this.start();
+    afterNextRender(() => void this.start());
   }
 
   private async start(): Promise<void> {
-    try {
-      const track = await this.show();
-      if (track) await this.read(track);
-    } catch {
-      this.page.close({ failed: true });
-    }
+    const track = await this.show().catch(() => void this.hasCamera.set(false));
+    if (track) await this.orClose(this.read(track));
+  }
+
+  /** Without a reader there is nothing to wait for. */
+  private async orClose(reading: Promise<void>): Promise<void> {
+    await reading.catch(() => this.page.close({ failed: true }));
   }
 
   private async show(): Promise<MediaStreamTrack | undefined> {
+    // two cameras at once are more than some phones can do
+    this.track?.stop();
     const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: this.facingMode } });
     const [track] = stream.getVideoTracks();
     if (this.isClosed) return void track!.stop();
-    this.track?.stop();
     this.track = track;
     this.isLit.set(false);
     this.hasTorch.set('torch' in (track!.getCapabilities?.() ?? {}));
-    this.view().nativeElement.srcObject = stream;
+    this.view()!.nativeElement.srcObject = stream;
     return track;
   }
 
   private async read(track: MediaStreamTrack): Promise<void> {
+    const reader = await this.reader;
     while (!this.isClosed && track === this.track) {
-      const video = this.view().nativeElement;
-      const [found] = video.readyState >= video.HAVE_CURRENT_DATA ? await this.detector.detect(video) : [];
+      const video = this.view()!.nativeElement;
+      const [found] = video.readyState >= video.HAVE_CURRENT_DATA ? await reader.detect(video) : [];
       if (found) return this.page.close({ text: found.rawValue });
       await new Promise((next) => setTimeout(next, PAUSE));
     }
+  }
+
+  readPicture = guard(async () => {
+    const [picture] = await chooseFiles({ accept: 'image/*' });
+    if (picture) await this.orClose(this.readFrom(picture));
+  });
+
+  private async readFrom(picture: File): Promise<void> {
+    const [found] = await (await this.reader).detect(picture);
+    if (found) this.page.close({ text: found.rawValue });
+    else await this.util.presentToast('No code was found in this picture');
   }
 
   async light(): Promise<void> {

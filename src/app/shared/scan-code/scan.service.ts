@@ -5,12 +5,12 @@ import { text } from '../../core/translation';
 import { UtilService } from '../../core/util';
 import { scanCode } from '../dialogs';
 
-/** Reads barcodes and QR codes with the camera of a phone whose browser can. */
+/** Reads barcodes and QR codes with the camera of a phone or tablet. */
 @Injectable({ providedIn: 'root' })
 export class ScanService {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
-  readonly isAvailable = isHandheld() && 'BarcodeDetector' in window && 'mediaDevices' in navigator;
+  readonly isAvailable = isHandheld();
 
   /** The code's text. Undefined when there is none, which the user is told. */
   async scan(): Promise<string | undefined> {

@@ -30,7 +30,7 @@ export class ScanningService {
   async findVehicle(): Promise<void> {
     const vin = await this.readVin();
     if (!vin) return;
-    const found = await this.orSay(text('Please try again or enter VIN no. manually'), this.vehicleOf(vin));
+    const found = await this.vehicleOf(vin).catch(this.tell(text('Please try again or enter VIN no. manually')));
     if (found?.user_id) {
       await this.picking.pickVehicle(found, found.customer);
       return this.state.isLocked.set(true);
@@ -53,7 +53,9 @@ export class ScanningService {
     const code = await this.scanner.scan();
     if (!code) return;
     const { garage_id } = this.state.place.garage;
-    const customer = await this.orSay(text('QR code is not linked with this vehicle'), this.backend.getCustomerByBarcode(garage_id, code));
+    const asked = this.backend.getCustomerByBarcode(garage_id, code);
+    const customer = await asked.catch(this.tell(text('QR code is not linked with this vehicle')));
+    if (!customer) return;
     if (!customer.user_id) return this.util.presentToast('Customer not linked with barcode, please attach barcode with customer');
     // the vehicle that bears the code comes first
     const vehicle = customer.customer_details?.user_cars?.[0];
@@ -61,10 +63,10 @@ export class ScanningService {
     await (vehicle ? this.picking.pickVehicle({ ...vehicle, user_id: known.user_id }, known) : this.picking.pickCustomer(known));
   }
 
-  private async orSay<T>(message: string, work: Promise<T>): Promise<T> {
-    return work.catch((error: unknown) => {
-      if (error instanceof ReportedError) void this.util.presentToast(message);
-      throw error;
-    });
-  }
+  /** After a failed request the user learns what to do instead. */
+  private readonly tell = (message: string) => (error: unknown) => {
+    if (!(error instanceof ReportedError)) throw error;
+    void this.util.presentToast(message);
+    return undefined;
+  };
 }

@@ -1,0 +1,33 @@
+import { Component } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+
+/** The codes that a vehicle bears. They stay on it for good. */
+@Component({
+  imports: [HeaderComponent, IonCard, IonContent, IonItem],
+  template: `
+    <app-header [headerTitle]="t('QR codes')" />
+    <ion-content>
+      @if (codes.length) {
+        <ion-card>
+          @for (one of codes; track one.code) {
+            <ion-item
+              ><bdi>{{ one.code }}</bdi></ion-item
+            >
+          }
+        </ion-card>
+      } @else {
+        <div class="vm-state">{{ t('No QR code yet') }}</div>
+      }
+    </ion-content>
+  `,
+})
+export default class AttachQrPage {
+  readonly t = t;
+  readonly codes = pageRef<PageParams['AttachQrPage']>().params.qrPaginatedData?.qr_codes ?? [];
+}
