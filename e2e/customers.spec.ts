@@ -34,7 +34,7 @@ test('a customer is found, read and changed', async ({ page }) => {
   await number.fill(own);
   await failNext(page, { method: 'PUT', path: 'customer/customer/:id', status: 500 });
   await press(page, 'SAVE');
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await expect(field).toHaveValue('Divya "DJ" Nair & Sons');
   await press(page, 'SAVE');
   await expect(page.getByText('Updated successfully')).toBeVisible();
@@ -51,7 +51,7 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await press(page, 'Agree');
   await page.getByLabel('Credit Limit *').fill('5000');
   await press(page, 'SAVE');
-  await expect(page.getByText('Please Enter Mandatory Field')).toBeVisible();
+  await expect(page.getByText('Please enter mandatory field')).toBeVisible();
   await page.getByLabel('Credit Limit Days *').fill('30');
   await press(page, 'SAVE');
   await expect(page.getByText('/ 5000')).toBeVisible();

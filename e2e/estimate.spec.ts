@@ -20,7 +20,7 @@ test('a new customer signs for an order, which is stored once though its first a
     await draw(page);
     await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
     await press(page, 'SAVE');
-    await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+    await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
     await press(page, 'SAVE');
   }
   await expect(page.getByText('Check your internet connection')).toBeVisible();

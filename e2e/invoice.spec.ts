@@ -38,7 +38,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   // what got through before was nobody else's change
   await failNext(page, { method: 'PUT', path: 'oms/payment/complete_order', status: 500 });
   await press(page, 'Create Invoice');
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await press(page, 'Do not set');
   await expect(page).toHaveURL(/repair-order/);
   expect(await bills()).toEqual([{ total: amount, invoice_date: `${order.created_at.slice(0, 16)}:00` }]);

@@ -23,7 +23,7 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'isBayEnabled', property_value: 'true' });
   await failNext(page, { method: 'GET', path: 'token/bay/order', status: 500, times: 2 });
   await openWith(page, '/order-details', { order });
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toHaveCount(1);
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toHaveCount(1);
   await expect(badge(page)).toHaveText('CREATED');
   await press(page, 'Refresh');
 
@@ -33,7 +33,7 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await expect(badge(page)).toHaveText('CREATED');
   await press(page, 'In progress');
   await press(page, 'YES');
-  await expect(badge(page)).toHaveText('IN_PROGRESS');
+  await expect(badge(page)).toHaveText('IN PROGRESS');
 
   await page.locator('app-summary-card .vm-fact').filter({ hasText: 'Order Sub Status' }).getByRole('button').click();
   await page.getByRole('radio', { name: 'Test drive' }).click();
@@ -48,10 +48,10 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   const wasDone = await tick.isChecked();
   await tick.click();
   await failNext(page, { method: 'PUT', path: 'oms/order/:id/progress', status: 500 });
-  await services.getByRole('button', { name: 'save progress' }).click();
+  await services.getByRole('button', { name: 'Save progress' }).click();
   await expect(tick).toBeEnabled();
   await expect(tick).toBeChecked({ checked: !wasDone });
-  await services.getByRole('button', { name: 'save progress' }).click();
+  await services.getByRole('button', { name: 'Save progress' }).click();
   await expect(page.getByText('Progress updated successfully!')).toBeVisible();
   await expect(tick).toBeDisabled();
   expect((await stored(page, order)).services_break_up.find(({ service_id }) => service_id === first!.service_id)?.done).toBe(!wasDone);
@@ -64,14 +64,14 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await loseAnswer(page, `**/api/oms/order/${order.order_id}?*`);
   await press(page, 'In progress');
   await press(page, 'YES');
-  await expect(badge(page)).toHaveText('IN_PROGRESS');
+  await expect(badge(page)).toHaveText('IN PROGRESS');
 
   // somebody else finished the work meanwhile
   await send(page, 'PUT', `oms/order/${order.order_id}`, { status: 'VEHICLE_READY' });
   await press(page, 'Vehicle ready');
   await press(page, 'YES & Notify Customer');
   await expect(page.getByText('Somebody else changed this order.')).toBeVisible();
-  await expect(badge(page)).toHaveText('VEHICLE_READY');
+  await expect(badge(page)).toHaveText('VEHICLE READY');
   await expect(page.getByRole('button', { name: 'Prepare Invoice' })).toBeVisible();
 });
 
@@ -89,7 +89,7 @@ test('an order is cancelled for a reason that nobody had before', async ({ page 
   await expect(page.getByText(`You have already collected amount ₹${order.paid_amount}`)).toBeVisible();
   await press(page, 'Yes');
   await press(page, 'Submit');
-  await expect(page.getByText('Please Choose given option or Add Reason')).toBeVisible();
+  await expect(page.getByText('Please choose a given option or add a reason')).toBeVisible();
   await press(page, 'Add new reason');
   await page.getByLabel('Enter Reason').fill('Gearbox & clutch < 50%');
   await press(page, 'Add Reason');
@@ -170,7 +170,7 @@ test('what the staff notes down stands with the order', async ({ page }) => {
   await expect(page.getByText('Customer waits outside')).toBeVisible();
   await expect(page.getByText('NOTE ADDED', { exact: true })).toBeVisible();
   await press(page, 'Back');
-  await expect(badge(page)).toHaveText('IN_PROGRESS');
+  await expect(badge(page)).toHaveText('IN PROGRESS');
 });
 
 test('the owner keeps the reasons', async ({ page }) => {

@@ -30,7 +30,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await openAs(page, people.anita, '/create-customer');
   await startOrder(page, 'KA01');
   await press(page, 'Continue');
-  await expect(page.getByText('please select at least one part/service')).toBeVisible();
+  await expect(page.getByText('Please select at least one part/service')).toBeVisible();
 
   await addFirst(page, 'Add service');
   await field(rows(page).first(), 'Rate').fill('100');
@@ -44,7 +44,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   // 200 before tax
   const discount = page.getByLabel('Discount', { exact: true });
   await discount.fill('201');
-  await expect(page.getByText('Entered Discount amount is greater than total order estimate')).toBeVisible();
+  await expect(page.getByText('Entered discount amount is greater than total order estimate')).toBeVisible();
   await expect(discount).toHaveValue('0');
   await discount.fill('20');
   await expect(total(page)).toHaveText('₹ 212.40');
@@ -78,7 +78,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
 
   await field(rows(page).first(), 'Qty').fill('');
   await press(page, 'Continue');
-  await expect(rows(page).first().getByText('Enter service quantity must be greater than 0')).toBeVisible();
+  await expect(rows(page).first().getByText('Entered service quantity must be greater than 0')).toBeVisible();
 
   await press(page, 'Reset');
   await press(page, 'Ok');
@@ -95,7 +95,7 @@ test('recommendations are numbered as they were ticked, after those that the ord
   const order = { ...orders[0]!, garage_recommendation: '1. Align the wheels\n' };
   await failNext(page, { method: 'GET', path: 'customer/garage/:g/property/v1/names', status: 500 });
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order } satisfies Partial<PageParams['CreateRepairOrder']>);
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
 
   // how the garage works is asked for again
   await press(page, 'Add service');
@@ -150,7 +150,7 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
 
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', status: 500 });
   await press(page, 'Update Order');
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await expect(field(rows(page).first(), 'Qty')).toHaveValue('7');
 
   const sent: string[] = [];

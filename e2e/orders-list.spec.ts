@@ -50,7 +50,7 @@ test('finished work is read to its end, sorted, and its customer told, past a fa
   await press(page, 'Sort');
   const sorting = page.locator('ion-modal');
   await sorting.getByRole('button', { name: 'Sort' }).click();
-  await expect(page.getByText('Please Select Filter')).toBeVisible();
+  await expect(page.getByText('Please select filter')).toBeVisible();
   await sorting.getByRole('radio', { name: 'Order number' }).click();
   await sorting.getByRole('radio', { name: 'Oldest first' }).click();
   await sorting.getByRole('button', { name: 'Sort' }).click();
@@ -102,7 +102,7 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await page.locator('ion-select', { hasText: 'Period' }).click();
   await page.getByRole('radio', { name: 'Date Range' }).click();
   await press(page, 'Apply');
-  await expect(page.getByText('Please select Date Range')).toBeVisible();
+  await expect(page.getByText('Please select date range')).toBeVisible();
 
   // from the first of a month over three months, and a day more
   await page.locator('app-date-range').getByText('Click to select a date').click();
@@ -114,7 +114,7 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await day(1).click();
   await go('Next', 3);
   await day(2).click();
-  await expect(page.getByText('Please select Date Range upto 3 months')).toBeVisible();
+  await expect(page.getByText('Please select date range up to 3 months')).toBeVisible();
   await press(page, 'Dismiss');
   await expect(page.getByText('Click to select a date')).toBeVisible();
   await go('Previous', 3);

@@ -32,7 +32,7 @@ test('from a new customer to the paid invoice, each stored once', async ({ page,
   await press(page, 'Preview Invoice');
   await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
   await press(page, 'Create Invoice');
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await loseAnswer(page, '**/api/oms/invoice?*');
   await press(page, 'Create Invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();

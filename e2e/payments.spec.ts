@@ -63,14 +63,14 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await amount(page).fill('1000.01');
   await press(page, 'SAVE');
   await says(page, "You can't add more amount than total order amount, please verify or edit invoice.");
-  await press(page, 'ok');
+  await press(page, 'Ok');
   await expect(amount(page)).toHaveValue('1,000.01');
 
   await amount(page).fill('900');
   const day = page.getByLabel('Payment Date').filter({ visible: true });
   const today = await day.inputValue();
   for (const [typed, answer] of [
-    ['2062-01-01', 'Future Dates are not allowed'],
+    ['2062-01-01', 'Future dates are not allowed'],
     ['', 'Please select date'],
   ] as const) {
     await day.fill(typed);
@@ -79,11 +79,11 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   }
   await day.fill(today);
   await failNext(page, { method: 'POST', path: PAYMENTS, status: 500 });
-  for (const answer of ['Something went wrong, Please contact Administrator.', 'Payment added successfully']) {
+  for (const answer of ['Something went wrong, please contact administrator.', 'Payment added successfully']) {
     await expect(amount(page)).toHaveValue(/^900/);
     await press(page, 'SAVE');
     await says(page, 'There will be 100.00 outstanding remaining after this payment. Are you sure?');
-    await press(page, 'yes');
+    await press(page, 'Yes');
     await says(page, answer);
   }
   await expect(figure(page, 'Due')).toContainText('100.00');
@@ -137,7 +137,7 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await amount(page).fill('300');
   await page.route(`**/${PAYMENTS}?*`, async (route) => (await route.fetch(), route.abort()), { times: 1 });
   await press(page, 'SAVE');
-  await press(page, 'yes');
+  await press(page, 'Yes');
   await says(page, 'Check your internet connection');
   faults.splice(0);
   await amount(page).fill('500');
@@ -167,7 +167,7 @@ test('a part of an advance is given back', async ({ page }) => {
   await amount(page).fill('50');
   await press(page, 'SAVE');
   await failNext(page, { method: 'POST', path: PAYMENTS, delay_ms: 1000 });
-  await press(page, 'yes');
+  await press(page, 'Yes');
   // nobody goes back while it is being stored
   await expect(page.getByRole('status', { name: 'Loading...' })).toBeVisible();
   await page.goBack();
@@ -182,7 +182,7 @@ test('a part of an advance is given back', async ({ page }) => {
   await says(page, 'Return amount cannot be greater than received amount');
   await amount(page).fill('20');
   await press(page, 'SAVE');
-  await says(page, 'Amount return succesfully');
+  await says(page, 'Amount returned successfully');
   await expect(figure(page, 'Received')).toContainText('30.00');
   expect(await stored(page, order)).toEqual([-20, 50]);
 });
@@ -221,22 +221,29 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   expect(await send(page, 'GET', wallet)).toMatchObject({ loyalty_response: [{ point_balance: 0 }] });
 });
 
-test('a new payment mode becomes the default, and goes again', async ({ page }) => {
-  await openAs(page, people.anita, '/payment-master');
+test('a new payment mode is renamed, becomes the default, and goes again', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita, '/my-garage');
+  await page.getByText('Payment modes').click();
   const mode = page.locator('ion-card', { hasText: 'UPI' });
   const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click();
   await press(page, 'Add');
   const name = page.getByLabel('Payment mode *');
   await press(page, 'Submit');
-  await says(page, 'Please Add payment method');
-  await name.fill('UPI');
+  await says(page, 'Please add payment method');
+  await name.fill('UPJ');
   await failNext(page, { method: 'POST', path: 'oms/payment/methods', status: 500 });
   await press(page, 'Submit');
   await answer('Ok');
-  await says(page, 'Something went wrong, Please contact Administrator.');
-  await expect(name).toHaveValue('UPI');
+  await says(page, 'Something went wrong, please contact administrator.');
+  await expect(name).toHaveValue('UPJ');
   await press(page, 'Submit');
   await answer('Ok');
+  await press(page, 'Edit UPJ');
+  await name.fill('UPI');
+  await press(page, 'Update');
+  await answer('Ok');
+  await says(page, 'Updated successfully');
   await mode.getByRole('button', { name: 'Set Default' }).click();
   await answer('Confirm');
   await expect(mode.getByRole('button', { name: 'Default', exact: true })).toBeVisible();
@@ -251,7 +258,7 @@ test('a new payment mode becomes the default, and goes again', async ({ page }) 
   await failNext(page, { method: 'PUT', path: 'oms/payment/methods/:id', status: 500 });
   await turn.click();
   await answer('Confirm');
-  await says(page, 'Something went wrong, Please contact Administrator.');
+  await says(page, 'Something went wrong, please contact administrator.');
   await expect(turn).toBeChecked();
   await turn.click();
   await answer('Confirm');

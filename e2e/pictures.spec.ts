@@ -35,7 +35,7 @@ test('a garage gets its logo, past files that are none and a failing backend', a
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
   await choose('logo.jpg', 'image/jpeg', large);
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   if (former) await expect(logo).toHaveAttribute('src', former);
   else await expect(logo).toBeHidden();
 

@@ -30,13 +30,13 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await press(page, 'Get started');
   await page.getByLabel('Mobile number').fill('0509998877');
   await press(page, 'Next');
-  await expect(page.getByText('Please Select Country')).toBeVisible();
+  await expect(page.getByText('Please select country')).toBeVisible();
   await expect(page.getByLabel('Mobile number')).toHaveValue(noor.mobile_number);
   await requestCode(page, noor);
   const code = await lastCode(page.request, noor);
   await page.getByLabel('Enter verification code').fill(code === '1234' ? '4321' : '1234');
   await press(page, 'Submit');
-  await expect(page.getByText('Invalid OTP, please enter valid otp')).toBeVisible();
+  await expect(page.getByText('Invalid OTP, please enter a valid OTP')).toBeVisible();
   await page.getByLabel('Enter verification code').fill(code);
   await press(page, 'Submit');
 
@@ -67,16 +67,16 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await page.reload();
   await press(page, 'Set up tax');
 
-  await press(page, 'save & Continue');
+  await press(page, 'Save & Continue');
   await expect(page.getByText('Please enter Tax Registration Number')).toBeVisible();
   expect(creations.count).toBe(1);
   await page.getByLabel('Tax Registration Number').fill('300x');
   await page.reload();
   await expect(page.getByLabel('Tax Registration Number')).toHaveValue('300X');
   await press(page, 'Delete component');
-  await press(page, 'yes');
+  await press(page, 'Yes');
   await expect(page.getByText('Component deleted successfully')).toBeVisible();
-  await press(page, 'save & Continue');
+  await press(page, 'Save & Continue');
   await expect(page.getByText('Please add tax component')).toBeVisible();
   await press(page, 'Add component');
   await page.getByPlaceholder('Name*').fill('VAT');
@@ -95,7 +95,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await press(page, 'Add');
   await expect(page.getByText('2 %')).toBeVisible();
   faults.splice(0);
-  await press(page, 'save & Continue');
+  await press(page, 'Save & Continue');
 
   await answerQuestions(page);
   await expect(page.getByText('Al Waha Workshop')).toBeVisible();
@@ -112,7 +112,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
 async function answerQuestions(page: Page): Promise<void> {
   await page.getByRole('radio', { name: 'Mobile mechanic' }).click();
   await press(page, 'Next');
-  await page.getByRole('radio', { name: 'Less then 50' }).click();
+  await page.getByRole('radio', { name: 'Less than 50' }).click();
   await page.getByRole('radio', { name: 'Above 300' }).click();
   await press(page, 'Next');
   await page.getByRole('checkbox', { name: 'Digital vehicle inspection' }).click();

@@ -11,7 +11,7 @@ test('people see what their roles open, also by a typed address', async ({ page 
   await expect(tabs(page)).toHaveText(['Home', 'Accounts', 'More']);
   await openMenu(page);
   await page.getByRole('button', { name: 'Customers' }).click();
-  await expect(page.getByText('Access denied please contact your Garage owner')).toBeVisible();
+  await expect(page.getByText('Access denied, please contact your garage owner')).toBeVisible();
   for (const address of ['/tabs/private/inventory/444', '/new', '/an/old/bookmark?of=1']) {
     await page.goto(address);
     await expect(page.getByText('Create order')).toBeVisible();
@@ -51,7 +51,7 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
     return route.fulfill({ status: 401, json: { status: 401, message: 'Unauthorized' } });
   });
   await page.getByRole('button', { name: 'Make' }).click();
-  await expect(page.getByText('Please Login')).toBeVisible();
+  await expect(page.getByText('Please log in')).toBeVisible();
   // the dialog's page may still be on its way out
   await page.getByLabel('Mobile number').last().click();
   await page.waitForLoadState('networkidle');
@@ -71,7 +71,7 @@ test('without a connection a tap says why nothing opens, and later it opens', as
   await page.waitForFunction(() => customElements.get('ion-toast'));
   await context.setOffline(true);
   await openMenu(page);
-  await expect(page.getByText('Check your internet connection or Please contact Administrator.')).toBeVisible();
+  await expect(page.getByText('Check your internet connection or please contact administrator.')).toBeVisible();
   await context.setOffline(false);
   await page.unroute('**/*.js');
   await openMenu(page);
@@ -121,7 +121,7 @@ test('a link from outside that holds no whole session changes nothing or ends at
   await expect(page.getByRole('tab', { name: 'Inventory' })).toBeVisible();
   await page.goto(withoutGroup);
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText('Unregistered user, Please do signup first')).toBeVisible();
+  await expect(page.getByText('Unregistered user, please sign up first')).toBeVisible();
   await expect(page.getByLabel('Mobile number')).toBeVisible();
 });
 
@@ -129,7 +129,7 @@ test('the card checkout comes back to its result, and from there home', async ({
   await openAs(page, people.anita, '/?payment=cancelled');
   await expect(page.getByText('Payment Failed')).toBeVisible();
   await page.goto('/?payment=success');
-  await expect(page.getByText('Payment Successful !')).toBeVisible();
+  await expect(page.getByText('Payment Successful!')).toBeVisible();
   await page.getByRole('button', { name: 'Home' }).dblclick();
   await expect(page).toHaveURL(/tabs\/dashboard$/);
   await page.goto('/');
@@ -171,14 +171,14 @@ test('the owner edits the profile, and what was typed outlives a failure', async
   const owner = page.getByLabel('Owner name').filter({ visible: true });
   await owner.fill('Anita <img src=x onerror=alert(1)> & Sons');
   await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
-  await page.getByRole('button', { name: 'save' }).click();
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await page.goBack();
   await expect(page.getByText('Changes not saved')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();
   await expect(owner).toHaveValue(/& Sons$/);
-  await page.getByRole('button', { name: 'save' }).dblclick();
-  await expect(page.getByText('garage info updated successfully')).toBeVisible();
+  await page.getByRole('button', { name: 'Save' }).dblclick();
+  await expect(page.getByText('Garage info updated successfully')).toBeVisible();
 
   await page.goto('/my-garage-settings');
   await expect(page.getByText('Anita <img src=x onerror=alert(1)> & Sons')).toBeVisible();

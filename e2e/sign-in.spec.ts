@@ -19,11 +19,11 @@ test('a look at the message may cost the page, a wrong code can be corrected, an
   const field = page.getByLabel('Enter verification code');
   await field.fill(code === '1234' ? '4321' : '1234');
   await press(page, 'Submit');
-  await expect(page.getByText('Invalid OTP, please enter valid otp')).toBeVisible();
+  await expect(page.getByText('Invalid OTP, please enter a valid OTP')).toBeVisible();
   await field.fill(code);
   await failNext(page, { method: 'GET', path: 'customer/garage/user', status: 500 });
   await press(page, 'Submit');
-  await expect(page.getByText('Something went wrong, Please contact Administrator.')).toBeVisible();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await press(page, 'Submit');
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
 });
@@ -50,6 +50,6 @@ test('an expired session leads back to the sign-in', async ({ page }) => {
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
   await page.request.post('/api/_test/expire');
   await page.goto('/');
-  await expect(page.getByText('Please Login')).toBeVisible();
+  await expect(page.getByText('Please log in')).toBeVisible();
   await expect(page.getByLabel('Mobile number')).toBeVisible();
 });

@@ -32,7 +32,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await field(page, 'Vehicle Registration No').pressSequentially('ka 01 zz 42');
   await expect(field(page, 'Vehicle Registration No')).toHaveValue('KA01ZZ42');
   await pick(page, 'Model').click();
-  await expect(page.getByText('please select brand first')).toBeVisible();
+  await expect(page.getByText('Please select brand first')).toBeVisible();
   await pick(page, 'Make').click();
   await dialog(page).getByRole('searchbox').fill('TAT');
   await dialog(page).getByRole('radio', { name: 'Tata' }).click();
@@ -134,7 +134,7 @@ test('tags are kept for orders and for customers', async ({ page }) => {
   await page.getByText('Tags', { exact: true }).click();
   const tags = page.locator('.vm-tag').filter({ visible: true });
   const save = dialog(page).getByRole('button', { name: 'SAVE' });
-  await press(page, 'create new tag');
+  await press(page, 'Create new tag');
   await save.click();
   await expect(page.getByText('Please select tag name')).toBeVisible();
   await dialog(page).getByLabel('Tag name').fill('Warranty');

@@ -7,5 +7,5 @@ export const insurerEditor = dialog(() => import('./insurance-provider/insurance
 /** What was paid for an order, with the receipts. */
 export const orderPayments = dialog(() => import('./order-payment-details/order-payment-details.dialog'));
 
-/** A new way to pay. */
+/** Adds a way to pay, or edits the one it is given. */
 export const paymentMethod = dialog(() => import('./payment-method/payment-method.dialog'), { cssClass: 'vm-small' });

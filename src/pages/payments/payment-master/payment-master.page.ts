@@ -62,8 +62,8 @@ export default class PaymentMasterPage {
   isDefault = ({ method_id }: PaymentMethod) => this.chosen()?.property_value === String(method_id);
   isOn = (method: PaymentMethod) => method.active !== (this.turning() === method);
 
-  add = guard(async () => {
-    await this.dialogs.open(paymentMethod, {});
+  edit = guard(async (paymentData?: PaymentMethod) => {
+    await this.dialogs.open(paymentMethod, { paymentData });
     await this.methods.reload({ keepRows: true });
   });
 

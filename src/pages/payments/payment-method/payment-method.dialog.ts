@@ -16,18 +16,18 @@ import { CustomerPaymentService, type PaymentMethod } from '../../../backend/pay
 const LONGEST = 100;
 const TOO_LONG = text('Maximum of 100 characters are allowed');
 
-/** One more way in which money reaches the garage. */
+/** A way in which money reaches the garage: a new one, or the one to be renamed or switched. */
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonFooter, IonInput, IonItem, IonToggle],
   template: `
-    <app-header [headerTitle]="t('Create New Payment Mode')" />
+    <app-header [headerTitle]="t(stored ? 'Edit Payment Mode' : 'Create New Payment Mode')" />
     <ion-input labelPlacement="stacked" [label]="t('Payment mode') + ' *'" [ngModel]="name()" (ngModelChange)="rename($event)" />
     <ion-item>
       <ion-toggle [(ngModel)]="active">{{ t(active() ? 'Active' : 'InActive') }}</ion-toggle>
     </ion-item>
     <ion-footer>
       <div class="vm-foot">
-        <ion-button expand="block" (click)="create()" [disabled]="create.busy()">{{ t('Submit') }}</ion-button>
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(stored ? 'Update' : 'Submit') }}</ion-button>
       </div>
     </ion-footer>
   `,
@@ -36,23 +36,27 @@ export default class PaymentMethodDialog {
   private readonly payments = inject(CustomerPaymentService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<object, PaymentMethod>();
+  readonly page = pageRef<{ paymentData?: PaymentMethod }, PaymentMethod>();
   readonly t = t;
 
-  readonly name = signal('');
-  readonly active = signal(true);
+  readonly stored = this.page.params.paymentData;
+  readonly name = signal(this.stored?.method_name ?? '');
+  readonly active = signal(this.stored?.active ?? true);
 
   rename(name: string): void {
     this.name.set(name);
     if (name.length > LONGEST) void this.util.presentToast(TOO_LONG);
   }
 
-  create = guard(async () => {
-    const method_name = this.name();
-    if (!method_name.trim()) return this.util.presentToast('Please Add payment method');
-    if (method_name.length > LONGEST) return this.util.presentToast(TOO_LONG);
-    if (!this.active()) return this.util.presentToast('A new payment mode must be active');
+  save = guard(async () => {
+    const method = { garage_id: this.garageId, active: this.active(), generic: false, method_name: this.name() };
+    if (!method.method_name.trim()) return this.util.presentToast('Please Add payment method');
+    if (method.method_name.length > LONGEST) return this.util.presentToast(TOO_LONG);
+    if (!this.stored && !method.active) return this.util.presentToast('A new payment mode must be active');
     if (!(await this.util.confirm('Are you sure you want to continue?', '', 'Ok'))) return;
-    this.page.close(await this.payments.addNewPaymentMethod({ garage_id: this.garageId, active: true, generic: false, method_name }));
+    if (!this.stored) return this.page.close(await this.payments.addNewPaymentMethod(method));
+    await this.payments.updatePaymentMethod(method, this.stored.method_id!);
+    void this.util.presentToast('Update Successfully', 'done');
+    this.page.close();
   });
 }
