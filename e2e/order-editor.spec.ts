@@ -94,7 +94,9 @@ test('recommendations are numbered as they were ticked, after those that the ord
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const order = { ...orders[0]!, garage_recommendation: '1. Align the wheels\n' };
   await failNext(page, { method: 'GET', path: 'customer/garage/:g/property/v1/names', status: 500 });
-  await openWith(page, '/create-repair-order', { mode: 'EDIT', order } satisfies Partial<PageParams['CreateRepairOrder']>);
+  await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo: order.user_info_response } satisfies Partial<
+    PageParams['CreateRepairOrder']
+  >);
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
 
   // how the garage works is asked for again

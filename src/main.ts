@@ -5,6 +5,7 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { FaultHandler } from './app/core/errors';
 import { PAGES } from './app/core/page-table';
+import { StorageService } from './app/core/session';
 import { fetchAhead } from './app/shell/fetch-ahead';
 import './app/shell/icons';
 import { addKits } from './app/shell/kits/kits';
@@ -30,7 +31,7 @@ void bootstrapApplication(RootComponent, {
     provideAppInitializer(() => inject(StartService).prepare()),
   ],
 }).then(async (app) => {
-  followOtherWindows();
+  followOtherWindows(app.injector.get(StorageService));
   await app.whenStable();
-  await Promise.all([addKits(app.injector), fetchAhead(app.injector)]);
+  await Promise.all([app.injector.get(StartService).keepCurrent(), addKits(app.injector), fetchAhead(app.injector)]);
 });

@@ -4,15 +4,18 @@ import { changedProperties, type GarageProperties, toGarageProperties } from './
 import { GARAGE_PROPERTY_NAMES } from './garage-property-names';
 import { Garages } from './garages';
 
-/** The switches and settings of the present garage, asked for once for all pages. */
+/** Windows lie open for weeks. */
+const HOUR = 3_600_000;
+
+/** The switches and settings of the present garage, asked for once an hour for all pages. */
 @Injectable({ providedIn: 'root' })
 export class GaragePropertyService extends offers(Garages) {
-  private known?: { garageId: number; properties: Promise<GarageProperties> };
+  private known?: { garageId: number; properties: Promise<GarageProperties>; asked: number };
 
   /** A copy that a page may edit. `fresh`: as they are stored now. */
   async getGarageProperties(fresh = false): Promise<GarageProperties> {
     const garageId = this.garageId!;
-    if (fresh || this.known?.garageId !== garageId) {
+    if (fresh || this.known?.garageId !== garageId || Date.now() - this.known.asked > HOUR) {
       const asked = this.getGaragePropertyByNames(garageId, Object.values(GARAGE_PROPERTY_NAMES)).then(toGarageProperties);
       this.keep(garageId, asked);
     }
@@ -28,7 +31,7 @@ export class GaragePropertyService extends offers(Garages) {
   }
 
   private keep(garageId: number, properties: Promise<GarageProperties>) {
-    const known = { garageId, properties };
+    const known = { garageId, properties, asked: Date.now() };
     this.known = known;
     properties.catch(() => {
       if (this.known === known) this.known = undefined;

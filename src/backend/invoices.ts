@@ -120,13 +120,18 @@ export abstract class Invoices extends BackendService {
     return this.post<object>(GARAGE_TEMPLATE, { name, vm_template_id }, { garage_id });
   }
 
-  /** Through an outside service. The long link itself when there is none or it fails. */
+  /** Through an outside service. The long link itself when there is none, it fails or takes long. */
   async createShortenUrl(longLink: string): Promise<string> {
     if (!settings.SHORT_LINK_URL) return longLink;
     try {
       const service = address(settings.SHORT_LINK_URL, { key: whenSet(settings.SHORT_LINK_KEY) });
       const headers = { 'Content-Type': 'application/json' };
-      const answer = await fetch(service, { method: 'POST', headers, body: JSON.stringify({ longLink }) });
+      const answer = await fetch(service, {
+        method: 'POST',
+        headers,
+        body: JSON.stringify({ longLink }),
+        signal: AbortSignal.timeout(5000),
+      });
       const { shortLink } = (await answer.json()) as { shortLink?: string };
       return shortLink ?? longLink;
     } catch {

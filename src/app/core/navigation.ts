@@ -1,5 +1,5 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
-import { Router } from '@angular/router';
+import { RedirectCommand, Router } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AnalyticsService } from './analytics';
@@ -14,12 +14,21 @@ interface BrowserHistory {
   entries(): { url: string }[];
 }
 
+/** What an entry of the browser's history holds beside the parameters of its page. */
+interface Entry {
+  /** No way leads back from it. */
+  root?: boolean;
+  /** Who it belongs to: the next one at this browser must not open it. */
+  owner?: string;
+}
+
 type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
 
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
   private readonly pages = inject(PAGES);
   private readonly stack = inject(NavController);
+  private readonly router = inject(Router);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
@@ -30,13 +39,18 @@ export class NavigationService {
 
   async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
-    await this.stack.navigateForward(this.address(key), { state: structuredClone(params) });
+    await this.stack.navigateForward(this.address(key), { state: this.entry(params) });
   }
 
   /** Makes the page the only one. */
   async setRoot<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
-    await this.stack.navigateRoot(this.address(key), { state: { ...structuredClone(params), root: true } });
+    await this.stack.navigateRoot(this.address(key), { state: this.entry(params, true) });
+  }
+
+  /** What `setRoot` does, for a guard to answer with. */
+  redirect(key: PageKey): RedirectCommand {
+    return new RedirectCommand(this.router.parseUrl(this.address(key)), { state: this.entry({}, true) });
   }
 
   /** Goes through the browser's history, which keeps the parameters of the page below. */
@@ -58,7 +72,7 @@ export class NavigationService {
 
   /** Unwinds to a page below, whatever was opened above it. */
   async backTo(key: PageKey): Promise<void> {
-    await this.stack.navigateBack(this.address(key), { replaceUrl: true, state: { root: true } });
+    await this.stack.navigateBack(this.address(key), { replaceUrl: true, state: this.entry({}, true) });
   }
 
   /** The browser says that it moved in its history, not which way. */
@@ -74,7 +88,7 @@ export class NavigationService {
 
   /** No way leads back from the page. */
   get isRoot(): boolean {
-    return !!(history.state as { root?: boolean } | null)?.root && !this.back;
+    return !!(history.state as Entry | null)?.root && !this.back;
   }
 
   /** Where the way back from the present page always leads. */
@@ -108,6 +122,15 @@ export class NavigationService {
     return !!refusal;
   }
 
+  /** Whether the entry that the browser goes to was left by somebody else, or in another garage. */
+  isForeign({ owner }: Entry): boolean {
+    return owner !== undefined && owner !== this.storage.owner;
+  }
+
+  private entry(params: object | undefined, root?: boolean): Entry {
+    return { ...structuredClone(params), root, owner: this.storage.owner };
+  }
+
   /** The visit mark keeps two visits of one page apart in the stack. */
   private address(key: PageKey): string {
     const { path, fixed } = this.pages[key];
@@ -131,11 +154,12 @@ export const GIVEN = new InjectionToken<object>('given');
 export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
   const frame = inject(IonModalToken, { optional: true });
-  const params = (inject(GIVEN, { optional: true }) ?? inject(Router).currentNavigation()?.extras.state ?? {}) as Partial<In>;
+  const { root, owner, ...visit }: Entry = inject(Router).currentNavigation()?.extras.state ?? {};
+  const visitor = inject(StorageService).owner;
   return {
-    params,
+    params: inject(GIVEN, { optional: true }) ?? visit,
     isDialog: !!frame,
-    keep: (kept) => history.replaceState({ ...(history.state as object), ...kept }, ''),
+    keep: (kept) => history.replaceState({ ...(history.state as object), ...kept, owner: visitor }, ''),
     close: (result) => void (frame ? frame.dismiss(result) : navigation.pop()),
   };
 }

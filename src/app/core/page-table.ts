@@ -5,6 +5,8 @@ import { InjectionToken, type Type } from '@angular/core';
 export interface PageParams {}
 export type PageKey = keyof PageParams;
 
+export type NeededThing = 'customer' | 'order' | 'vehicle' | 'visit';
+
 export interface PageEntry<K extends PageKey = PageKey> {
   path: string;
   /** Any one suffices; none: open to all. */
@@ -15,6 +17,8 @@ export interface PageEntry<K extends PageKey = PageKey> {
   fixed?: true;
   /** Where the way back leads, whatever lies below. */
   back?: PageKey;
+  /** What it can't do without, with the parameter that brings it. Opened by its bare address it leads to where that is chosen. */
+  needs?: readonly [thing: NeededThing, param: keyof PageParams[K]];
   /** Opens before the sign-in, or before there is a garage to work in. */
   before?: 'sign-in' | 'garage';
 }

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { SmallDatabase } from './database';
+import { atMost3s } from './patience';
 import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from './records';
 
 /** What the store holds, by key. Areas add the drafts that they keep. */
@@ -21,7 +22,6 @@ export type StoredKey = keyof Stored;
 
 const PREFIX = 'vm.';
 const DRAFT = /^(ORDER_TEMP_DATA|DRAFT_.+)$/;
-const RESTORE_LIMIT = 3000;
 
 /**
  * The session in two layers: the browser's local storage, read at once, and a copy in a small database, which survives when a
@@ -55,8 +55,14 @@ export class StorageService {
     for (const key of this.keys()) if (!DRAFT.test(key) && key !== 'SYSTEM_LANGUAGE') this.remove(key);
   }
 
+  /** Who works where: drafts and the entries of the browser's history belong to them. */
+  get owner(): string {
+    return `${this.get('GARAGE_USER_INFO')?.user_id ?? ''}/${this.get('GARAGE_INFO')?.garage_id ?? ''}`;
+  }
+
   /** Drafts go when another user or another garage comes. */
-  claimDrafts(owner: string): void {
+  claimDrafts(): void {
+    const { owner } = this;
     const former = this.get('DRAFT_OWNER');
     if (former === owner) return;
     if (former) for (const key of this.keys()) if (DRAFT.test(key)) this.remove(key);
@@ -66,11 +72,10 @@ export class StorageService {
   /** Takes over from the database what the local storage has lost. Nothing is waited for while a session is at hand. */
   async restore(): Promise<void> {
     if (this.get('AUTH_INFO')) return;
-    const copied = this.copy(async (database) => {
+    await this.copy(async (database) => {
       for (const [key, value] of await database.entries())
         if (localStorage.getItem(PREFIX + key) === null) localStorage.setItem(PREFIX + key, JSON.stringify(value));
     });
-    await Promise.race([copied, new Promise((resolve) => setTimeout(resolve, RESTORE_LIMIT))]);
   }
 
   private keys(): StoredKey[] {
@@ -79,8 +84,8 @@ export class StorageService {
       .map((key) => key.slice(PREFIX.length) as StoredKey);
   }
 
-  /** A failing database costs the copy, never the action. */
+  /** A database that fails or doesn't answer costs the copy, never the action. */
   private copy(work: (database: SmallDatabase) => Promise<unknown>): Promise<unknown> {
-    return work(this.database).catch(() => undefined);
+    return atMost3s(work(this.database).catch(() => undefined));
   }
 }

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import english from '../../assets/language/en.json';
+import { atMost3s } from './patience';
 import type { Language } from './records';
 
 type Texts = Record<string, string>;
@@ -12,9 +13,16 @@ let latest = '';
 export const t = (key: string, params?: Record<string, string | number>) =>
   (table()[key] ?? key).replace(/\{\{\s*(\w+)\s*\}\}/g, (whole, name: string) => String(params?.[name] ?? whole));
 
-/** Loads the language's texts and turns the page to its direction. Without a connection the former texts stay. */
+/**
+ * Loads the language's texts and turns the page to its direction. Without a connection the former texts stay; texts that take long are
+ * shown once they come.
+ */
 export async function applyLanguage(code: Language['language_code']): Promise<void> {
   latest = code;
+  await atMost3s(show(code));
+}
+
+async function show(code: Language['language_code']): Promise<void> {
   const texts = code === 'en' ? english : await load(code);
   if (!texts || latest !== code) return;
   table.set(texts);

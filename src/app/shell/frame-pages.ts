@@ -5,6 +5,8 @@ declare module '../core/page-table' {
     TabsPage: object;
     MenuScreen: object;
     NoInternetScreenPage: object;
+    TestComponent: { data1?: string };
+    Test2Component: { data1?: string };
   }
 }
 
@@ -13,4 +15,8 @@ export const framePages = {
   TabsPage: { path: 'tabs', fixed: true, load: () => import('./tabs/tabs.page') },
   MenuScreen: { path: 'tabs/menu-screen', fixed: true, load: () => import('./menu-screen/menu-screen.page') },
   NoInternetScreenPage: { path: 'no-internet-screen', before: 'sign-in', load: () => import('./no-internet/no-internet.page') },
+
+  // to try the navigation by hand: nothing leads to them
+  TestComponent: { path: 'test', load: () => import('./navigation-test/test.page') },
+  Test2Component: { path: 'test2', load: () => import('./navigation-test/test2.page') },
 } satisfies Partial<PageTable>;

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
 import { NavigationService } from '../core/navigation';
 import type { PageEntry, PageKey } from '../core/page-table';
 import { doesOnlyTechnicalWork } from '../core/roles';
@@ -32,36 +32,50 @@ const closeDialogFirst: CanActivateFn = () => {
   return !isFirst && mayLeave;
 };
 
-/** A typed address opens no more than a button would. */
+const toFirstPage: CanActivateFn = () => inject(NavigationService).redirect(inject(StartService).firstPage());
+
+const givenParams = (): Record<string, unknown> => inject(Router).currentNavigation()?.extras.state ?? {};
+
+/** A typed address opens no more than a button would, and the browser's list of former pages none of somebody else. */
 const allowed =
   (key: PageKey): CanActivateFn =>
-  () => {
-    const router = inject(Router);
-    const params = (router.currentNavigation()?.extras.state ?? {}) as object;
+  (...visit) => {
+    const navigation = inject(NavigationService);
+    const params = givenParams();
     const storage = inject(StorageService);
     const { before } = pages[key];
     const isReady = before === 'sign-in' || (storage.get('AUTH_INFO') && (before === 'garage' || storage.get('GARAGE_INFO')));
-    return (isReady && inject(NavigationService).canAccess(key, params)) || router.parseUrl('/');
+    return (isReady && !navigation.isForeign(params) && navigation.canAccess(key, params)) || toFirstPage(...visit);
   };
 
 /** Technicians have the job board in place of the tabs. */
 const jobBoardFirst: CanActivateFn = () =>
-  !doesOnlyTechnicalWork(inject(StorageService).get('GARAGE_USER_INFO')) ||
-  inject(Router).parseUrl(`/${pages.MechanicAssignmentPage.path}`);
+  !doesOnlyTechnicalWork(inject(StorageService).get('GARAGE_USER_INFO')) || inject(NavigationService).redirect('MechanicAssignmentPage');
 
 const TABS = 'tabs/';
 
-const route = (key: PageKey, { path, load, fixed }: PageEntry, guards: CanActivateFn[] = []): Routes => {
-  const loadComponent = () => load!().then((file) => file.default);
-  const canActivate = [allowed(key), ...guards, closeDialogFirst];
-  return (fixed ? [path] : [path, `${path}/:visit`]).map((one) => ({ path: one, loadComponent, canActivate }));
+const route = (key: PageKey, { path, load, fixed, needs }: PageEntry, guards: CanActivateFn[] = []): Routes => {
+  // the first that objects decides
+  const canActivate = [closeDialogFirst, allowed(key), ...guards];
+  const open = (loadPage: NonNullable<PageEntry['load']>) => ({
+    canActivate,
+    loadComponent: () => loadPage().then((file) => file.default),
+  });
+  const addresses = fixed ? [path] : [path, `${path}/:visit`];
+  if (!needs) return addresses.map((one) => ({ path: one, ...open(load!) }));
+  const [thing, param] = needs;
+  const isGiven: CanMatchFn = () => !!givenParams()[param];
+  return addresses.flatMap((one) => [
+    { path: one, canMatch: [isGiven], ...open(load!) },
+    { path: one, data: { thing }, ...open(() => import('./nothing-chosen/nothing-chosen.page')) },
+  ]);
 };
 
 const built = (Object.entries(pages) as [PageKey, PageEntry][]).filter(([, { load }]) => load);
 const inTabs = built.filter(([, { path }]) => path.startsWith(TABS));
 
 export const routes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: () => inject(StartService).firstPage() },
+  { path: '', pathMatch: 'full', canActivate: [toFirstPage], children: [] },
   ...route('TabsPage', pages.TabsPage, [jobBoardFirst]).map((tabs) => ({
     ...tabs,
     children: [
@@ -71,6 +85,6 @@ export const routes: Routes = [
     ],
   })),
   ...built.filter(([key, { path }]) => key !== 'TabsPage' && !path.startsWith(TABS)).flatMap(([key, entry]) => route(key, entry)),
-  // also an old bookmark, or the portal's own "/new"; a redirect to the start would stop there
-  { path: '**', redirectTo: () => inject(StartService).firstPage() },
+  // also an old bookmark, or the portal's own "/new"
+  { path: '**', canActivate: [toFirstPage], children: [] },
 ];

@@ -1,5 +1,4 @@
-import { ApplicationRef, inject, Injectable } from '@angular/core';
-import { StartBackendService } from '../../backend/start.service';
+import { inject, Injectable } from '@angular/core';
 import { AccountService } from '../../domain/account/account.service';
 import { guard } from '../core/busy';
 import type { PageKey } from '../core/page-table';
@@ -10,14 +9,14 @@ import { UtilService } from '../core/util';
 import { type HandedOver, readHandedOver } from './handed-over';
 import { pages } from './pages';
 
-/** What happens before the first page stands, and which one it is. */
+const HOUR = 3_600_000;
+
+/** What happens before the first page stands, which one it is, and what follows it. */
 @Injectable({ providedIn: 'root' })
 export class StartService {
   private readonly storage = inject(StorageService);
-  private readonly backend = inject(StartBackendService);
   private readonly account = inject(AccountService);
   private readonly util = inject(UtilService);
-  private readonly app = inject(ApplicationRef);
   /** Where people without a session begin. */
   private entrance: PageKey = 'IntroPage';
   /** How a card checkout ended that the browser comes back from. Shown once. */
@@ -65,26 +64,27 @@ export class StartService {
     this.storage.set('AUTH_INFO', auth);
   });
 
-  firstPage(): string {
-    return `/${pages[this.firstKey()].path}`;
-  }
-
-  private firstKey(): PageKey {
+  firstPage(): PageKey {
     const garage = this.storage.get('GARAGE_INFO');
     const user = this.storage.get('GARAGE_USER_INFO');
     if (!this.storage.get('AUTH_INFO')?.access_token || (garage && !garage.garage_id)) return this.entrance;
     if (!garage && this.account.garageIds.length) return 'ChooseGaragePage';
     if (!garage) return user ? 'GlobalGarageRegisterPage' : 'GlobalSigninPage';
-    void this.app.whenStable().then(() => this.refresh(garage.garage_id));
     const { payment } = this;
     this.payment = null;
     return payment === 'success' ? 'PaymentSuccessPage' : payment === 'cancelled' ? 'PaymentCancelledPage' : 'TabsPage';
   }
 
-  /** The stored records serve the first page; what the backend knows better comes after it. */
-  private readonly refresh = guard(async (garageId: number) => {
-    this.storage.set('GARAGE_INFO', await this.backend.getGarageByGarageId(garageId));
-    const user = this.storage.get('GARAGE_USER_INFO');
-    if (user) await this.account.upgradeRoles(user);
+  /**
+   * The stored records serve the first page, wherever the app starts; what the backend knows better comes after it. A page that was
+   * built with a tax or a role that is gone is built again then, but not later: somebody works on it.
+   */
+  readonly keepCurrent = guard(async () => {
+    // windows lie open for weeks
+    setInterval(
+      guard(() => navigator.onLine && this.account.refresh()),
+      HOUR,
+    );
+    if (await this.account.refresh()) location.reload();
   });
 }

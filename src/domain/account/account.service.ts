@@ -14,6 +14,9 @@ const LANGUAGES: Language[] = [
   { language_id: 3, language_name: text('Arabic'), language_code: 'ar' },
 ];
 
+/** Pages are built with them. */
+const SETTINGS = ['country_code', 'currency_code', 'is_tax_applicable', 'part_issuance_enabled', 'time_zone'] as const;
+
 /** What a signed-in person does with the session: enter a garage, change the language, leave. */
 @Injectable({ providedIn: 'root' })
 export class AccountService {
@@ -34,7 +37,7 @@ export class AccountService {
     const written = [this.storage.set('SYSTEM_CURRENCY', currency), this.storage.set('GARAGE_INFO', garage)];
     if (country?.country_code) written.push(this.storage.set('SYSTEM_COUNTRY', country));
     await Promise.all(written.map(({ stored }) => stored));
-    this.storage.claimDrafts(`${this.storage.get('GARAGE_USER_INFO')?.user_id}/${garage.garage_id}`);
+    this.storage.claimDrafts();
   }
 
   /** Where the user works; several for people of more than one branch. */
@@ -52,6 +55,28 @@ export class AccountService {
   /** Saves the garage that the session works in. */
   async updateGarage({ garage_id, created_at, updated_at, created_by, updated_by, ...profile }: Garage): Promise<void> {
     await this.enterGarage(await this.backend.updateGarage(profile, garage_id));
+  }
+
+  /**
+   * Takes over what the backend knows of garage and user by now. True when a page that stands is outdated by it: a tax was switched
+   * off, a role taken.
+   */
+  async refresh(): Promise<boolean> {
+    const [garage, user] = [this.storage.get('GARAGE_INFO'), this.storage.get('GARAGE_USER_INFO')];
+    if (!this.storage.get('AUTH_INFO') || !garage) return false;
+    const [latest, latestUser] = await Promise.all([
+      this.backend.getGarageByGarageId(garage.garage_id),
+      user && this.backend.getGarageUserByUserId(user.user_id),
+    ]);
+    // whoever signed out, went to another garage or saved its profile meanwhile knows better
+    if (JSON.stringify(this.storage.get('GARAGE_INFO')) !== JSON.stringify(garage)) return false;
+    const changed = SETTINGS.filter((name) => (latest[name] || '') !== (garage[name] || ''));
+    if (changed.length) await this.enterGarage(latest);
+    else this.storage.set('GARAGE_INFO', latest);
+    if (!latestUser) return !!changed.length;
+    this.storage.set('GARAGE_USER_INFO', latestUser);
+    await this.upgradeRoles(latestUser);
+    return !!changed.length || this.storage.get('GARAGE_USER_INFO')?.roles !== user?.roles;
   }
 
   /** Accounts of earlier versions hold joint roles; their single ones count from now on. */

@@ -22,7 +22,9 @@ export class DocumentService extends offers(Invoices) {
   /** In a window of its own, where the browser prints. Many stores would only offer it to be saved. */
   readonly print = guard(async (link: string) => {
     // the store is no part of the backend: the session stays here
-    const fetched = fetch(link, { credentials: 'omit' }).then((answer) => (answer.ok ? answer.blob() : undefined));
+    const fetched = fetch(link, { credentials: 'omit', signal: AbortSignal.timeout(20_000) }).then((answer) =>
+      answer.ok ? answer.blob() : undefined,
+    );
     const file = await this.loader.during(fetched.catch(() => undefined));
     if (file) openFile(new Blob([file], { type: 'application/pdf' }));
     else openLink(link);

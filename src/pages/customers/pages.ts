@@ -28,13 +28,20 @@ export const customersPages = {
   CustomerDetails: {
     path: 'customer-details',
     roles: [...ORDER_EDITORS, CUSTOMER_MANAGEMENT, PAYMENT],
+    needs: ['customer', 'customer'],
     load: () => import('./customer-details/customer-details.page'),
   },
   AddCustomerPage: { path: 'add-customer', roles: ORDER_EDITORS },
-  CustomerInfoPage: { path: 'customer-info', roles: CUSTOMER_MANAGERS, load: () => import('./customer-info/customer-info.page') },
+  CustomerInfoPage: {
+    path: 'customer-info',
+    roles: CUSTOMER_MANAGERS,
+    needs: ['customer', 'customer_data'],
+    load: () => import('./customer-info/customer-info.page'),
+  },
   CustomerVehiclesPage: {
     path: 'customer-vehicles',
     roles: CUSTOMER_MANAGERS,
+    needs: ['customer', 'customer_data'],
     load: () => import('./customer-vehicles/customer-vehicles.page'),
   },
   LoyaltyUsersPage: { path: 'loyalty-users' },

@@ -54,11 +54,20 @@ declare module '../../app/core/page-table' {
 }
 
 export const invoicesPages = {
-  EstimatePreviewPage: { path: 'estimate-preview', load: () => import('./estimate-preview/estimate-preview.page') },
+  EstimatePreviewPage: {
+    path: 'estimate-preview',
+    needs: ['visit', 'create_order_data'],
+    load: () => import('./estimate-preview/estimate-preview.page'),
+  },
   EstimateReportPage: { path: 'estimate-report' },
-  InvoicePage: { path: 'invoice', roles: INVOICE_EDITORS, load: () => import('./invoice/invoice.page') },
+  InvoicePage: {
+    path: 'invoice',
+    roles: INVOICE_EDITORS,
+    needs: ['order', 'create_order_data'],
+    load: () => import('./invoice/invoice.page'),
+  },
   SplitBillInvoicePage: { path: 'split-bill-invoice' },
-  PdfHistoryPage: { path: 'pdf-history', load: () => import('./pdf-history/pdf-history.page') },
+  PdfHistoryPage: { path: 'pdf-history', needs: ['order', 'orderID'], load: () => import('./pdf-history/pdf-history.page') },
   ZipReportPage: { path: 'zip-report' },
   TampletPage: { path: 'template', roles: [GARAGE_OWNER] },
   InvoiceReasonPage: { path: 'invoice-reason', roles: [GARAGE_OWNER], load: () => import('./invoice-reason/invoice-reason.page') },

@@ -27,7 +27,8 @@ export const orderDetailsPages = {
   OrderDetails: {
     path: 'order-details',
     roles: [...ORDER_READERS, PAYMENT],
+    needs: ['order', 'order'],
     load: () => import('./order-details/order-details.page'),
   },
-  ActivityLogPage: { path: 'activity-log', load: () => import('./activity-log/activity-log.page') },
+  ActivityLogPage: { path: 'activity-log', needs: ['order', 'type'], load: () => import('./activity-log/activity-log.page') },
 } satisfies Partial<PageTable>;

@@ -37,6 +37,7 @@ export const paymentsPages = {
   AddPaymentPage: {
     path: 'add-payment',
     roles: [GARAGE_OWNER, PAYMENT],
+    needs: ['order', 'order'],
     load: () => import('./add-payment/add-payment.page'),
   },
   CustomerDueClearPage: { path: 'customer-due-clear', roles: [GARAGE_OWNER, CUSTOMER_MANAGEMENT, PAYMENT] },

@@ -16,9 +16,19 @@ declare module '../../app/core/page-table' {
 }
 
 export const vehiclesPages = {
-  AddVehiclePage: { path: 'add-vehicle', load: () => import('./add-vehicle/add-vehicle.page') },
-  SelectVehiclePage: { path: 'select-vehicle', roles: CUSTOMER_MANAGERS, load: () => import('./select-vehicle/select-vehicle.page') },
+  AddVehiclePage: { path: 'add-vehicle', needs: ['customer', 'customer_data'], load: () => import('./add-vehicle/add-vehicle.page') },
+  SelectVehiclePage: {
+    path: 'select-vehicle',
+    roles: CUSTOMER_MANAGERS,
+    needs: ['customer', 'customerData'],
+    load: () => import('./select-vehicle/select-vehicle.page'),
+  },
   VehicleSearchPage: { path: 'vehicle-search', roles: CUSTOMER_MANAGERS },
-  VehicleHistoryPage: { path: 'vehicle-history', roles: CUSTOMER_MANAGERS, load: () => import('./vehicle-history/vehicle-history.page') },
+  VehicleHistoryPage: {
+    path: 'vehicle-history',
+    roles: CUSTOMER_MANAGERS,
+    needs: ['vehicle', 'vehicle_data'],
+    load: () => import('./vehicle-history/vehicle-history.page'),
+  },
   CustomModelPage: { path: 'custom-model' },
 } satisfies Partial<PageTable>;

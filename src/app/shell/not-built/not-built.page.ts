@@ -3,6 +3,8 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../core/busy';
+import { NavigationService } from '../../core/navigation';
+import { doesOnlyTechnicalWork } from '../../core/roles';
 import { StorageService } from '../../core/session';
 import { t } from '../../core/translation';
 import { HeaderComponent } from '../../shared/header.component';
@@ -21,16 +23,25 @@ import { AccountService } from '../../../domain/account/account.service';
     <ion-content>
       <div class="vm-state">
         <b>{{ t('This page is not available yet') }}</b>
-        <ion-button fill="outline" (click)="signOut()" [disabled]="signOut.busy()">{{ t('Log out') }}</ion-button>
+        @if (hasHome) {
+          <ion-button fill="outline" (click)="goHome()" [disabled]="goHome.busy()">{{ t('Home') }}</ion-button>
+        } @else {
+          <ion-button fill="outline" (click)="signOut()" [disabled]="signOut.busy()">{{ t('Log out') }}</ion-button>
+        }
       </div>
     </ion-content>
   `,
 })
 export default class NotBuiltPage {
   readonly account = inject(AccountService);
-  readonly garageName = inject(StorageService).get('GARAGE_INFO')?.garage_name ?? '';
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  readonly garageName = this.storage.get('GARAGE_INFO')?.garage_name ?? '';
+  /** Who only does technical work has no other page. */
+  readonly hasHome = !doesOnlyTechnicalWork(this.storage.get('GARAGE_USER_INFO'));
   readonly t = t;
 
   changeLanguage = guard(() => this.account.changeLanguage());
+  goHome = guard(() => this.navigation.push('Dashboard'));
   signOut = guard(() => this.account.signOut());
 }

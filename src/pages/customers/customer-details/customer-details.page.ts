@@ -95,5 +95,4 @@ export default class CustomerDetailsPage {
     return this.navigation.push('ReminderScreen', { customerId: customerData.user_id, customerData });
   });
   showOrder = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
-  openCustomers = guard(() => this.navigation.push('Customer'));
 }

@@ -31,13 +31,6 @@ import { withPhoneCode } from '../../../domain/customers/phone-number';
           <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
         </div>
       </ion-footer>
-    } @else {
-      <ion-content>
-        <div class="vm-state">
-          <b>{{ t('No customer chosen') }}</b>
-          <ion-button fill="outline" (click)="openCustomers()">{{ t('Customers') }}</ion-button>
-        </div>
-      </ion-content>
     }
   `,
 })
@@ -112,6 +105,4 @@ export default class CustomerInfoPage {
     const { customer_list } = await this.customers.getGarageCustomerV2(garage_id, { phone: this.number });
     return customer_list.some(({ user_id }) => user_id !== this.customer!.user_id);
   }
-
-  openCustomers = guard(() => this.navigation.push('Customer'));
 }

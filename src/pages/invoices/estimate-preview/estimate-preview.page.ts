@@ -68,6 +68,4 @@ export default class EstimatePreviewPage {
     await this.navigation.setRoot('RepairOrder', { status: estimate.status });
     await this.util.presentToast('Order created successfully!', 'done');
   });
-
-  chooseCustomer = guard(() => this.navigation.push('CreateCustomer'));
 }

@@ -78,6 +78,4 @@ export default class InvoicePage {
     const { user_data: customer_data, vehicle_data } = this.given!;
     await this.dialogs.open(serviceReminder, { customer_data, vehicle_data: { ...vehicle_data, odometer: odometer_reading }, order_id });
   }
-
-  openOrders = guard(() => this.navigation.setRoot('RepairOrder', { status: 'VEHICLE_READY' }));
 }

@@ -103,5 +103,4 @@ export default class OrderDetailsPage {
     return time ? localTime(new Date(time).toISOString(), this.zone) : '';
   }
   showImage = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
-  openOrders = guard(() => this.navigation.setRoot('RepairOrder'));
 }

@@ -31,7 +31,7 @@ import { OrderForm } from './order-form';
           <ion-item>
             <ion-toggle
               [disabled]="!form.habits().garage_tax_inclusive"
-              [ngModel]="list().taxInclusive()"
+              [ngModel]="list().isTaxInclusive()"
               (ngModelChange)="list().taxInclusive.set($event)"
             >
               {{ t('TAX inclusive in rate?') }}

@@ -19,12 +19,20 @@ const part = (mrp: number, part_id = 1, more: Partial<PartLineItem> = {}): PartL
 function filled(setting: Partial<ConstructorParameters<typeof Cart>[0]> = {}) {
   const cart = new Cart({ isGstActive: true, ...setting });
   cart.services.taxInclusive.set(true);
+  cart.parts.taxInclusive.set(false);
   cart.services.setRows([service(118)]);
   cart.parts.setRows([part(100)]);
   return cart;
 }
 const percents = ({ services, parts }: Cart) => [...services.rows(), ...parts.rows()].map(({ discount }) => discount);
 const total = (cart: Cart) => cart.totals().order.total;
+
+it('reads the rates of parts with tax and those of services without as long as the garage has not said how', () => {
+  const cart = new Cart({ isGstActive: true });
+  cart.services.setRows([service(100)]);
+  cart.parts.setRows([part(118)]);
+  expect([cart.services, cart.parts].map((list) => list.amounts()[0]!.total)).toEqual([118, 118]);
+});
 
 it('takes a fixed amount off before tax and follows every change of the cart', () => {
   const cart = filled();

@@ -1,4 +1,5 @@
 import { computed, signal, type WritableSignal } from '@angular/core';
+import { toGarageProperties } from '../../../backend/garage-properties';
 import type { CustomerCredit } from '../../../backend/customers';
 import type { TaxCategory } from '../../../backend/lists';
 import {
@@ -74,12 +75,16 @@ export class CartList<R extends Row = Row> {
   readonly entries = signal<readonly CartEntry<R>[]>([]);
   readonly rows = computed(() => this.entries().map((entry) => entry.row()));
   readonly amounts = computed(() => this.entries().map((entry) => entry.amounts()));
-  /** Rates are entered with tax. Unknown until the garage's habit is. */
+  /** Rates are entered with tax. Undefined until the garage's habit is known or somebody decides. */
   readonly taxInclusive = signal<boolean | undefined>(undefined);
+  readonly isTaxInclusive = computed(() => this.taxInclusive() ?? this.inclusiveByDefault);
   /** One percent for all rows; 0: each has its own. */
   readonly discount = signal<Amount>(0);
 
-  constructor(readonly cart: Cart) {}
+  constructor(
+    readonly cart: Cart,
+    private readonly inclusiveByDefault: boolean,
+  ) {}
 
   /** As they were given, without the discounts of the whole order. */
   given(): R[] {
@@ -135,6 +140,8 @@ export class CartList<R extends Row = Row> {
   }
 }
 
+const DEFAULTS = toGarageProperties([]);
+
 interface CartSetting {
   /** The garage's `is_tax_applicable`. */
   isGstActive?: boolean;
@@ -158,8 +165,8 @@ export interface CartDraft {
 export class Cart {
   readonly isGstActive: boolean;
   readonly maxDiscount: number | null | undefined;
-  readonly services = new CartList<ServiceLineItem>(this);
-  readonly parts = new CartList<PartLineItem>(this);
+  readonly services = new CartList<ServiceLineItem>(this, DEFAULTS.service_tax_inclusive);
+  readonly parts = new CartList<PartLineItem>(this, DEFAULTS.part_tax_inclusive);
   private readonly lists: CartList[] = [this.services, this.parts];
 
   /** The garage's tax categories, once they are known. */
@@ -168,8 +175,8 @@ export class Cart {
 
   readonly terms = computed<RateTerms>(() => ({
     isGstActive: this.isGstActive,
-    serviceTaxInclusive: !!this.services.taxInclusive(),
-    partTaxInclusive: !!this.parts.taxInclusive(),
+    serviceTaxInclusive: this.services.isTaxInclusive(),
+    partTaxInclusive: this.parts.isTaxInclusive(),
   }));
   readonly isEmpty = computed(() => this.lists.every((list) => !list.entries().length));
   readonly totals = computed(() => totalsOf(this.services.amounts(), this.parts.amounts()));

@@ -143,8 +143,6 @@ export default class CreateRepairOrderPage {
     this.form.vehicle.update((held) => vehicles?.find(({ user_car_id }) => user_car_id === held?.user_car_id) ?? held);
   }
 
-  chooseCustomer = guard(() => this.navigation.push('CreateCustomer'));
-
   selectServices = guard(async () => {
     this.analytics.trackEvent('selectServices', 'Click');
     void this.prepare();

@@ -164,8 +164,6 @@ export default class AddPaymentPage {
 
   loadMethods = guard(() => this.methods.get());
 
-  chooseOrder = guard(() => this.navigation.push('RepairOrder', { status: 'PAYMENT_DUE' }));
-
   openInvoice = guard(() => {
     const { userInfo, vehicleInfo } = this.page.params;
     const order = this.order()!;

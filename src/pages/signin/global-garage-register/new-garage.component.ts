@@ -81,7 +81,7 @@ export class NewGarageComponent {
   }
 
   private ownDraft(): GarageDraft | null {
-    this.storage.claimDrafts(`${this.auth.user_id}/`);
+    this.storage.claimDrafts();
     return this.storage.get('DRAFT_GARAGE');
   }
 

@@ -99,6 +99,4 @@ export default class VehicleHistoryPage {
     if (order.garage_id === this.garageId) await this.navigation.push('OrderDetails', { order });
     else await this.util.presentToast('This order belongs to another branch');
   });
-
-  openCustomers = guard(() => this.navigation.push('Customer'));
 }

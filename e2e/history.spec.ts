@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test';
+import type { Garage } from '../src/app/core/records';
+import type { Order } from '../src/backend/orders';
+import { openWith } from './support/session';
+import { expect, openAs, people, press, send, signIn, test } from './support/test';
+
+const home = (page: Page) => page.getByRole('tab', { name: 'Home' });
+
+test('no way leads back from the first page to the sign-in, whatever it is', async ({ page, browser }) => {
+  await signIn(page, people.suresh);
+  await expect(page).toHaveURL(/job-board/);
+  await page.goBack();
+  await page.waitForTimeout(500);
+  await expect(page).toHaveURL(/job-board/);
+
+  const other = await browser.newContext();
+  const owner = await other.newPage();
+  await signIn(owner, people.rajesh);
+  await owner.getByText('Shree Ganesh Motors Whitefield').click();
+  await expect(home(owner)).toBeVisible();
+  await owner.goBack();
+  await owner.waitForTimeout(500);
+  await expect(home(owner)).toBeVisible();
+  await other.close();
+});
+
+test("the browser's list of former pages opens none of another garage", async ({ page }) => {
+  await openAs(page, people.rajesh, '/customer');
+  await page.locator('ion-content button').filter({ visible: true }).first().click();
+  await expect(page).toHaveURL(/customer-details/);
+  const customer = page.url();
+  await page.reload();
+  await expect(page.getByText('Total Business')).toBeVisible();
+
+  await page.goto('/choose-garage');
+  await page.getByText('Shree Ganesh Motors Whitefield').click();
+  await expect(home(page)).toBeVisible();
+  await page.evaluate(() => history.go(-1));
+  await expect(home(page)).toBeVisible();
+  expect(page.url()).not.toBe(customer);
+  await expect(page.getByText('Total Business')).toHaveCount(0);
+});
+
+test('what the garage changed elsewhere counts from the next start, wherever the app starts', async ({ page }) => {
+  await openAs(page, people.anita);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const order = orders[0]!;
+  await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo: order.user_info_response });
+  const tax = page.getByRole('button', { name: 'TAX%' }).first();
+  await expect(tax).toBeVisible();
+  const { garage_id, ...garage } = await page.evaluate(() => JSON.parse(localStorage.getItem('vm.GARAGE_INFO')!) as Garage);
+  await send(page, 'PUT', `customer/garage/${garage_id}`, { ...garage, is_tax_applicable: false });
+  await page.reload();
+  await expect(page.getByText('Update Order')).toBeVisible();
+  await expect(tax).toHaveCount(0);
+});
+
+test("a browser whose database doesn't answer keeps nobody from signing in", async ({ page }) => {
+  await page.addInitScript(() => {
+    indexedDB.open = () => ({}) as IDBOpenDBRequest;
+  });
+  await signIn(page, people.anita);
+  await expect(home(page)).toBeVisible();
+});
+
+test('a page that was opened by its bare address leads to what it needs, and a tab without a page leads home', async ({ page }) => {
+  await openAs(page, people.anita, '/add-vehicle');
+  await expect(page.getByText('No customer chosen')).toBeVisible();
+  await press(page, 'Customers');
+  await expect(page).toHaveURL(/\/customer\//);
+  for (const address of ['/customer-vehicles', '/invoice', '/create-repair-order']) {
+    await page.goto(address);
+    await expect(page.getByText(/No (customer|order) chosen/)).toBeVisible();
+  }
+  await page.goto('/tabs/finance');
+  await press(page, 'Home');
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+});
+
+test('the test pages hand over their parameters, open a dialog and lead back', async ({ page }) => {
+  const logged: string[] = [];
+  page.on('console', (message) => logged.push(message.text()));
+  await openAs(page, people.anita, '/test');
+  await press(page, 'Redirect to Test 2 Page');
+  await press(page, 'Check Data');
+  await expect.poll(() => logged).toContain('I am testing');
+  await press(page, 'Open Modal');
+  await press(page, 'Dismiss');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await press(page, 'Go back');
+  await expect(page.getByText('This is Test 1 Page')).toBeVisible();
+});

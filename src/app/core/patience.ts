@@ -1,0 +1,5 @@
+const LIMIT = 3000;
+
+/** Waits for what the app can do without: until it is there, or three seconds. */
+export const atMost3s = (optional: Promise<unknown>): Promise<unknown> =>
+  Promise.race([optional, new Promise((resolve) => setTimeout(resolve, LIMIT))]);

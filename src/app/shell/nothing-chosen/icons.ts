@@ -1,0 +1,6 @@
+import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
+import customer from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
+import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loader: 'text' };
+import { useIcons } from '../../core/icons';
+
+useIcons({ car, customer, order });

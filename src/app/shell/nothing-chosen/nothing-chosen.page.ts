@@ -1,0 +1,78 @@
+import { Component, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../core/busy';
+import { NavigationService } from '../../core/navigation';
+import type { NeededThing } from '../../core/page-table';
+import { StorageService } from '../../core/session';
+import { t, text } from '../../core/translation';
+import { HeaderComponent } from '../../shared/header.component';
+import './icons';
+
+interface Choice {
+  icon: string;
+  missing: string;
+  hint: string;
+  /** Where it is chosen. */
+  page: 'Customer' | 'RepairOrder' | 'CreateCustomer';
+  button: string;
+}
+
+const CHOICES: Record<NeededThing, Choice> = {
+  customer: {
+    icon: 'customer',
+    missing: text('No customer chosen'),
+    hint: text('Open a customer from the list.'),
+    ...{ page: 'Customer', button: text('Customers') },
+  },
+  order: {
+    icon: 'order',
+    missing: text('No order chosen'),
+    hint: text('Open an order from the list.'),
+    ...{ page: 'RepairOrder', button: text('Repair Orders') },
+  },
+  vehicle: {
+    icon: 'car',
+    missing: text('No vehicle chosen'),
+    hint: text('Open a vehicle from its customer.'),
+    ...{ page: 'Customer', button: text('Customers') },
+  },
+  visit: {
+    icon: 'order',
+    missing: text('No customer chosen'),
+    hint: text('An order starts with a customer and a vehicle.'),
+    ...{ page: 'CreateCustomer', button: text('Choose customer') },
+  },
+};
+const HOME = { page: 'TabsPage', button: text('Home') } as const;
+
+/** Stands in for a page that was opened by its bare address, without the record that it shows. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, IonIcon],
+  template: `
+    <app-header [headerTitle]="garageName" />
+    <ion-content>
+      <div class="vm-state">
+        <ion-icon [name]="choice.icon" />
+        <b>{{ t(choice.missing) }}</b>
+        @if (way !== HOME) {
+          {{ t(choice.hint) }}
+        }
+        <ion-button fill="outline" (click)="goOn()" [disabled]="goOn.busy()">{{ t(way.button) }}</ion-button>
+      </div>
+    </ion-content>
+  `,
+})
+export default class NothingChosenPage {
+  private readonly navigation = inject(NavigationService);
+  readonly garageName = inject(StorageService).get('GARAGE_INFO')?.garage_name ?? '';
+  readonly choice = CHOICES[inject(ActivatedRoute).snapshot.data['thing'] as NeededThing];
+  /** Not everybody may open the list. */
+  readonly way = this.navigation.canAccess(this.choice.page) ? this.choice : HOME;
+  readonly HOME = HOME;
+  readonly t = t;
+
+  goOn = guard(() => this.navigation.push(this.way.page));
+}
