@@ -28,16 +28,16 @@ test("the browser's list of former pages opens none of another garage", async ({
   await openAs(page, people.rajesh, '/customer');
   await page.locator('ion-content button').filter({ visible: true }).first().click();
   await expect(page).toHaveURL(/customer-details/);
-  const customer = page.url();
   await page.reload();
   await expect(page.getByText('Total Business')).toBeVisible();
 
   await page.goto('/choose-garage');
   await page.getByText('Shree Ganesh Motors Whitefield').click();
   await expect(home(page)).toBeVisible();
-  await page.evaluate(() => history.go(-1));
-  await expect(home(page)).toBeVisible();
-  expect(page.url()).not.toBe(customer);
+  const loaded = page.waitForEvent('load');
+  await page.goBack();
+  await loaded;
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
   await expect(page.getByText('Total Business')).toHaveCount(0);
 });
 
