@@ -64,8 +64,8 @@ export const bays: Requests = {
     ({ body }) => read(numbers('order_id'), body).order_id,
   ),
   'GET token/bay/order': list((call) => {
-    const status = call.query['active'] === 'true' ? 'IN_PROGRESS' : undefined;
-    const stays = call.store.all(stay, { order_id: find(call, order, call.query['order_id']).order_id, status });
+    const { order_id } = find(call, order, call.query['order_id']);
+    const stays = call.store.all(stay, { order_id, ...(call.query['active'] === 'true' && { status: 'IN_PROGRESS' }) });
     return stays.map((one) => ({ bay: find(call, bay, one.bay_id), bayUsageHistory: stayView(one) }));
   }),
   'GET token/bay_usage_history': page('content', search(stay, { bay_id: among('bay_id'), order_id: among('order_id') }), stayView),

@@ -1,4 +1,5 @@
-import type { Requests } from './engine/answers';
+import { rolesFor } from './access';
+import { only, type Requests } from './engine/answers';
 import { appointments } from './appointments';
 import { audits } from './audits';
 import { bays } from './bays';
@@ -58,7 +59,7 @@ export function requests(): Requests {
   const all: Requests = {};
   for (const [address, rule] of DOMAINS.flatMap((domain) => Object.entries(domain))) {
     if (address in all) throw new Error(`"${address}" stands in two domains`);
-    all[address] = rule;
+    all[address] = only(rolesFor(address), rule);
   }
   return all;
 }

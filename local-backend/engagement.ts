@@ -4,6 +4,7 @@ import { open, page, plainText, type Requests } from './engine/answers';
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, inLocalTime, search, since, until } from './engine/filters';
+import { checkLinks } from './engine/links';
 import { kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { messageText } from './messages';
@@ -17,8 +18,10 @@ import { wallets } from './wallets';
 export const message = kind('message', 'message_id', { ...texts('channel type to data'), ...numbers('customer_id') });
 
 /** Nothing leaves this machine: what would be sent lies here and in the customer's history. */
-export const send = ({ store, garage_ids }: Call, values: Partial<RecordOf<typeof message>>) =>
-  store.add(message, { garage_id: garage_ids[0], created_at: utcNow(), ...values });
+export function send(call: Call, values: Partial<RecordOf<typeof message>>): void {
+  checkLinks(call, values);
+  call.store.add(message, { garage_id: call.garage_ids[0], created_at: utcNow(), ...values });
+}
 
 /** Tells the customer, when the request says so. */
 export function notify(call: Call, customer_id: number | undefined, type: string, text: () => string): void {

@@ -1,6 +1,6 @@
 import { genericParts, genericServices } from './catalogue';
-import { garage, hasRole, OWNER, type Garage } from './engine/accounts';
-import { acrossGroup, anyGarage, list, ownerOnly, type Requests } from './engine/answers';
+import { checkFounder, garage, hasRole, OWNER, type Garage } from './engine/accounts';
+import { acrossGroup, anyGarage, list, type Requests } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { kind, listOf, text, type Reader } from './engine/records';
@@ -21,6 +21,7 @@ const ownNames = kind('set of own names', 'id', {
 });
 
 function createGarage(call: Call) {
+  checkFounder(call.user);
   const given = garage.read(call.body);
   // whoever never got the answer asks again
   const known = given.uuid && call.store.all(garage, { uuid: given.uuid, created_by: call.user.user_id })[0];
@@ -28,9 +29,9 @@ function createGarage(call: Call) {
   const standard = { inventory_enabled: true, part_issuance_enabled: false, active: true };
   const founder = { created_at: utcNow(), created_by: call.user.user_id, created_by_name: call.user.display_name };
   const created = call.store.add(garage, { ...standard, ...founder, ...given });
+  const within = { ...call, garage_ids: [created.garage_id], reach: [created.garage_id] };
   // a garage founded by itself is a group of one
-  const registered = change(call, garage, created, { garage_group_id: created.garage_id });
-  const within = { ...call, garage_ids: [registered.garage_id], reach: [registered.garage_id] };
+  const registered = change(within, garage, created, { garage_group_id: created.garage_id });
   equip(within, registered);
   openCatalogue(within);
   return registered;
@@ -47,8 +48,13 @@ function updateGarage(call: Call) {
   return change(call, garage, stored, { ...given, ...(issuing && { part_issuance_enabled_date: utcNow() }) });
 }
 
-const otherBranches = (call: Call) =>
-  call.store.all(garage, { group_id: Number(call.params['group_id']) }).filter(({ garage_id }) => garage_id !== call.garage_ids[0]);
+/** The branches of the group that the address names, if the user works in it. */
+export function branches(call: Call): Garage[] {
+  const found = call.store.all(garage, { group_id: Number(call.params['group_id']) });
+  if (!found.every(({ garage_id }) => call.reach.includes(garage_id))) throw new Refusal(ACCESS_DENIED);
+  return found;
+}
+const otherBranches = (call: Call) => branches(call).filter(({ garage_id }) => garage_id !== call.garage_ids[0]);
 
 function setProperties(call: Call) {
   const { garage_property_request_v1: given = [] } = call.body as { garage_property_request_v1?: unknown[] };
@@ -74,15 +80,13 @@ export const garages: Requests = {
   'PUT customer/garage/:g': updateGarage,
   'GET customer/garage/:g/group/:group_id': acrossGroup(list(otherBranches)),
   'POST customer/garage/:g/extra_information': (call) => void add(call, answers, answers.read(call.body)),
-  'PUT customer/garage/:g/remark': ownerOnly((call) => {
-    change(call, garage, garageOf(call), { remark: garage.read(call.body).remark });
-  }),
+  'PUT customer/garage/:g/remark': (call) => void change(call, garage, garageOf(call), { remark: garage.read(call.body).remark }),
 
   'GET customer/garage/:g/property/v1/names': (call) =>
     (call.query['property_names'] ?? '').split(',').flatMap((name) => storedProperty(call, name) ?? []),
   'GET customer/garage/:g/property/v1/name': (call) => storedProperty(call, call.query['property_name'] ?? ''),
   'POST customer/garage/:g/property/v1': (call) => setProperty(call, call.body),
-  'POST customer/garage/:g/property/v1/bulk': ownerOnly(setProperties),
+  'POST customer/garage/:g/property/v1/bulk': setProperties,
   'DELETE customer/garage/:g/property/v1/:id': (call) => call.store.remove(find(call, property, call.params['id']).id),
 
   'GET customer/custom_garage_properties': (call) => {

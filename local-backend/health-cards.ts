@@ -1,4 +1,4 @@
-import { list, type Requests } from './engine/answers';
+import type { Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { anything, kind, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { keepDocument } from './files';
@@ -43,5 +43,8 @@ export const healthCards: Requests = {
     orderIn,
   ),
   'PUT oms/healthcard/:id': (call) => printed(call, { ...find(call, healthCard, call.params['id']), ...healthCard.read(call.body) }),
-  'GET oms/healthcard/v2': list((call) => call.store.all(healthCard, { order_id: Number(call.query['order_id']) }).reverse()),
+  'GET oms/healthcard/v2': ofOrder(
+    ({ store }, { order_id }) => store.all(healthCard, { order_id }).reverse(),
+    ({ query }) => query['order_id'],
+  ),
 };

@@ -1,5 +1,5 @@
 import { round } from '../src/domain/money/rounding';
-import { bodyList, changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
+import { bodyList, changes, creates, list, page, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
@@ -157,13 +157,11 @@ export function vendorDues(call: Call) {
   });
 }
 
-const accounting = (rule: Rule) => only(['ACCOUNTS_MANAGEMENT', 'VENDOR_MANAGEMENT'], rule);
-
 export const ledgers: Requests = {
-  'POST oms/expense': accounting(createExpense),
-  'PUT oms/expense/:id': accounting(updateExpense),
-  'DELETE oms/expense/:id': accounting((call) => void change(call, expense, find(call, expense, call.params['id']), { is_deleted: true })),
-  'PUT oms/expense/all': accounting(updateAll),
+  'POST oms/expense': createExpense,
+  'PUT oms/expense/:id': updateExpense,
+  'DELETE oms/expense/:id': (call) => void change(call, expense, find(call, expense, call.params['id']), { is_deleted: true }),
+  'PUT oms/expense/all': updateAll,
   'GET oms/expense': list(expenses, expenseView),
   'GET oms/expense/v2': page('expenses', byUtcDay, expenseView),
   'GET oms/expense/v3': page('expenses', expenses, expenseView),
@@ -175,14 +173,17 @@ export const ledgers: Requests = {
   'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
   'POST oms/expense/head': creates(expenseHead),
   'PUT oms/expense/head/:id/garage/:g': changes(expenseHead),
-  'GET oms/outgoing_payment': list(({ store, query }) => store.all(outgoingPayment, { expense_id: Number(query['expense_id']) })),
-  'POST oms/outgoing_payment/v2': accounting((call) => {
+  'GET oms/outgoing_payment': (call) => {
+    const { expense_id } = find(call, expense, call.query['expense_id']);
+    return call.store.all(outgoingPayment, { expense_id });
+  },
+  'POST oms/outgoing_payment/v2': (call) => {
     const { payments = [] } = read({ payments: listOf((one) => outgoingPayment.read(one)) }, { payments: call.body });
     return payments.map((given) => payOut(call, given));
-  }),
+  },
   'GET oms/ledger': list(search(ledger)),
-  'POST oms/ledger': accounting(createLedger),
-  'PUT oms/ledger/:id': accounting(updateLedger),
+  'POST oms/ledger': createLedger,
+  'PUT oms/ledger/:id': updateLedger,
   'GET oms/ledger_transaction': page(
     'ledger_transactions',
     search(movement, {
@@ -193,5 +194,5 @@ export const ledgers: Requests = {
       comment: holds('comment'),
     }),
   ),
-  'POST oms/ledger_transaction/contra': accounting(contra),
+  'POST oms/ledger_transaction/contra': contra,
 };

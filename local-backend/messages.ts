@@ -1,5 +1,6 @@
 import { formatAmount } from '../src/domain/money/rounding';
 import { garageOf, type Call } from './engine/call';
+import { checkLinks } from './engine/links';
 import { utcToLocal } from './engine/times';
 import { appointment } from './records/appointments';
 import { customer } from './records/customers';
@@ -33,6 +34,7 @@ interface Subject {
 
 /** A message as the customer reads it. */
 export function messageText(call: Call, name: string, subject: Subject): string {
+  checkLinks(call, subject);
   const { customer_id = 0, vehicle_id = 0, order_id = 0, inspection_id = 0, appointment_id = 0 } = subject;
   const { store } = call;
   const { garage_name = '', currency_code = '', time_zone = 'UTC' } = garageOf(call);

@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { printGatePass } from './documents';
 import { askForFeedback } from './engagement';
+import { hasRole, OWNER } from './engine/accounts';
 import { add, change, find, garageOf, type Call } from './engine/call';
-import { Refusal } from './engine/errors';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { read, text } from './engine/records';
 import { billOrder } from './invoices';
 import { changeOrder, tellCustomer } from './order-changes';
@@ -43,11 +44,20 @@ export function createOrder(call: Call) {
 
 const ends = { status: text, cancel_reason: text };
 
+const EDITORS = ['CREATE_ORDER', 'EDIT_ORDER', 'CREATE_INVOICE', 'EDIT_INVOICE'];
+
+/** Whom the page offers such a step. Only the owner opens again what was billed or cancelled. */
+function checkStep({ user }: Call, from = '', to = ''): void {
+  const roles = from === to ? EDITORS : to === 'CANCELLED' ? ['CANCEL_ORDER'] : OPEN.includes(from) ? ['EDIT_ORDER'] : [];
+  if (!hasRole(user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
+}
+
 /** A whole order, or a new status alone. */
 export function saveOrder(call: Call, before: Order) {
   const given = order.read(call.body);
   const { status: order_status = before.order_status, cancel_reason } = read(ends, call.body);
   const isWhole = !!(given.services_break_up ?? given.parts_break_up);
+  checkStep(call, before.order_status, isWhole ? before.order_status : order_status);
   if (!isWhole && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
     throw new Refusal('Only an open order can be cancelled: please void its invoice');
   }

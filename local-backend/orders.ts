@@ -1,5 +1,5 @@
 import { orderDocument, printTechnicianCopy } from './documents';
-import { acrossGroup, changes, creates, list, only, page, type Requests } from './engine/answers';
+import { acrossGroup, changes, creates, list, page, type Requests } from './engine/answers';
 import { change, find, idList, type Call } from './engine/call';
 import { among, search } from './engine/filters';
 import { flags, kind, listOf, numbers, read, record, text, texts, type RecordOf } from './engine/records';
@@ -32,7 +32,7 @@ export const orders: Requests = {
   'POST oms/order/order': createOrder,
   'PUT oms/order/:id': ofOrder(saveOrder),
   'PUT oms/order/:id/progress': ofOrder(markDone),
-  'PUT oms/order/:id/part_approval': only(['PARTS_APPROVAL'], ofOrder(approveParts)),
+  'PUT oms/order/:id/part_approval': ofOrder(approveParts),
   'PUT oms/order/sub_status': ofOrder((call, one) => void change(call, order, one, { order_sub_status: call.query['status'] }), inQuery),
   'PUT oms/order/:id/tags': ofOrder((call, one) => orderView(change(call, order, one, { tag_ids: idList(call.body) }), call)),
   'POST oms/order/:id/gate_pass': ofOrder(giveGatePass),
@@ -56,7 +56,8 @@ export const orders: Requests = {
 
   'GET oms/order_internal_notes': list((call) => {
     const { order_id } = find(call, order, call.query['order_id']);
-    return call.store.all(internalNote, { order_id, service_id: call.query['service_id'] ? Number(call.query['service_id']) : undefined });
+    const service_id = Number(call.query['service_id']);
+    return call.store.all(internalNote, { order_id, ...(service_id && { service_id }) });
   }),
   'POST oms/order_internal_notes': creates(internalNote),
   'PUT oms/order_internal_notes/:id': changes(internalNote),

@@ -1,6 +1,6 @@
 import { round } from '../src/domain/money/rounding';
 import { printReceipt } from './documents';
-import { bodyList, changes, creates, list, only, type Requests, type Rule } from './engine/answers';
+import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/filters';
@@ -48,8 +48,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added) });
 }
 
-const paying = (rule: Rule) => only(['PAYMENT', 'CUSTOMER_MANAGEMENT'], rule);
-const payAll = paying((call) => bodyList(call).map((one) => pay(call, payment.read(one))));
+const payAll: Rule = (call) => bodyList(call).map((one) => pay(call, payment.read(one)));
 
 function complete(call: Call, one: Order): void {
   if (!one.invoice_id) throw new Refusal('Only an invoiced order can be completed');
@@ -57,7 +56,7 @@ function complete(call: Call, one: Order): void {
 }
 
 export const payments: Requests = {
-  'POST oms/payment': paying((call) => pay(call, payment.read(call.body))),
+  'POST oms/payment': (call) => pay(call, payment.read(call.body)),
   'POST oms/payment/v2': payAll,
   'PUT oms/payment/all': payAll,
   'GET oms/payment': ofOrder(

@@ -1,11 +1,11 @@
 import { round } from '../src/domain/money/rounding';
 import { partFilters } from './catalogue';
-import { garage } from './engine/accounts';
 import { acrossGroup, creates, list, page, type Requests } from './engine/answers';
 import { add, change, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, where, type Filter, type Filters } from './engine/filters';
 import { kind, number, texts } from './engine/records';
+import { branches } from './garages';
 import { sum } from './money';
 import { isIssued, taken } from './order-stock';
 import { handovers } from './part-issue';
@@ -108,7 +108,7 @@ function summary(call: Call) {
 /** The same part at the other branches. */
 function atBranches(call: Call) {
   const { part_number, part_name } = find(call, part, call.query['part_id']);
-  return call.store.all(garage, { group_id: Number(call.params['group_id']) }).flatMap((branch) => {
+  return branches(call).flatMap((branch) => {
     const same = call.store
       .all(part, { garage_id: branch.garage_id })
       .find((one) => (part_number ? one.part_number === part_number : one.part_name === part_name));

@@ -1,5 +1,7 @@
+import { Refusal } from './errors';
 import { flags, kind, listOf, number, numbers, text, texts, times, type RecordOf } from './records';
 import type { Store } from './store';
+import { later, utcNow } from './times';
 
 export const garage = kind(
   'garage',
@@ -34,9 +36,28 @@ export const garageUser = kind(
 export type GarageUser = RecordOf<typeof garageUser>;
 
 /** A signed-in device. */
-export const session = kind('session', 'session_id', {}, { token: text, user_id: number });
+export const session = kind('session', 'session_id', {}, { token: text, user_id: number, ...times('used_at') });
+const IDLE_DAYS = 30;
+
+/** Who holds this token. A device that lies unused for a month has to sign in again. */
+export function signedIn(store: Store, token: string | undefined): GarageUser {
+  const [known] = store.all(session, { token });
+  const user = known && store.get(garageUser, known.user_id!);
+  const idleSince = (days: number) => later(known?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
+  if (!user || idleSince(IDLE_DAYS)) throw new Refusal('Unauthorized', 401);
+  if (user.is_active === false) throw new Refusal('Inactive User', 403);
+  if (idleSince(1)) store.save(session, { ...known, used_at: utcNow() });
+  return user;
+}
+
 export const OWNER = 'GARAGE_OWNER';
-export const hasRole = (user: GarageUser, ...roles: string[]) => (user.roles ?? '').split(',').some((role) => roles.includes(role));
+/** Old accounts have no roles and count as owner. */
+export const hasRole = ({ roles }: GarageUser, ...wanted: string[]) => (roles || OWNER).split(',').some((role) => wanted.includes(role));
+
+/** Else somebody's employee would own the employer's garage too: roles hold in every garage of a person. */
+export function checkFounder(user: GarageUser): void {
+  if (user.garages?.length && !hasRole(user, OWNER)) throw new Refusal('You work in a garage already: only owners can open another one');
+}
 
 /** The garages whose records a user may touch; with `group` also their sister branches. */
 export function reachOf(store: Store, { garages = [] }: GarageUser, group: boolean): number[] {

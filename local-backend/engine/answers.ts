@@ -109,12 +109,12 @@ export const unavailable: Rule = () => {
   throw new Refusal("This isn't available in the local service yet");
 };
 
-export const ownerOnly = (rule: Rule) => only([], rule);
-
-/** Open to the garage's owner and to the roles named. */
-export const only =
-  (roles: string[], rule: Rule): Rule =>
-  (call) => {
+/** Open to whoever has one of the roles, and to the garage's owner; without roles, to everybody. */
+export const only = (roles: readonly string[], rule: Rule): Rule => {
+  if (rule.open || !roles.length) return rule;
+  const guarded = (call: Call) => {
     if (!hasRole(call.user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
     return rule(call);
   };
+  return Object.assign(guarded, rule);
+};

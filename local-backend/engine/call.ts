@@ -1,5 +1,6 @@
 import { garage, type Garage, type GarageUser } from './accounts';
-import { Refusal } from './errors';
+import { ACCESS_DENIED, Refusal } from './errors';
+import { checkLinks } from './links';
 import { asText, type Audited, type Kind } from './records';
 import type { Store } from './store';
 import { utcNow } from './times';
@@ -34,13 +35,22 @@ export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partia
   const { user } = call;
   // a record without a garage would belong to everybody
   if (!call.garage_ids.length) throw new Refusal('The request names no garage');
+  checkLinks(call, values);
   const stamps = { created_at: utcNow(), created_by: user.user_id, created_by_name: user.display_name };
   return call.store.add(kind, { garage_id: call.garage_ids[0], ...stamps, ...values });
 }
 
+/** The members that differ from the stored ones: an old record may hold ids that are no longer within reach. */
+const newIn = (record: object, stored: object = {}) => {
+  const former = new Map(Object.entries(stored));
+  return Object.fromEntries(Object.entries(record).filter(([name, value]) => asText(value) !== asText(former.get(name))));
+};
+
 export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, changes: Partial<T>): T {
   const { user } = call;
+  if (record.garage_id && !call.reach.includes(record.garage_id)) throw new Refusal(ACCESS_DENIED);
   const changed = { ...record, ...changes, updated_at: utcNow(), updated_by: user.user_id, updated_by_name: user.display_name };
+  checkLinks(call, newIn(changed, call.store.get(kind, Number(record[kind.id]))));
   call.store.save(kind, changed);
   return changed;
 }

@@ -74,6 +74,9 @@ export interface Kind<T> {
   read(body: unknown): Partial<T>;
 }
 
+/** The kinds that each id member belongs to: a member of this name links to one of them wherever it stands. */
+export const kindsById: Record<string, string[]> = {};
+
 /**
  * A kind of record: the member that holds its id, the members that a body may write,
  * and those that only the rules write.
@@ -84,6 +87,7 @@ export function kind<I extends string, M extends Members, O extends Members = Re
   written: M,
   _kept?: O,
 ): Kind<Audited & Record<I, number> & Values<M> & Values<O>> {
+  if (id !== 'id') (kindsById[id] ??= []).push(name);
   return { name, id, read: (body) => read(written, body) } as Kind<Audited & Record<I, number> & Values<M> & Values<O>>;
 }
 

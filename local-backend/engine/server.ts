@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { requests } from '../domains';
 import { fromClient, toClient } from '../files';
 import type { SIZES } from '../sample/sizes';
-import { garageUser, reachOf, session, type GarageUser } from './accounts';
+import { reachOf, signedIn, type GarageUser } from './accounts';
 import type { Rule } from './answers';
 import { appFiles } from './app-files';
 import { idList, type Call, type Texts } from './call';
@@ -73,13 +73,17 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     if (forTests) await misbehave(storeOf(request), request);
     const call = readCall(storeOf(request), rule, request, print);
     const type = rule.text ? 'text/plain' : 'application/json';
+    // one that is returned, not thrown, keeps what was stored with it
+    let refusal: Refusal | undefined;
     const work = () => {
       const result = rule(call);
+      if (result instanceof Refusal) refusal = result;
       return rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
     };
     const mark = rule.open ? undefined : request.headers['idempotency-key'];
     const address = `${request.method} ${request.url.split('?')[0]}`;
     const answered = call.store.atOnce(() => (mark ? doneOnce(call, address, String(mark), work) : work()));
+    if (refusal) throw refusal;
     return reply.type(`${type}; charset=utf-8`).send(toClient(answered, originOf(request)));
   };
   for (const [address, rule] of Object.entries({ ...requests(), ...testSwitches })) {
@@ -115,7 +119,7 @@ function readBody(body: string): unknown {
 function readCall(store: Store, rule: Rule, request: Request, print: Settings['print']): Call {
   const { headers, params, body } = request;
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
-  const user = rule.open ? NOBODY : signedIn(store, headers.authorization);
+  const user = rule.open ? NOBODY : signedIn(store, headers.authorization?.replace(/^Bearer /, ''));
   const reach = reachOf(store, user, rule.reach === 'group');
   const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
   const named = [params['g'], query['garage_id'], query['garageId'], query['garage_ids'], inBody['garage_id'], inBody['garage_ids']].map(
@@ -125,16 +129,8 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const touched = [...named.flat(), ...garage_ids];
   if (!rule.open && rule.reach !== 'any' && !touched.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
   const screen = headers['page-url'] && String(headers['page-url']);
-  return { store, params, query, body, user, garage_ids, reach, screen, print };
-}
-
-function signedIn(store: Store, authorization = ''): GarageUser {
-  const token = authorization.replace(/^Bearer /, '');
-  const [known] = token ? store.all(session, { token }) : [];
-  const user = known && store.get(garageUser, known.user_id!);
-  if (!user) throw new Refusal('Unauthorized', 401);
-  if (user.is_active === false) throw new Refusal('Inactive User', 403);
-  return user;
+  // who isn't signed in leaves nothing in a garage
+  return { store, params, query, body, user, garage_ids: rule.open ? [] : garage_ids, reach, screen, print };
 }
 
 /** Failures and delays that a test asked for. */

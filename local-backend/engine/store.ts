@@ -52,10 +52,11 @@ export class Store {
     return statement;
   }
 
-  /** Records that have all these values, newest first. */
+  /** Records that have all these values, newest first. A value that is missing fits none: it would fit those of every garage. */
   all<T extends Audited>({ name, id }: Kind<T>, match: Partial<T> = {}): T[] {
+    if (Object.values(match).includes(undefined)) return [];
     const { garage_id, ...others } = match;
-    const wanted = Object.entries(others).filter(([, value]) => value !== undefined);
+    const wanted = Object.entries(others);
     const conditions = wanted.map(([member]) => ` and doc ->> '$.${member}' = ?`).join('');
     const inGarage = garage_id ? ' and garage_id = ?' : '';
     const values = [name, ...(garage_id ? [garage_id] : []), ...wanted.map(([, value]) => plain(value))];
@@ -73,6 +74,16 @@ export class Store {
   get<T>({ name, id }: Kind<T>, key: number): T | undefined {
     const row = this.sql('select * from record where id = ? and kind = ?').get(key, name) as Row | undefined;
     return row && open<T>(id, row);
+  }
+
+  /** Of what kind a record is, and whose; ids run over all kinds. */
+  origin(key: number): Pick<Row, 'kind' | 'garage_id'> | undefined {
+    return this.sql('select kind, garage_id from record where id = ?').get(key) as Row | undefined;
+  }
+
+  /** The highest id that was ever given; none is given twice. */
+  lastId(): number {
+    return (this.sql("select seq from sqlite_sequence where name = 'record'").get() as { seq: number } | undefined)?.seq ?? 0;
   }
 
   add<T extends Audited>(kind: Kind<T>, values: Partial<T>): T {

@@ -1,0 +1,92 @@
+import { randomBytes, randomInt } from 'node:crypto';
+import { send } from './engagement';
+import { garageUser, session, type GarageUser } from './engine/accounts';
+import { open, type Requests } from './engine/answers';
+import type { Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { kind, number, phoneDigits, texts, times, type RecordOf } from './engine/records';
+import { later, utcNow } from './engine/times';
+
+/** The latest code of a number. The number waits when it was missed too often. */
+const oneTimeCode = kind('one-time code', 'code_id', {}, { ...texts('phone code'), ...times('valid_till waits_till'), misses: number });
+type OneTimeCode = RecordOf<typeof oneTimeCode>;
+const MINUTES = 10;
+const MISSES = 5;
+const soon = () => later(utcNow(), MINUTES / 60);
+const isPast = (time = '') => time < utcNow();
+
+const phoneOf = (mobile: unknown, phoneCode: unknown) => `${phoneDigits(phoneCode)} ${phoneDigits(mobile)}`;
+
+/** The account of a number, with or without zeros in front. */
+export const byPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown): GarageUser | undefined =>
+  store.all(garageUser).find((user) => phoneOf(user.mobile_number, user.country_phone_code) === phoneOf(mobile, phoneCode));
+
+function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
+  const [known] = store.all(oneTimeCode, { phone });
+  if (known && !isPast(known.waits_till)) throw new Refusal(`Too many wrong codes. Please try again in ${MINUTES} minutes.`);
+  return known;
+}
+
+/** A new code for a number; the former one no longer holds, but what was missed still counts. */
+function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
+  if (!phoneDigits(mobile)) throw new Refusal('Please enter mobile number to generate verification code');
+  const phone = phoneOf(mobile, phoneCode);
+  const known = codeOf(call, phone) ?? call.store.add(oneTimeCode, { phone });
+  const code = String(randomInt(100_000, 1_000_000));
+  call.store.save(oneTimeCode, { ...known, code, misses: isPast(known.valid_till) ? 0 : known.misses, valid_till: soon() });
+  call.print(`Code for ${phoneDigits(mobile)}: ${code}`);
+  return code;
+}
+
+function requestCode(call: Call) {
+  const { mobile_number, country_phone_code } = garageUser.read(call.body);
+  const data = newCode(call, mobile_number, country_phone_code);
+  send(call, { channel: 'SMS', type: 'CODE', to: phoneDigits(mobile_number), data });
+  return !byPhone(call, mobile_number, country_phone_code);
+}
+
+function requestCodeByMail(call: Call) {
+  const { mobile_number, country_phone_code, email } = call.query;
+  const user = byPhone(call, mobile_number, country_phone_code);
+  // else anybody could have the code of any account sent to an address of their own
+  if (user && user.email?.toLowerCase() !== email?.trim().toLowerCase()) {
+    throw new Refusal('This is not the email address of this account');
+  }
+  send(call, { channel: 'EMAIL', type: 'CODE', to: email, data: newCode(call, mobile_number, country_phone_code) });
+}
+
+/** Counts a wrong code; with the last one allowed the code itself is lost. */
+function miss({ store }: Call, known: OneTimeCode): void {
+  const misses = (known.misses ?? 0) + 1;
+  store.save(oneTimeCode, misses < MISSES ? { ...known, misses } : { ...known, misses: 0, code: undefined, waits_till: soon() });
+}
+
+function signIn(call: Call) {
+  const { store } = call;
+  const { mobile_number } = call.params;
+  const { otp, country_phone_code } = (call.body ?? {}) as Record<string, unknown>;
+  const code = codeOf(call, phoneOf(mobile_number, country_phone_code));
+  if (!code?.code || isPast(code.valid_till) || code.code !== String(otp).trim()) {
+    if (code) miss(call, code);
+    return new Refusal('OTP not matched', 401);
+  }
+  const known = byPhone(call, mobile_number, country_phone_code);
+  if (known?.is_active === false) throw new Refusal('Inactive User', 403);
+  store.remove(code.code_id);
+  const user =
+    known ??
+    store.add(garageUser, {
+      mobile_number: phoneDigits(mobile_number),
+      country_phone_code: phoneDigits(country_phone_code),
+      is_active: true,
+      created_at: utcNow(),
+    });
+  const { token } = store.add(session, { token: randomBytes(24).toString('hex'), user_id: user.user_id, used_at: utcNow() });
+  return { access_token: token, created: !known, user_id: user.user_id };
+}
+
+export const signIns: Requests = {
+  'POST auth/g/otp': open(requestCode),
+  'GET auth/g/otp/email': open(requestCodeByMail),
+  'POST auth/g/otp/:mobile_number': open(signIn),
+};
