@@ -79,7 +79,7 @@ function updateAppointment(call: Call) {
 
 /** The slots of a day of the garage, with what is booked in them. */
 function slotsOfDay(call: Call) {
-  const day = call.query['date']!.slice(0, 10);
+  const day = (call.query['date'] ?? utcToLocal(utcNow(), zoneOf(call))).slice(0, 10);
   const onDay = call.store
     .all(appointment, { garage_id: call.garage_ids[0] })
     .filter(

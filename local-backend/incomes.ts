@@ -1,8 +1,9 @@
+import { csv } from '../src/domain/files/csv';
 import { round } from '../src/domain/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
 import { search, since, until } from './engine/filters';
-import { asText, listOf, number, read } from './engine/records';
+import { listOf, number, read } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
 import { sum } from './money';
@@ -35,8 +36,7 @@ function summaryOf(call: Call) {
 }
 
 /** A file with the orders that a customer or an insurer has in these statuses. */
-function csv(call: Call, orders: Order[]): { link: string } {
-  const cell = (value: unknown) => `"${asText(value).replaceAll('"', '""')}"`;
+function ordersTable(call: Call, orders: Order[]): { link: string } {
   const rows = orders.map((one) => {
     const { discount, paid_amount, due_amount } = amountsOf(one, call);
     const [car, owner] = [call.store.get(userCar, one.user_car_id ?? 0), call.store.get(customer, one.customer_id!)];
@@ -44,8 +44,8 @@ function csv(call: Call, orders: Order[]): { link: string } {
     const amounts = [(one.total_invoice_amount ?? 0) - discount, paid_amount, due_amount].map((amount) => amount.toFixed(2));
     return [one.external_order_id, day, owner?.display_name, car?.reg_number, one.order_status, ...amounts];
   });
-  const lines = [['Order', 'Date', 'Customer', 'Vehicle', 'Status', 'Total', 'Paid', 'Due'], ...rows].map((row) => row.map(cell).join(','));
-  return { link: keepFile(call, `orders-${Date.now()}.csv`, 'text/csv; charset=utf-8', Buffer.from(`\ufeff${lines.join('\r\n')}\r\n`)) };
+  const table = csv([['Order', 'Date', 'Customer', 'Vehicle', 'Status', 'Total', 'Paid', 'Due'], ...rows]);
+  return { link: keepFile(call, `orders-${Date.now()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table)) };
 }
 const inStatus = ({ query }: Call, orders: Order[]) =>
   orders.filter(({ order_status = '' }) => query['status']?.split(',').includes(order_status));
@@ -54,11 +54,11 @@ export const incomes: Requests = {
   'GET oms/payment/customer/:id/summary': summaryOf,
   'GET oms/order/csv': (call) => {
     const { user_id: customer_id } = find(call, customer, call.query['customer_id']);
-    return csv(call, inStatus(call, call.store.all(order, { customer_id })));
+    return ordersTable(call, inStatus(call, call.store.all(order, { customer_id })));
   },
   'GET oms/order/insurance/csv': (call) => {
     const insurance_company_id = Number(call.query['insurance_id']);
-    return csv(call, inStatus(call, call.store.all(order, { garage_id: call.garage_ids[0], insurance_company_id })));
+    return ordersTable(call, inStatus(call, call.store.all(order, { garage_id: call.garage_ids[0], insurance_company_id })));
   },
   'POST oms/payment/garage/:g': (call) => {
     const { order_ids = [] } = read({ order_ids: listOf(number) }, call.body);

@@ -1,9 +1,8 @@
 import type { Order, PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
 import type { UserCar } from '../../../backend/vehicles';
+import { csv, type Cell } from '../../../domain/files/csv';
 import { round } from '../../../domain/money/rounding';
 
-type Cell = string | number | null | undefined;
-const cell = (value: Cell) => (typeof value === 'string' ? `"${value.replaceAll('"', '""')}"` : String(value ?? ''));
 const GAP = [''];
 
 function lines(name: string, items: readonly (PartBreakupItem | ServiceBreakupItem)[] | undefined): Cell[][] {
@@ -32,7 +31,7 @@ export function vehicleTable({ reg_number, display_name, vin_number }: UserCar, 
       GAP,
     ]),
   ];
-  return '\uFEFF' + rows.map((row) => row.map(cell).join(',') + '\r\n').join('');
+  return csv(rows);
 }
 
 export const tableName = ({ display_name }: UserCar) => `${display_name ?? ''}-details`.replaceAll(' ', '_') + '.csv';

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { declared } from './access';
+import { requests } from './domains';
+import { startForTest } from './engine/testing';
+import type { people } from './sample/people';
+
+const { ask, signIn } = startForTest();
+type Person = keyof typeof people;
+const DENIED = { status: 400, body: { message: 'Access denied please contact your Garage owner' } };
+
+test('the roles stand beside requests that exist', () => {
+  expect(declared.filter((address) => !(address in requests()))).toEqual([]);
+});
+
+test('who may change what', async () => {
+  const { headers } = await signIn('anita', 'roles');
+  const orderIn = async (status: string) => {
+    const { body } = await ask<{ orders: { order_id: number }[] }>(
+      `GET oms/order/search/v3?garage_id=1&statuses=${status}`,
+      undefined,
+      headers,
+    );
+    return body.orders[0]!.order_id;
+  };
+  const [open, billed] = [await orderIn('CREATED'), await orderIn('PAYMENT_DUE')];
+  const { body: parts } = await ask<{ part_response_list: { part_id: number }[] }>('GET oms/part/v3?garage_id=1', undefined, headers);
+  const price = [`PUT oms/part/${parts.part_response_list[0]!.part_id}`, { mrp: 1 }] as const;
+  const cancel = [`PUT oms/order/${open}`, { status: 'CANCELLED' }] as const;
+  const reopen = [`PUT oms/order/${billed}`, { status: 'IN_PROGRESS' }] as const;
+  const voiding = [`GET oms/invoice/void?order_id=${billed}&cancel_reason=x`, undefined] as const;
+  const customer = ['POST customer/customer', { display_name: 'New', mobile_number: '919000000009' }] as const;
+
+  const cases: [Person, boolean, readonly [string, unknown]][] = [
+    ['suresh', false, price],
+    ['suresh', false, customer],
+    ['suresh', false, cancel],
+    ['suresh', false, voiding],
+    ['suresh', false, ['POST oms/payment/v2', []]],
+    ['suresh', false, ['POST customer/garage/1/property/v1', { property_name: 'isPayment', property_value: 'false' }]],
+    ['lakshmi', false, cancel],
+    ['lakshmi', false, price],
+    ['lakshmi', true, ['POST oms/payment/v2', []]],
+    ['imran', false, voiding],
+    ['imran', false, reopen],
+    ['imran', true, customer],
+    ['imran', true, cancel],
+    ['farida', true, price],
+    ['farida', false, reopen],
+    ['anita', true, reopen],
+  ];
+  for (const [person, may, [address, body]] of cases) {
+    const { headers: theirs } = await signIn(person, 'roles');
+    const answer = await ask(address, body, { ...theirs, 'x-garage-id': '1' });
+    if (may) expect(answer, `${person} ${address}`).toMatchObject({ status: 200 });
+    else expect(answer, `${person} ${address}`).toMatchObject(DENIED);
+  }
+});

@@ -1,0 +1,131 @@
+import { beforeAll, expect, test } from 'vitest';
+import { requests } from './domains';
+import { startForTest } from './engine/testing';
+
+const { ask, signIn } = startForTest();
+type Named = Record<string, string | number>;
+
+/** One record of each sort, as its own garage sees it. */
+async function recordsOf(garage_id: number, headers: object) {
+  const first = async (address: string, list: string) => {
+    const { body } = await ask<Record<string, Named[]>>(`GET ${address}?garage_id=${garage_id}`, undefined, { ...headers });
+    return body[list]![0]!;
+  };
+  return {
+    customer: await first('customer/customer/search/v2', 'customer_list'),
+    vehicle: await first('customer/customer/user_car/v3', 'user_vehicle_list'),
+    order: await first('oms/order/search/v3', 'orders'),
+    part: await first('oms/part/v3', 'part_response_list'),
+    service: await first('oms/service/v2/lucene', 'service_response_list'),
+    appointment: await first('oms/appointment', 'appointments'),
+    vendor: await first('oms/garage_vendor/v2', 'garage_vendors'),
+    expense: await first('oms/expense/v3', 'expenses'),
+    code: await first('coupon/discount_code', 'discount_code_responses'),
+  };
+}
+type Records = Awaited<ReturnType<typeof recordsOf>>;
+
+let headers: Record<string, string>;
+let own: Records;
+let foreign: Records;
+beforeAll(async () => {
+  const abdullah = await signIn('abdullah', 'strangers');
+  const anita = await signIn('anita', 'strangers');
+  foreign = await recordsOf(3, abdullah.headers);
+  own = await recordsOf(1, anita.headers);
+  headers = { ...anita.headers, 'x-garage-id': '1' };
+});
+
+test('no request opens or changes a record of another garage by its id', async () => {
+  const ids = [foreign.customer['user_id'], foreign.vehicle['user_car_id'], foreign.order['order_id'], foreign.part['part_id']];
+  const others = [foreign.appointment['appointment_id'], foreign.vendor['garage_vendor_id'], foreign.expense['expense_id']];
+  const secrets = [foreign.customer['display_name'], foreign.vehicle['reg_number'], foreign.order['obfuscated_order_id']];
+  const before = await ask('GET oms/order/search/v3?garage_id=3', undefined, (await signIn('abdullah', 'strangers')).headers);
+  const byId = Object.keys(requests()).filter((address) => /:(?!g\b|group_id)/.test(address) && !/_test|auth/.test(address));
+  expect(byId.length).toBeGreaterThan(80);
+  for (const address of byId)
+    for (const id of [...ids, ...others]) {
+      const path = address.replace(/:\w+/g, (name) => (name === ':g' ? '1' : String(id)));
+      const answer = await ask(path, address.startsWith('GET') ? undefined : { garage_id: 1, status: 'CANCELLED' }, headers);
+      expect(answer.status, path).toBeLessThan(500);
+      for (const secret of secrets) expect(JSON.stringify(answer.body), path).not.toContain(secret);
+    }
+  const after = await ask('GET oms/order/search/v3?garage_id=3', undefined, (await signIn('abdullah', 'strangers')).headers);
+  expect(after.body).toEqual(before.body);
+});
+
+test('no record is pointed at one of another garage, however deep inside', async () => {
+  const { customer, vehicle, order, part, service, vendor, code } = foreign;
+  const line = { quantity: 1, unit_price: 10 };
+  const mine = { customer_id: own.customer['user_id'], order_type: 'REPAIR_ORDER' };
+  const cases: [string, object][] = [
+    ['POST oms/order/order', { ...mine, customer_id: customer['user_id'] }],
+    ['POST oms/order/order', { ...mine, user_car_id: vehicle['user_car_id'] }],
+    ['POST oms/order/order', { ...mine, discount_code_id: code['discount_code_id'] }],
+    ['POST oms/order/order', { ...mine, parts_break_up: [{ ...line, part_id: part['part_id'] }] }],
+    // a record that somebody will store next
+    ['POST oms/order/order', { ...mine, insurance_company_id: 99_999_999 }],
+    [`PUT oms/order/${own.order['order_id']}`, { customer_id: customer['user_id'] }],
+    ['POST oms/appointment', { ...mine, vehicle_id: vehicle['user_car_id'] }],
+    ['POST oms/appointment', { ...mine, other_service_ids: [service['service_id']] }],
+    ['POST oms/appointment', { ...mine, other_parts_json: [{ id: part['part_id'], quantity: 1 }] }],
+    ['POST customer/reminder', { customer_id: customer['user_id'], next_schedule: '2030-01-01T10:00:00' }],
+    ['POST oms/order_internal_notes', { order_id: order['order_id'], order_note: 'x' }],
+    ['POST oms/expense', { amount: 10, garage_vendor_id: vendor['garage_vendor_id'] }],
+    ['POST customer/notification', { channels: ['SMS'], customer_id: customer['user_id'] }],
+    ['POST oms/customer_amc_package', { services: [{ id: service['service_id'] }] }],
+    [`GET oms/template/whatsapp?name=VEHICLE_READY&order_id=${order['order_id']}`, {}],
+  ];
+  for (const [address, body] of cases)
+    expect(await ask(address, address.startsWith('GET') ? undefined : body, headers), JSON.stringify([address, body])).toMatchObject({
+      status: 404,
+    });
+  expect(
+    (await ask('POST oms/appointment', { ...mine, other_parts_json: [{ id: own.part['part_id'], quantity: 1 }] }, headers)).status,
+  ).toBe(200);
+});
+
+test('garages of other groups stay closed, with their profiles, stock and prices', async () => {
+  const abdullah = await signIn('abdullah', 'strangers');
+  for (const address of ['GET customer/garage/3/group/1', `GET oms/stock/garage/3/group/1?part_id=${foreign.part['part_id']}`])
+    expect((await ask(address, undefined, abdullah.headers)).status, address).toBe(400);
+});
+
+test('no account is taken over by an employer of its own making, and no garage by its staff', async () => {
+  const signUp = async (founder: typeof headers) => {
+    const { status, body } = await ask<{ garage_id: number }>(
+      'POST customer/garage/',
+      { garage_name: 'Trap', country_code: 'IN' },
+      founder,
+    );
+    if (status === 200) await ask('POST user_token/sign_up', { garage_id: body.garage_id }, founder);
+    return { status, garage_id: body.garage_id };
+  };
+  const stranger = await signIn({ mobile_number: '9000000001' }, 'strangers');
+  const { garage_id } = await signUp(stranger.headers);
+  const rajesh = { mobile_number: '9845011223', country_phone_code: '91', roles: ['TECHNICIAN'] };
+  const added = await ask('POST users/', { ...rajesh, garage_id }, stranger.headers);
+  expect(added).toMatchObject({ status: 400, body: { message: 'This person also works in a garage that is not yours' } });
+
+  const suresh = await signIn('suresh', 'strangers');
+  expect((await signUp(suresh.headers)).status).toBe(400);
+
+  // who owns one branch can't sign in as the owner of both
+  const { user_id } = await signIn('rajesh', 'strangers');
+  expect((await ask('PUT customer/garage/user/update', { user_id, mobile_number: '9000000002' }, headers)).status).toBe(400);
+});
+
+test('pass codes are read by those who compare them', async () => {
+  const codes = async (who: 'anita' | 'imran') => {
+    const { headers } = await signIn(who, 'pass-codes');
+    const { body } = await ask<{ pass_code?: string }[]>('GET customer/garage/user?garage_id=1', undefined, headers);
+    return body.filter(({ pass_code }) => pass_code).length;
+  };
+  const all = await codes('anita');
+  expect(all).toBeGreaterThan(5);
+  expect(await codes('imran')).toBe(0);
+  const anita = await signIn('anita', 'pass-codes');
+  const { user_id } = await signIn('imran', 'pass-codes');
+  await ask('PUT customer/garage/user/update', { user_id, roles: ['GROUP_TECHNICIAN'] }, anita.headers);
+  expect(await codes('imran')).toBe(all);
+});
