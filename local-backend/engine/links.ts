@@ -15,34 +15,40 @@ const SPELLINGS: Record<string, string[]> = {
   assign_to: ['user'],
   assigned_to_user: ['user'],
   insurance_company_id: ['insurer'],
+  package_id: ['service package'],
   amc_package_id: ['contract package'],
   customer_amc_package_id: ['contract'],
   check_list_id: ['checklist'],
   parent_id: ['category'],
-  // numbers and texts that people read, no ids
+  // what people and other systems write, and places in fixed lists
+  external_id: [],
   external_order_id: [],
   obfuscated_order_id: [],
+  reference_id: [],
+  transaction_id: [],
+  rack_id: [],
+  class_id: [],
 };
 
-function kindsNamed(member: string): string[] {
+function kindsNamed(member: string): string[] | undefined {
   const [, ...rest] = member.split('_');
-  return SPELLINGS[member] ?? kindsById[member] ?? (rest.length > 1 ? kindsNamed(rest.join('_')) : []);
+  return SPELLINGS[member] ?? kindsById[member] ?? (rest.length > 1 ? kindsNamed(rest.join('_')) : undefined);
 }
 
-const known = new Map<string, string[]>();
-function kindsOf(member: string): string[] {
-  const found = known.get(member) ?? kindsNamed(member.replace(/s$/, ''));
-  known.set(member, found);
-  return found;
+/** Empty when the member names no record, "any" when it is an id of who knows what. */
+function kindsOf(member: string): string[] | 'any' {
+  const one = member.replace(/s$/, '');
+  return kindsNamed(one) ?? (one.endsWith('_id') ? 'any' : []);
 }
 
-function check(call: Call, kinds: string[], id: number): void {
+function check(call: Call, kinds: string[] | 'any', id: number): void {
   const record = call.store.origin(id);
-  if (record && !kinds.includes(record.kind)) return;
-  const garages = record?.kind === garageUser.name ? call.store.get(garageUser, id)!.garages : [record?.garage_id];
+  if (record && kinds !== 'any' && !kinds.includes(record.kind)) return;
   // what is deleted harms nobody; an id that isn't given yet would name somebody's next record
-  const isOurs = record ? garages?.some((garage) => !garage || call.reach.includes(garage)) : id <= call.store.lastId();
-  if (!isOurs && id !== call.user.user_id) throw new Refusal(`No ${kinds.join(' or ')} with the id ${id}`, 404);
+  const isGone = !record && (kinds === 'any' || id <= call.store.lastId());
+  const garages = record?.kind === garageUser.name ? call.store.get(garageUser, id)!.garages : [record?.garage_id];
+  const isOurs = record && garages?.some((garage) => !garage || call.reach.includes(garage));
+  if (!isGone && !isOurs && id !== call.user.user_id) throw new Refusal(`No record with the id ${id}`, 404);
 }
 
 /** Refuses values that name, however deep inside, a record which the request may not touch. */
