@@ -15,7 +15,7 @@ import { CheckDirective } from '../../app/shared/check.directive';
 import { RewriteDirective } from '../../app/shared/rewrite.directive';
 import type { GarageProperties } from '../../backend/garage-properties';
 import { tagPicker } from '../../pages/customers/dialogs';
-import { AddressBlockComponent } from './address-block.component';
+import { AddressBlockComponent } from '../addresses/address-block.component';
 import { CountriesService } from './countries.service';
 import { capitalizeName, type CustomerForm, isSaudi } from './customer-form';
 import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, isMobileNumber, needsMore, standsBehindMore } from './customer-rules';

@@ -1,5 +1,6 @@
 import type { Country } from '../../app/core/records';
-import type { CreateCustomerRequest, CustomerAddress, CustomerData, CustomerTag, UpdateCustomerRequest } from '../../backend/customers';
+import type { CreateCustomerRequest, CustomerData, CustomerTag, UpdateCustomerRequest } from '../../backend/customers';
+import { type Address, customerAddress } from '../addresses/address';
 import { withoutPhoneCode, withPhoneCode } from './phone-number';
 
 /** A customer as people see and type it. Nothing is an empty text. */
@@ -17,10 +18,8 @@ export interface CustomerForm {
   organisation: string;
   referrer: string;
   tag?: CustomerTag;
-  address: AddressForm;
+  address: Address;
 }
-/** The record keeps the additional number outside of the address. */
-export type AddressForm = CustomerAddress & { additional_number?: string };
 
 export type SystemCountry = Pick<Country, 'country_code' | 'phone_code'>;
 
@@ -37,7 +36,7 @@ export const newCustomer = (country: SystemCountry, display_name = ''): Customer
 });
 
 export function customerForm(customer: CustomerData, country: SystemCountry): CustomerForm {
-  const { customer_address = {}, occupation = '', organisation = '', referrer = '' } = customer.customer_details ?? {};
+  const { customer_address: address = {}, occupation = '', organisation = '', referrer = '' } = customer.customer_details ?? {};
   const { display_name, mobile_number = '', email = '', gst = '', group_gst_number = '', additional_number, tag } = customer;
   const phone_code = String(customer.country_phone_code || country.phone_code);
   return {
@@ -45,7 +44,7 @@ export function customerForm(customer: CustomerData, country: SystemCountry): Cu
     mobile_number: withoutPhoneCode(mobile_number, phone_code),
     isBusiness: customer.customer_category === 'B2B',
     tag: tag?.tag_id ? tag : undefined,
-    address: { ...customer_address, additional_number },
+    address: { ...customerAddress.of(address), additional_number },
   };
 }
 
@@ -54,13 +53,12 @@ export const capitalizeName = (name: string) => name.replace(/(^|\s)\w/g, (start
 
 /** A Saudi business has its street in place of an address line. */
 export const addressLine = ({ isBusiness, address }: CustomerForm) =>
-  address.address_line1?.trim() || (isBusiness && address.country_code === 'SA' ? address.street : address.address_line1);
+  address.line?.trim() || (isBusiness && address.country_code === 'SA' ? address.street : address.line);
 
 export function createRequest(form: CustomerForm, country: SystemCountry, garage_id: number): CreateCustomerRequest {
-  const { display_name, mobile_number, phone_code, isBusiness, tag, address: all, ...rest } = form;
-  const { additional_number, ...address } = all;
+  const { display_name, mobile_number, phone_code, isBusiness, tag, address, ...rest } = form;
   return {
-    ...{ ...rest, additional_number, address: { ...address, address_line1: addressLine(form) } },
+    ...{ ...rest, additional_number: address.additional_number, address: customerAddress.in({ ...address, line: addressLine(form) }) },
     garage_id,
     display_name: display_name.trim(),
     mobile_number: withPhoneCode(mobile_number, phone_code),
@@ -73,10 +71,10 @@ export function createRequest(form: CustomerForm, country: SystemCountry, garage
 /** Name, number and category stay what they are. So does the place on the map, which the backend keeps. */
 export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
   const { gst, group_gst_number, occupation, organisation, referrer } = form;
-  const { additional_number, geo_coordinates, map_url, ...address } = form.address;
+  const { geo_coordinates, map_url, ...address } = form.address;
   return {
-    ...{ gst, group_gst_number, additional_number, occupation, organisation, referrer },
-    address: { ...address, address_line1: addressLine(form) },
+    ...{ gst, group_gst_number, additional_number: address.additional_number, occupation, organisation, referrer },
+    address: customerAddress.in({ ...address, line: addressLine(form) }),
     primary_email: form.email,
     tag_id: form.tag?.tag_id,
   };

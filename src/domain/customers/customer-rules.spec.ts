@@ -11,7 +11,7 @@ const demand = (...names: string[]) =>
 it.each<[string[], Partial<CustomerForm>, string | undefined]>([
   [[], {}, undefined],
   [['isCustomerEmailRequired', 'isOccupationRequired'], { occupation: 'Farmer' }, 'email'],
-  [['isCustomerAddressRequired'], { address: { address_line1: ' ' } }, 'address_line1'],
+  [['isCustomerAddressRequired'], { address: { line: ' ' } }, 'line'],
   [['isCustomerGstinRequired', 'isReferrerRequired'], { gst: 'G1' }, 'referrer'],
   [['isOrganisationRequired'], { organisation: 'Farm' }, undefined],
 ])('with %j asked for, %j lacks %s', (asked, filled, missing) => {
@@ -24,7 +24,7 @@ it('opens the further fields for what the garage asks for, but not for the email
 });
 
 it('wants a whole national address but for the additional number', () => {
-  const parts = { street: '1', additional_street: '2', building_number: '3', city: '4', pincode: '5', state: '6', neighbourhood: '7' };
+  const parts = { street: '1', additional_street: '2', building_number: '3', city: '4', postal_code: '5', state: '6', neighbourhood: '7' };
   const form = newCustomer(saudi);
   expect(missingAddressPart({ ...form, address: parts })).toBe('country_code');
   expect(missingAddressPart({ ...form, address: { ...parts, country_code: 'SA' } })).toBeUndefined();

@@ -2,7 +2,8 @@ import { latinDigits } from '../../app/core/text';
 import { text } from '../../app/core/translation';
 import { validateMobileNoSA } from '../../app/core/validation';
 import type { GarageProperties, GaragePropertyMember } from '../../backend/garage-properties';
-import { addressLine, type AddressForm, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
+import { ADDRESS_PARTS, missingPart } from '../addresses/address';
+import { addressLine, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
 
 interface Field<T> {
   name: T;
@@ -12,7 +13,7 @@ interface Field<T> {
 }
 
 export const EMAIL: Field<'email'> = { name: 'email', label: text('Email'), switch: 'customer_email_required' };
-export const ADDRESS_LINE: Field<'address_line1'> = { name: 'address_line1', label: text('Address'), switch: 'customer_address_required' };
+export const ADDRESS_LINE: Field<'line'> = { name: 'line', label: text('Address'), switch: 'customer_address_required' };
 
 /** Under the address. */
 export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organisation' | 'referrer'>[] = [
@@ -21,19 +22,6 @@ export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organis
   { name: 'occupation', label: text('Occupation'), switch: 'occupation_required' },
   { name: 'organisation', label: text('Organisation'), switch: 'organisation_required' },
   { name: 'referrer', label: text('How did you come to know about us?'), switch: 'referrer_required' },
-];
-
-type AddressPart = Exclude<keyof AddressForm, 'address_line1' | 'country_code' | 'geo_coordinates' | 'map_url'>;
-/** The parts of a national address. Saudi invoices to businesses need all but the additional number. */
-export const ADDRESS_PARTS: { name: AddressPart; label: string }[] = [
-  { name: 'street', label: text('Street') },
-  { name: 'additional_street', label: text('Additional Street') },
-  { name: 'building_number', label: text('Building Number') },
-  { name: 'additional_number', label: text('Additional Number') },
-  { name: 'city', label: text('City') },
-  { name: 'pincode', label: text('Postal Code') },
-  { name: 'state', label: text('Province/State') },
-  { name: 'neighbourhood', label: text('District/Neighborhood') },
 ];
 
 /** The fields that stand behind "MORE". */
@@ -49,14 +37,12 @@ export const needsMore = (switches: Switches) => MORE.some((field) => isMandator
 /** The first field that the garage wants filled and that is empty. */
 export const missingCustomerField = (form: CustomerForm, switches: Switches) =>
   [EMAIL, ...MORE].find((field) => {
-    const value = field.name === 'address_line1' ? addressLine(form) : form[field.name];
+    const value = field.name === 'line' ? addressLine(form) : form[field.name];
     return isMandatory(field, switches) && !value?.trim();
   })?.name;
 
 export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =>
-  [...ADDRESS_PARTS.map(({ name }) => name), 'country_code' as const].find(
-    (name) => name !== 'additional_number' && !address[name]?.trim(),
-  );
+  missingPart(address) ?? (address.country_code ? undefined : 'country_code');
 
 /** Saudi garages check the numbers of their own country. */
 export const isMobileNumber = ({ phone_code, mobile_number }: CustomerForm, country: SystemCountry) =>

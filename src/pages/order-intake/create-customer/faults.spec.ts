@@ -35,7 +35,7 @@ it('lets in who is stored with what would be refused of somebody new', () => {
   expect(firstFault({ ...known, vehicle: { vin_number: '123' } }, switches, saudi)?.field).toBe('vin_number');
 });
 
-const address = { street: 'A', additional_street: 'B', building_number: '1', city: 'C', pincode: '2', state: 'D', neighbourhood: 'E' };
+const address = { street: 'A', additional_street: 'B', building_number: '1', city: 'C', postal_code: '2', state: 'D', neighbourhood: 'E' };
 const MANDATORY = 'Fields marked * are mandatory, Please fill all mandatory fields.';
 
 it.each<[string, Place, Changes, string, [message: string, field: string] | undefined]>([

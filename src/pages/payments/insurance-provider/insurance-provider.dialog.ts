@@ -15,10 +15,10 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { showField } from '../../../app/shared/show-field';
 import { CustomerService } from '../../../backend/customer.service';
 import type { InsuranceCompany } from '../../../backend/customers';
-import { AddressBlockComponent } from '../../../domain/customers/address-block.component';
+import { insurerAddress } from '../../../domain/addresses/address';
+import { AddressBlockComponent } from '../../../domain/addresses/address-block.component';
 import { isSaudi } from '../../../domain/customers/customer-form';
 import { missingAddressPart } from '../../../domain/customers/customer-rules';
-import { addressOf, withAddress } from './insurer-address';
 
 interface Given {
   /** The insurer to edit; a new one without. */
@@ -52,7 +52,7 @@ interface Given {
           [ngModel]="form.insurance_company_address"
           (ngModelChange)="set({ insurance_company_address: $event })"
         />
-        <app-address-block [address]="address()" (addressChange)="insurer.set(withAddress(form, $event))" [required]="inSaudiArabia" />
+        <app-address-block [address]="address()" (addressChange)="set(insurerAddress.in($event))" [required]="inSaudiArabia" />
         <div class="vm-fields">
           <ion-input
             labelPlacement="stacked"
@@ -92,8 +92,8 @@ export default class InsuranceProviderDialog {
     insurance_company_country_code: this.inSaudiArabia ? 'SA' : undefined,
     ...this.page.params.insurer,
   });
-  readonly address = computed(() => addressOf(this.insurer()));
-  readonly withAddress = withAddress;
+  readonly address = computed(() => insurerAddress.of(this.insurer()));
+  readonly insurerAddress = insurerAddress;
   /** Sent without an answer: the insurer may be stored nevertheless. */
   private sentName?: string;
 

@@ -9,7 +9,7 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { AccountService } from '../../../domain/account/account.service';
-import { AddressPartsComponent } from './address-parts.component';
+import { AddressBlockComponent } from '../../../domain/addresses/address-block.component';
 import { ContactCardComponent } from './contact-card.component';
 import { GarageForm } from './garage-form';
 import { GarageLogoComponent } from './garage-logo.component';
@@ -20,7 +20,7 @@ import { ProfileFieldComponent } from './profile-field.component';
 @Component({
   selector: 'app-edit-garage',
   imports: [
-    ...[AddressPartsComponent, ContactCardComponent, GarageLogoComponent, GarageTypeComponent, ProfileFieldComponent, HeaderComponent],
+    ...[AddressBlockComponent, ContactCardComponent, GarageLogoComponent, GarageTypeComponent, ProfileFieldComponent, HeaderComponent],
     ...[IonButton, IonCard, IonContent, IonFooter],
   ],
   template: `
@@ -46,7 +46,14 @@ import { ProfileFieldComponent } from './profile-field.component';
       </div>
       @if (isAdditional()) {
         <ion-card><app-profile-field name="address" [label]="t('Address')" /></ion-card>
-        <app-address-parts />
+        <ion-card
+          ><app-address-block
+            [address]="form.address()"
+            (addressChange)="form.setAddress($event)"
+            [required]="form.isSaudi()"
+            optional="additional_street"
+            [withCountry]="false"
+        /></ion-card>
         <ion-card>
           <app-profile-field name="google_mybusiness_link" [label]="t('Google My Business Link')" type="url" />
           <app-garage-logo />

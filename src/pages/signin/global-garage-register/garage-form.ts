@@ -9,11 +9,11 @@ import { UtilService } from '../../../app/core/util';
 import { validateEmailAddress } from '../../../app/core/validation';
 import type { GarageProfileRequest } from '../../../backend/garages';
 import { StartBackendService } from '../../../backend/start.service';
+import { type Address, garageAddress, missingPart } from '../../../domain/addresses/address';
 import { nationalNumber } from '../../../domain/customers/phone-number';
 import { UploadService } from '../../../domain/files/upload.service';
 import { countryPicker } from '../../customers/dialogs';
 import { timezonePicker } from '../dialogs';
-import { isSaudiArabia, lacksAddressPart } from './address-parts';
 import { deviceTimeZone } from './device-time-zone';
 import { offeredCurrencies } from './offered-currencies';
 
@@ -49,7 +49,8 @@ export class GarageForm {
       ? this.systemCountry
       : this.countries.items().find(({ country_code }) => country_code === code);
   });
-  readonly isSaudi = computed(() => isSaudiArabia(this.country()));
+  readonly isSaudi = computed(() => this.country()?.country_code === 'SA' && this.country()?.country_name === 'Saudi Arabia');
+  readonly address = computed(() => garageAddress.of(this.profile()));
 
   readonly currencies = computed(() => offeredCurrencies(this.country(), this.allCurrencies.items(), this.garage?.currency_code));
   readonly currencyCode = computed(() => this.profile().currency_code ?? this.currencies()[0]?.currency_code);
@@ -76,6 +77,10 @@ export class GarageForm {
     this.profile.update((profile) => ({ ...profile, ...changes }));
   }
 
+  setAddress(address: Address): void {
+    this.set(garageAddress.in(address));
+  }
+
   chooseCountry = guard(async () => {
     const countries = await this.countries.get();
     const choice = await this.dialogs.open(countryPicker, { countries, selectedCountry: this.country(), restrictCountryStorage: true });
@@ -95,7 +100,7 @@ export class GarageForm {
 
   /** Saudi invoices show the whole address, so that a garage there can't do without it. */
   lacksAddress(): boolean {
-    const lacks = this.isSaudi() && lacksAddressPart(this.profile());
+    const lacks = this.isSaudi() && !!missingPart(this.address(), 'additional_street');
     if (lacks) void this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
     return lacks;
   }

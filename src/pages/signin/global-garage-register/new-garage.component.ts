@@ -21,7 +21,7 @@ import type { GarageProfileRequest } from '../../../backend/garages';
 import { StartBackendService } from '../../../backend/start.service';
 import { AccountService } from '../../../domain/account/account.service';
 import { installSource } from '../../../domain/account/install-source';
-import { AddressPartsComponent } from './address-parts.component';
+import { AddressBlockComponent } from '../../../domain/addresses/address-block.component';
 import { ContactCardComponent } from './contact-card.component';
 import { GarageForm } from './garage-form';
 import { GarageLogoComponent } from './garage-logo.component';
@@ -45,7 +45,7 @@ declare module '../../../app/core/session' {
 @Component({
   selector: 'app-new-garage',
   imports: [
-    ...[AddressPartsComponent, ContactCardComponent, GarageLogoComponent, GarageTypeComponent, ProfileFieldComponent, HeaderComponent],
+    ...[AddressBlockComponent, ContactCardComponent, GarageLogoComponent, GarageTypeComponent, ProfileFieldComponent, HeaderComponent],
     ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
   ],
   templateUrl: './new-garage.component.html',

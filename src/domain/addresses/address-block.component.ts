@@ -4,9 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard } from '../../app/core/busy';
 import { t } from '../../app/core/translation';
-import { CountriesService } from './countries.service';
-import type { AddressForm } from './customer-form';
-import { ADDRESS_PARTS } from './customer-rules';
+import { CountriesService } from '../customers/countries.service';
+import { type Address, ADDRESS_PARTS, type AddressPart } from './address';
 
 /** A national address, part by part. */
 @Component({
@@ -17,19 +16,22 @@ import { ADDRESS_PARTS } from './customer-rules';
     @for (part of parts; track part.name) {
       <ion-input
         labelPlacement="stacked"
-        [label]="t(part.label) + (required() && part.name !== 'additional_number' ? ' *' : '')"
+        [label]="t(part.label) + (required() && part.name !== optional() ? ' *' : '')"
         [attr.data-field]="part.name"
+        [inputmode]="required() && isNumber(part.name) ? 'numeric' : undefined"
         [ngModel]="address()[part.name]"
         (ngModelChange)="set(part.name, $event)"
       />
     }
-    <button class="vm-pick" data-field="country_code" (click)="chooseCountry()" [disabled]="chooseCountry.busy()">
-      <span class="vm-fact"
-        ><small>{{ t('Country Code') + (required() ? ' *' : '') }}</small
-        >{{ countries.byCode(address().country_code)?.country_name ?? address().country_code }}</span
-      >
-      <ion-icon name="chevron-forward" />
-    </button>
+    @if (withCountry()) {
+      <button class="vm-pick" data-field="country_code" (click)="chooseCountry()" [disabled]="chooseCountry.busy()">
+        <span class="vm-fact"
+          ><small>{{ t('Country Code') + (required() ? ' *' : '') }}</small
+          >{{ countries.byCode(address().country_code)?.country_name ?? address().country_code }}</span
+        >
+        <ion-icon name="chevron-forward" />
+      </button>
+    }
   `,
 })
 export class AddressBlockComponent {
@@ -37,11 +39,15 @@ export class AddressBlockComponent {
   readonly t = t;
   readonly parts = ADDRESS_PARTS;
 
-  readonly address = model.required<AddressForm>();
-  /** All parts but the additional number. */
+  readonly address = model.required<Address>();
+  /** All parts but the optional one, as Saudi invoices need them. */
   readonly required = input(false, { transform: booleanAttribute });
+  readonly optional = input<AddressPart>('additional_number');
+  readonly withCountry = input(true);
 
-  set(part: keyof AddressForm, value: string): void {
+  readonly isNumber = (part: AddressPart) => part === 'additional_number' || part === 'postal_code';
+
+  set(part: keyof Address, value: string): void {
     this.address.update((address) => ({ ...address, [part]: value }));
   }
 
