@@ -2,6 +2,7 @@ import arrowForward from '@phosphor-icons/core/regular/arrow-right.svg' with { l
 import arrowBack from '@phosphor-icons/core/regular/arrow-left.svg' with { loader: 'text' };
 import chevronDown from '@phosphor-icons/core/regular/caret-down.svg' with { loader: 'text' };
 import date from '@phosphor-icons/core/regular/calendar-blank.svg' with { loader: 'text' };
+import chevronUp from '@phosphor-icons/core/regular/caret-up.svg' with { loader: 'text' };
 import chevronForward from '@phosphor-icons/core/regular/caret-right.svg' with { loader: 'text' };
 import add from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' };
 import done from '@phosphor-icons/core/regular/check.svg' with { loader: 'text' };
@@ -13,4 +14,4 @@ import warning from '@phosphor-icons/core/regular/warning.svg' with { loader: 't
 import { useIcons } from '../core/icons';
 
 /** The icons of shared blocks. Pages register theirs beside themselves. */
-useIcons({ add, arrowBack, arrowForward, chevronDown, chevronForward, date, done, close, refresh, search, offline, warning });
+useIcons({ add, arrowBack, arrowForward, chevronDown, chevronUp, chevronForward, date, done, close, refresh, search, offline, warning });

@@ -1,6 +1,5 @@
-import chevronUp from '@phosphor-icons/core/regular/caret-up.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
 import add from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' };
 import { useIcons } from '../../app/core/icons';
 
-useIcons({ chevronUp, edit, add });
+useIcons({ edit, add });

@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { LoaderService } from '../../../app/core/loader';
@@ -18,6 +19,8 @@ import { toGarageProperties } from '../../../backend/garage-properties';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import type { UserCar } from '../../../backend/vehicles';
 import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
+import { saveRegistration } from '../../../domain/registration/save-registration';
+import { VehicleCardComponent } from '../../../domain/vehicles/vehicle-card.component';
 import { AdditionalInformationComponent } from './additional-information.component';
 import { CustomerFacts } from './customer-facts';
 import { firstFault } from './faults';
@@ -27,9 +30,7 @@ import { IntakeSearchComponent } from './intake-search.component';
 import { IntakeState } from './intake.state';
 import { PickingService } from './picking.service';
 import { RegistrationCardComponent } from './registration-card.component';
-import { saveIntake } from './save-intake';
 import { ScanningService } from './scanning.service';
-import { VehicleCardComponent } from './vehicle-card.component';
 
 /** The first step of every new order: who comes with which vehicle. */
 @Component({
@@ -42,7 +43,7 @@ import { VehicleCardComponent } from './vehicle-card.component';
       RegistrationCardComponent,
       VehicleCardComponent,
     ],
-    ...[IonButton, IonContent, IonFooter, IonIcon],
+    ...[IonButton, IonContent, IonFooter, IonIcon, IonItem],
   ],
   providers: [IntakeState, PickingService, ScanningService, CustomerFacts],
   templateUrl: './create-customer.page.html',
@@ -110,9 +111,9 @@ export default class CreateCustomerPage {
     if (!(await this.loader.during(state.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
     state.keep({ vehicle: { ...state.intake()!.vehicle, ...state.papers.images() } });
-    const isSaved = await saveIntake({
+    const isSaved = await saveRegistration({
       ...{ backend: this.backend, place: state.place, link: (customers) => this.link(customers) },
-      ...{ intake: () => state.intake()!, keep: (changes) => state.keep(changes) },
+      ...{ registration: () => state.intake()!, keep: (changes) => state.keep(changes) },
     });
     if (!isSaved) return;
     state.papers.load(state.intake()!.vehicle);

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { toGarageProperties } from '../../../backend/garage-properties';
+import type { Place } from '../../../domain/registration/registration';
 import { firstFault } from './faults';
-import { type Intake, newIntake, type Place } from './intake';
+import { type Intake, newIntake } from './intake';
 
 const garage = { garage_id: 1, garage_name: 'Ours' };
 const india: Place = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };

@@ -1,47 +1,13 @@
-import { text } from '../../../app/core/translation';
-import { validateEmailAddressCommaSeprate } from '../../../app/core/validation';
 import type { GarageProperties } from '../../../backend/garage-properties';
-import { isSaudi } from '../../../domain/customers/customer-form';
-import { isMobileNumber, missingAddressPart, missingCustomerField } from '../../../domain/customers/customer-rules';
-import { nationalNumber } from '../../../domain/customers/phone-number';
-import { type Fault, isPlate, isVin, missingVehicleField } from '../../../domain/vehicles/vehicle-rules';
-import type { Intake, Place } from './intake';
-
-const MANDATORY = text('Fields marked * are mandatory, Please fill all mandatory fields.');
+import { MANDATORY, registrationFault } from '../../../domain/registration/faults';
+import type { Place } from '../../../domain/registration/registration';
+import type { Fault } from '../../../domain/vehicles/vehicle-rules';
+import type { Intake } from './intake';
 
 /** What keeps the intake from going on; the first of it is shown. */
-export function firstFault(intake: Intake, switches: GarageProperties, { country }: Place): Fault | undefined {
-  const { customer, vehicle, odometer, customFields = {}, storedCustomer, storedVehicle } = intake;
-  const { display_name, mobile_number, email, gst, phone_code } = customer;
-  const plate = vehicle.reg_number?.trim() ?? '';
-  const vin = vehicle.vin_number ?? '';
-  const isSaudiBusiness = isSaudi(country) && customer.isBusiness;
-  const emptyCustomField = Object.keys(customFields).find((name) => !customFields[name]?.trim());
-
-  // what is stored and can't be changed here, or wasn't, holds up nobody
-  const faults: [message: string, field: string | false | undefined][] = [
-    [
-      text('Please enter a valid Plate Number (e.g., AAA1111).'),
-      !storedVehicle && !!plate && !isPlate(plate, switches, country) && 'reg_number',
-    ],
-    [
-      text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)'),
-      !storedCustomer && !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number',
-    ],
-    [MANDATORY, isSaudiBusiness && missingAddressPart(customer)],
-    [text('Please enter Tax Number'), isSaudiBusiness && !gst.trim() && 'gst'],
-    [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
-    [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !validateEmailAddressCommaSeprate(email) && 'email'],
-    // from the top of the page to its end
-    [MANDATORY, !storedVehicle && !plate && 'reg_number'],
-    [MANDATORY, !storedCustomer && !display_name.trim() && 'display_name'],
-    [MANDATORY, !storedCustomer && !nationalNumber(mobile_number, phone_code) && 'mobile_number'],
-    [MANDATORY, missingCustomerField(customer, switches)],
-    [MANDATORY, !storedVehicle && !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
-    [MANDATORY, missingVehicleField(vehicle, switches)],
-    [MANDATORY, switches.odometer_required && !odometer && 'odometer'],
-    [MANDATORY, emptyCustomField],
-  ];
-  const [message, field] = faults.find(([, where]) => where) ?? [];
-  return message && field ? { message, field } : undefined;
+export function firstFault(intake: Intake, switches: GarageProperties, place: Place): Fault | undefined {
+  const { odometer, customFields = {} } = intake;
+  const empty = Object.keys(customFields).find((name) => !customFields[name]?.trim());
+  const field = switches.odometer_required && !odometer ? 'odometer' : empty;
+  return registrationFault(intake, switches, place) ?? (field ? { message: MANDATORY, field } : undefined);
 }

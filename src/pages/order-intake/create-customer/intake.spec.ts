@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { handOn, intakeOf, newIntake, refreshed, type Place } from './intake';
+import type { Place } from '../../../domain/registration/registration';
+import { handOn, intakeOf, newIntake, refreshed } from './intake';
 
 const place: Place = {
   country: { country_code: 'IN', country_name: 'India', phone_code: '91' },

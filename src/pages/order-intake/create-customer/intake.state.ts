@@ -3,8 +3,9 @@ import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { UploadService } from '../../../domain/files/upload.service';
+import type { Place } from '../../../domain/registration/registration';
 import { VehiclePapers } from '../../../domain/vehicles/vehicle-papers';
-import type { Booked, Intake, Place } from './intake';
+import type { Booked, Intake } from './intake';
 
 export interface Sought {
   by: 'reg_number' | 'customer_name';

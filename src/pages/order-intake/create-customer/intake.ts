@@ -1,24 +1,16 @@
 import type { PageParams } from '../../../app/core/page-table';
-import type { Country, Garage } from '../../../app/core/records';
 import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
-import { capitalizeName, type CustomerForm, customerForm, newCustomer } from '../../../domain/customers/customer-form';
+import { capitalizeName, customerForm, newCustomer } from '../../../domain/customers/customer-form';
 import { soughtNumber } from '../../../domain/customers/phone-number';
-import { newVehicle, vehicleForm, type VehicleForm } from '../../../domain/vehicles/vehicle-form';
+import type { Place, Registration } from '../../../domain/registration/registration';
+import { newVehicle, vehicleForm } from '../../../domain/vehicles/vehicle-form';
 
 /** What an appointment brings along for the order. */
 export type Booked = Omit<PageParams['CreateCustomer'], 'customer_data' | 'vehicle_data'>;
 
-/** Everything that is taken down of one customer with one vehicle. Plain data: it outlives a reload. */
-export interface Intake {
-  customer: CustomerForm;
-  vehicle: VehicleForm;
-  /** As the backend has them; missing while they are new. */
-  storedCustomer?: CustomerData;
-  storedVehicle?: UserCar;
-  /** Sent, but the answer never came: it may be stored nevertheless. */
-  sentCustomer?: boolean;
-  sentPlate?: string;
+/** What an order begins with: who comes with which vehicle, and how far it has been driven. */
+export interface Intake extends Registration {
   /** Digits as typed; empty when it wasn't read. */
   odometer: string;
   fuel: number;
@@ -27,11 +19,6 @@ export interface Intake {
   booked: Booked;
   /** Holds something typed that no order has yet. */
   touched?: boolean;
-}
-
-export interface Place {
-  country: Country;
-  garage: Garage;
 }
 
 const isVin = (text: string) => /^[A-HJ-NPR-Z\d]{17}$/.test(text);

@@ -1,8 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { CustomerData } from '../../../backend/customers';
-import type { UserCar } from '../../../backend/vehicles';
-import { type Intake, intakeOf, newIntake, type Place } from './intake';
-import { saveIntake, type Saving } from './save-intake';
+import type { CustomerData } from '../../backend/customers';
+import type { UserCar } from '../../backend/vehicles';
+import { customerForm, newCustomer } from '../customers/customer-form';
+import { newVehicle, vehicleForm } from '../vehicles/vehicle-form';
+import type { Place, Registration } from './registration';
+import { saveRegistration, type Saving } from './save-registration';
 
 const place: Place = {
   country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
@@ -56,17 +58,18 @@ function backend() {
 }
 
 let service: ReturnType<typeof backend>;
-let intake: Intake;
+let taken: Registration;
 const link = vi.fn<Saving['link']>();
-const edit = (changes: Partial<Intake>) => (intake = { ...intake, ...changes });
+const edit = (changes: Partial<Registration>) => (taken = { ...taken, ...changes });
 const requests = () => Object.values(service.calls).reduce((count, { mock }) => count + mock.calls.length, 0);
-const save = () => saveIntake({ backend: service.calls as unknown as Saving['backend'], place, link, intake: () => intake, keep: edit });
+const save = () =>
+  saveRegistration({ backend: service.calls as unknown as Saving['backend'], place, link, registration: () => taken, keep: edit });
 
 beforeEach(() => {
   service = backend();
   link.mockReset();
-  intake = newIntake({ plate: 'KA01AB1234' }, {}, place);
-  edit({ customer: { ...intake.customer, display_name: 'Ravi Kumar ', mobile_number: '09876543210' } });
+  const customer = { ...newCustomer(place.country, 'Ravi Kumar '), mobile_number: '09876543210' };
+  taken = { customer, vehicle: newVehicle('KA01AB1234') };
 });
 
 it('stores a new customer with the vehicle, and nothing more at the next press', async () => {
@@ -81,9 +84,9 @@ it('stores a new customer with the vehicle, and nothing more at the next press',
 it('finds what was stored though its answer got lost, and adds what was edited since', async () => {
   service.losing.add('createCustomer').add('createCustomerVehicle');
   await expect(save()).rejects.toBe(lost);
-  edit({ customer: { ...intake.customer, email: 'ravi@example.in' } });
+  edit({ customer: { ...taken.customer, email: 'ravi@example.in' } });
   await expect(save()).rejects.toBe(lost);
-  edit({ vehicle: { ...intake.vehicle, reg_number: 'KA01AB1235' } });
+  edit({ vehicle: { ...taken.vehicle, reg_number: 'KA01AB1235' } });
   expect(await save()).toBe(true);
   expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', email: 'ravi@example.in' }]);
   expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1235' }]);
@@ -98,7 +101,7 @@ it('asks whose number it is, and hangs the vehicle on that customer as stored', 
   expect(await save()).toBe(true);
   expect(service.customers).toEqual([{ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', email: 'asha@example.in' }]);
   expect(service.vehicles).toMatchObject([{ user_id: 5 }]);
-  expect(intake.customer.display_name).toBe('Asha');
+  expect(taken.customer.display_name).toBe('Asha');
 });
 
 it('takes the vehicle that the linked customer has under this plate, with all that is known of it', async () => {
@@ -106,7 +109,7 @@ it('takes the vehicle that the linked customer has under this plate, with all th
   service.vehicles.push(car);
   link.mockResolvedValue({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', customer_details: { user_cars: [car] } });
   service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210' });
-  edit({ vehicle: { ...intake.vehicle, vehicle_color: 'Red', rc_images: '' } });
+  edit({ vehicle: { ...taken.vehicle, vehicle_color: 'Red', rc_images: '' } });
   expect(await save()).toBe(true);
   expect(service.vehicles).toEqual([{ ...car, vehicle_color: 'Red' }]);
 });
@@ -114,10 +117,12 @@ it('takes the vehicle that the linked customer has under this plate, with all th
 it('sends the dates of a known vehicle as they were, in the garage’s time', async () => {
   const car = { user_car_id: 90, user_id: 5, reg_number: 'KA1', purchase_date: '2024-03-04T18:30:00', odometer: 900 };
   service.vehicles.push(car);
-  intake = intakeOf(car, { user_id: 5, display_name: 'Asha', mobile_number: '919876543210' }, {}, place);
+  const customer = { user_id: 5, display_name: 'Asha', mobile_number: '919876543210' };
+  const forms = { customer: customerForm(customer, place.country), vehicle: vehicleForm(car, 'Asia/Kolkata') };
+  taken = { ...forms, storedCustomer: customer, storedVehicle: car };
   await save();
   expect(service.calls.updateUserVehicle).not.toHaveBeenCalled();
-  edit({ vehicle: { ...intake.vehicle, vehicle_color: 'Red' } });
+  edit({ vehicle: { ...taken.vehicle, vehicle_color: 'Red' } });
   await save();
   expect(service.calls.updateUserVehicle.mock.lastCall).toMatchObject([90, { purchase_date: '2024-03-05T00:00:00', vehicle_color: 'Red' }]);
 });

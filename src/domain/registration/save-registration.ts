@@ -1,10 +1,10 @@
-import type { CustomerService } from '../../../backend/customer.service';
-import type { CustomerData } from '../../../backend/customers';
-import type { UserCar } from '../../../backend/vehicles';
-import { createRequest, customerForm, isEdited, updateRequest } from '../../../domain/customers/customer-form';
-import { nationalNumber } from '../../../domain/customers/phone-number';
-import type { Intake, Place } from './intake';
-import { isVehicleEdited, vehicleForm } from '../../../domain/vehicles/vehicle-form';
+import type { CustomerService } from '../../backend/customer.service';
+import type { CustomerData } from '../../backend/customers';
+import type { UserCar } from '../../backend/vehicles';
+import { createRequest, customerForm, isEdited, updateRequest } from '../customers/customer-form';
+import { nationalNumber } from '../customers/phone-number';
+import type { Place, Registration } from './registration';
+import { isVehicleEdited, vehicleForm } from '../vehicles/vehicle-form';
 
 type Backend = Pick<
   CustomerService,
@@ -14,15 +14,15 @@ type Backend = Pick<
 export interface Saving {
   backend: Backend;
   place: Place;
-  intake: () => Intake;
+  registration: () => Registration;
   /** Takes over each step as soon as it is done, so that another try goes on behind it. */
-  keep: (changes: Partial<Intake>) => void;
+  keep: (changes: Partial<Registration>) => void;
   /** Asks which of the customers with this number it is. */
   link: (customers: CustomerData[]) => Promise<CustomerData | undefined>;
 }
 
 /** Stores what is new or was changed. False when the user wants to look at the number again. */
-export async function saveIntake(saving: Saving): Promise<boolean> {
+export async function saveRegistration(saving: Saving): Promise<boolean> {
   if (!(await saveCustomer(saving))) return false;
   await saveVehicle(saving);
   return true;
@@ -31,7 +31,7 @@ export async function saveIntake(saving: Saving): Promise<boolean> {
 async function saveCustomer(saving: Saving): Promise<boolean> {
   const { backend, keep } = saving;
   const { country, garage } = saving.place;
-  const { customer, storedCustomer, sentCustomer } = saving.intake();
+  const { customer, storedCustomer, sentCustomer } = saving.registration();
   const take = (stored: CustomerData) => keep({ storedCustomer: stored, customer: customerForm(stored, country), sentCustomer: undefined });
 
   if (storedCustomer) {
@@ -60,7 +60,7 @@ async function saveCustomer(saving: Saving): Promise<boolean> {
 async function saveVehicle(saving: Saving): Promise<void> {
   const { backend, keep } = saving;
   const { garage_id, time_zone } = saving.place.garage;
-  const { vehicle, storedVehicle, sentPlate, storedCustomer } = saving.intake();
+  const { vehicle, storedVehicle, sentPlate, storedCustomer } = saving.registration();
   const { user_id } = storedCustomer!;
   const take = (stored: UserCar) => keep({ storedVehicle: stored, vehicle: vehicleForm(stored, time_zone), sentPlate: undefined });
 
