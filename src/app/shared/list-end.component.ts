@@ -32,7 +32,7 @@ import type { PagedList } from './paged-list';
         }
         <ion-button fill="outline" (click)="list().more()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>
       </div>
-    } @else if (list().empty()) {
+    } @else if (list().empty() || shown()?.length === 0) {
       <div class="vm-state" role="status">
         <ion-icon [name]="emptyIcon()" />
         <b>{{ t(emptyText()) }}</b>
@@ -45,6 +45,8 @@ import type { PagedList } from './paged-list';
 })
 export class ListEndComponent {
   readonly list = input.required<PagedList<unknown>>();
+  /** What is left of the rows, where they are searched on the screen. */
+  readonly shown = input<readonly unknown[]>();
   readonly emptyText = input.required<string>();
   readonly emptyIcon = input('search');
   /** A button that loads the next page, for lists that don't grow by themselves. */

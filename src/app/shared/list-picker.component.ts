@@ -1,16 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, computed, contentChild, input, model, output, signal, TemplateRef } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { t } from '../core/translation';
 import { HeaderComponent } from './header.component';
 import { ListEndComponent } from './list-end.component';
-import type { PagedList } from './paged-list';
+import { matching, type PagedList } from './paged-list';
+import { SearchBarComponent } from './search-bar.component';
 
 /**
  * The whole of a dialog that offers a list with a search. One row is chosen with a tap; several are ticked, and the button in the
@@ -18,7 +17,7 @@ import type { PagedList } from './paged-list';
  */
 @Component({
   selector: 'app-list-picker',
-  imports: [FormsModule, HeaderComponent, IonButton, IonContent, IonIcon, IonSearchbar, IonToolbar, ListEndComponent, NgTemplateOutlet],
+  imports: [HeaderComponent, IonButton, IonContent, IonIcon, IonToolbar, ListEndComponent, NgTemplateOutlet, SearchBarComponent],
   styles: ':host { display: contents }',
   template: `
     <app-header [headerTitle]="heading()">
@@ -30,14 +29,7 @@ import type { PagedList } from './paged-list';
       }
       @if (hasSearch()) {
         <ion-toolbar below>
-          <ion-searchbar
-            searchIcon="search"
-            clearIcon="close"
-            [attr.aria-label]="t('Search')"
-            [placeholder]="t('Search')"
-            [debounce]="0"
-            [(ngModel)]="search"
-          />
+          <app-search-bar [pause]="0" [least]="1" [(sought)]="sought" />
         </ion-toolbar>
       }
     </app-header>
@@ -61,10 +53,7 @@ import type { PagedList } from './paged-list';
           }
         }
       </div>
-      @if (list().rows().length && !shown().length) {
-        <p class="vm-lead vm-below">{{ emptyText() }}</p>
-      }
-      <app-list-end [list]="list()" [emptyText]="emptyText()" />
+      <app-list-end [list]="list()" [shown]="shown()" [emptyText]="emptyText()" />
     </ion-content>
     <ng-content select="ion-footer" />
 
@@ -94,14 +83,8 @@ export class ListPickerComponent<T extends object> {
   readonly t = t;
   readonly line = contentChild('row', { read: TemplateRef });
   readonly footer = contentChild(IonFooter);
-  readonly search = signal<string | null | undefined>('');
-  readonly shown = computed(() => {
-    const rows = this.list().rows();
-    const search = this.search()?.toLowerCase();
-    if (!search?.trim()) return rows;
-    const name = (row: T) => String(row[this.label()] ?? '');
-    return rows.filter((row) => name(row).toLowerCase().includes(search));
-  });
+  readonly sought = signal('');
+  readonly shown = computed(() => matching(this.list().rows(), this.sought(), (row) => row[this.label()]));
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
 
   turn(row: T): void {

@@ -50,7 +50,7 @@ it('shows each row once, and all of them, while others work on the list', async 
     const rows = [...stored].slice(2 * page, 2 * page + 2).map((name) => ({ name }));
     return Promise.resolve({ rows, last: 2 * page + 2 >= stored.length, total: stored.length });
   };
-  const list = new PagedList(load, 'name');
+  const list = new PagedList(load, { id: 'name' });
   const shown = () => list.rows().map(({ name }) => name);
   await list.reload();
   await list.more();
@@ -76,4 +76,21 @@ it('keeps the rows while they are refreshed', async () => {
   asked[1]!.answer([], true);
   await settled();
   expect(list.empty()).toBe(true);
+});
+
+it('keeps its question for all its pages, whatever is being typed', async () => {
+  let typed = 'brake';
+  const asked: string[] = [];
+  const load = (page: number, sought: string) => {
+    asked.push(`${sought} ${page}`);
+    return Promise.resolve({ rows: [sought], last: page === 2, next: page + 1 });
+  };
+  const list = new PagedList(load, { question: () => typed });
+  await list.reload();
+  typed = 'br';
+  await list.more();
+  await list.more();
+  expect(asked).toEqual(['brake 0', 'brake 1', 'brake 2']);
+  await list.reload();
+  expect(asked.at(-1)).toBe('br 0');
 });

@@ -1,24 +1,36 @@
-import { computed, signal } from '@angular/core';
+import { computed, effect, signal, untracked } from '@angular/core';
 import { ReportedError } from '../core/busy';
 
 export interface ListPage<T> {
   rows: T[];
   last: boolean;
   total?: number;
+  /** Where the list goes on, if this took more than one page of the backend's. */
+  next?: number;
+}
+
+interface Asked<T, Q> {
+  /** What the list is asked for: taken when it is asked, and kept for all its pages. */
+  question?: () => Q;
+  /** The member by which rows are known, for lists that others add to and take from meanwhile: then none is shown twice or left out. */
+  id?: keyof T & string;
 }
 
 /**
  * The rows of a list that grows page by page. The page index moves when the answer is there, an answer to a former question is
- * dropped, and a page that failed can be asked for again. Where others add and take out rows meanwhile, it is told by which
- * member they are known: then none is shown twice, and none is left out.
+ * dropped, and a page that failed can be asked for again. `load` reads what it searches for from its second argument, never from
+ * the screen: that may hold another question by the time of the next page.
  */
-export class PagedList<T> {
+export class PagedList<T, Q = void> {
   private readonly loaded = signal<T[]>([]);
   private readonly state = signal<'idle' | 'loading' | 'failed'>('idle');
   private readonly ended = signal(true);
   private readonly count = signal<number | undefined>(undefined);
   private next = 0;
-  private question = 0;
+  /** Loads pages that answer the present question. */
+  private load = (page: number) => this.take()(page);
+  private readonly take: () => (page: number) => Promise<ListPage<T>>;
+  private readonly id?: string;
 
   readonly rows = this.loaded.asReadonly();
   /** How many there are in all, when the backend says so. */
@@ -28,19 +40,18 @@ export class PagedList<T> {
   readonly empty = computed(() => this.state() === 'idle' && !this.loaded().length);
   readonly hasMore = computed(() => !this.ended());
 
-  private readonly id?: string;
-
-  constructor(
-    private readonly load: (page: number) => Promise<ListPage<T>>,
-    id?: keyof T & string,
-  ) {
+  constructor(load: (page: number, question: Q) => Promise<ListPage<T>>, { question, id }: Asked<T, Q> = {}) {
     this.id = id;
+    this.take = () => {
+      const asked = question?.() as Q;
+      return (page) => load(page, asked);
+    };
   }
 
   /** Asks anew from the first page. The rows stay until the answer is there, unless the question is another one. */
   reload({ keepRows = false } = {}): Promise<void> {
     this.next = 0;
-    this.question++;
+    this.load = this.take();
     if (!keepRows) {
       this.loaded.set([]);
       this.count.set(undefined);
@@ -50,7 +61,7 @@ export class PagedList<T> {
 
   /** Drops the rows and whatever answer is still on its way. */
   clear(): void {
-    this.question++;
+    this.load = this.take();
     this.loaded.set([]);
     this.ended.set(true);
     this.state.set('idle');
@@ -67,19 +78,19 @@ export class PagedList<T> {
   }
 
   private async ask(): Promise<void> {
-    const { question, next } = this;
+    const { load, next } = this;
     this.state.set('loading');
     try {
-      const { rows, last, total } = await this.load(next);
-      const drawnBack = this.id && total !== undefined && total < (this.count() ?? 0) ? await this.unreadUpTo(next - 1) : [];
-      if (question !== this.question) return;
+      const { rows, last, total, next: following = next + 1 } = await load(next);
+      const drawnBack = this.id && total !== undefined && total < (this.count() ?? 0) ? await this.unreadUpTo(next - 1, load) : [];
+      if (load !== this.load) return;
       this.loaded.update((before) => (next ? [...before, ...drawnBack, ...this.unread(rows)] : rows));
       this.count.set(total);
       this.ended.set(last);
-      this.next = next + 1;
+      this.next = following;
       this.state.set('idle');
     } catch (error) {
-      if (question === this.question) this.state.set('failed');
+      if (load === this.load) this.state.set('failed');
       if (!(error instanceof ReportedError)) throw error;
     }
   }
@@ -92,8 +103,37 @@ export class PagedList<T> {
   }
 
   /** Each row that others took out drew those behind it back, the first of them to a page that was read before. */
-  private async unreadUpTo(page: number): Promise<T[]> {
-    const rows = page < 0 ? [] : this.unread((await this.load(page)).rows);
-    return rows.length ? [...(await this.unreadUpTo(page - 1)), ...rows] : [];
+  private async unreadUpTo(page: number, load: typeof this.load): Promise<T[]> {
+    const rows = page < 0 ? [] : this.unread((await load(page)).rows);
+    return rows.length ? [...(await this.unreadUpTo(page - 1, load)), ...rows] : [];
   }
+}
+
+/** A list that is loaded at once, and anew whenever its question changes. Must be called where a page is built. */
+export function askedList<T, Q>(
+  question: () => Q,
+  load: (page: number, question: Q) => Promise<ListPage<T>>,
+  id?: keyof T & string,
+): PagedList<T, Q> {
+  const list = new PagedList(load, { question, id });
+  effect(() => {
+    question();
+    untracked(() => void list.reload());
+  });
+  return list;
+}
+
+/** A list that comes in one answer. */
+export const wholeList = <T>(load: () => Promise<T[]>) => new PagedList(async () => ({ rows: await load(), last: true }));
+
+/** The rows whose text holds what is searched for, for lists that are searched on the screen. */
+export function matching<T>(rows: T[], sought: string, textOf: (row: T) => unknown): T[] {
+  const part = sought.trim().toLowerCase();
+  return part
+    ? rows.filter((row) =>
+        String(textOf(row) ?? '')
+          .toLowerCase()
+          .includes(part),
+      )
+    : rows;
 }

@@ -1,32 +1,23 @@
 import { Component, HostAttributeToken, inject, input, output, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { StorageService } from '../../app/core/session';
 import { t } from '../../app/core/translation';
 import { PagedList } from '../../app/shared/paged-list';
-import { searchTrigger } from '../../app/shared/search-trigger';
+import { SearchBarComponent } from '../../app/shared/search-bar.component';
 import type { CustomerData } from '../../backend/customers';
+import { soughtCustomer } from './phone-number';
 
 /** A search field whose answers lie over the page until one is chosen. The attribute `least` gives the fewest characters. */
 @Component({
   selector: 'app-customer-search',
-  imports: [FormsModule, IonCard, IonIcon, IonItem, IonLabel, IonSearchbar, IonSpinner],
+  imports: [IonCard, IonIcon, IonItem, IonLabel, IonSpinner, SearchBarComponent],
   host: { class: 'vm-search' },
   template: `
-    <ion-searchbar
-      searchIcon="search"
-      clearIcon="close"
-      enterkeyhint="search"
-      [attr.aria-label]="hint()"
-      [placeholder]="hint()"
-      [debounce]="0"
-      [(ngModel)]="text"
-      (ionFocus)="reopen()"
-    />
+    <app-search-bar [hint]="hint()" [least]="least" [sought]="sought()" (soughtChange)="search($event)" (focusin)="reopen()" />
     @if (isOpen()) {
       <ion-card>
         @for (customer of results.rows(); track customer.user_id) {
@@ -55,18 +46,19 @@ export class CustomerSearchComponent {
   readonly find = input.required<(text: string) => Promise<CustomerData[]>>();
   readonly chosen = output<CustomerData>();
   readonly cleared = output();
+  private readonly phoneCode = inject(StorageService).get('SYSTEM_COUNTRY')?.phone_code;
   readonly t = t;
 
-  readonly text = signal<string | null | undefined>('');
+  readonly least = Number(inject(new HostAttributeToken('least')));
+  readonly sought = signal('');
   readonly isOpen = signal(false);
-  readonly results = new PagedList<CustomerData>(async () => ({ rows: await this.find()(this.text()!.trim()), last: true }));
+  readonly results = new PagedList(
+    async (_page, sought) => ({ rows: await this.find()(soughtCustomer(sought, this.phoneCode)), last: true }),
+    { question: this.sought },
+  );
 
-  constructor() {
-    const least = Number(inject(new HostAttributeToken('least')));
-    searchTrigger(this.text, (typed) => this.search(typed), { least });
-  }
-
-  private search(typed: string): void {
+  search(typed: string): void {
+    this.sought.set(typed);
     this.isOpen.set(!!typed);
     if (typed) return void this.results.reload({ keepRows: true });
     this.results.clear();

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { withoutPhoneCode, withPhoneCode } from './phone-number';
+import { soughtCustomer, withoutPhoneCode, withPhoneCode } from './phone-number';
 
 it.each([
   ['a number as people write it', '09876 543210', '91', '919876543210'],
@@ -11,4 +11,14 @@ it.each([
 ])('stores %s with its code once', (_, typed, code, stored) => {
   expect(withPhoneCode(typed, code)).toBe(stored);
   expect(withPhoneCode(withoutPhoneCode(stored, code), code)).toBe(stored);
+});
+
+it.each([
+  ['+91 98450 11223', '9845011223'],
+  ['+9198', '98'],
+  ['098450-11223', '9845011223'],
+  ['0042', '0042'],
+  [' Asha ', 'Asha'],
+])('looks for "%s" among numbers, names and plates as %s', (typed, sought) => {
+  expect(soughtCustomer(typed, '91')).toBe(sought);
 });

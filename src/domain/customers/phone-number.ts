@@ -4,6 +4,8 @@ import { latinDigits } from '../../app/core/text';
 
 /** Longer than any national number that begins with its own country's code. */
 const NATIONAL_LENGTH = 10;
+/** No plate has so many digits and nothing else. */
+const SHORTEST = 7;
 
 /** The number as it is dialled within its country, less the zeros in front. */
 export function nationalNumber(typed: string, phoneCode: string): string {
@@ -16,6 +18,12 @@ export function nationalNumber(typed: string, phoneCode: string): string {
 /** Who looks for a customer types a name or a number. Undefined for a name. */
 export const soughtNumber = (text: string, phoneCode: string) =>
   /^\+?[\d\s()-]{3,}$/.test(latinDigits(text).trim()) ? nationalNumber(text, phoneCode) || undefined : undefined;
+
+/** For searches that also know names and plates, which may be short numbers. */
+export function soughtCustomer(text: string, phoneCode = ''): string {
+  const number = soughtNumber(text, String(phoneCode)) ?? '';
+  return number.length >= SHORTEST || (number && text.includes('+')) ? number : text.trim();
+}
 
 /** The number as it is stored. */
 export const withPhoneCode = (typed: string, phoneCode: string) => phoneCode + nationalNumber(typed, phoneCode);

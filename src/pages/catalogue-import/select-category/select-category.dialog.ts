@@ -1,9 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
@@ -11,7 +9,8 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import { CatalogueLookupService } from '../../../backend/catalogue';
 import type { ItemType } from '../../../backend/words';
 import { type CategoryTreeNode, toTreeNode } from '../../../domain/stock/category-tree';
@@ -26,36 +25,19 @@ interface Given {
 }
 
 @Component({
-  imports: [
-    CategoryTreeComponent,
-    FormsModule,
-    HeaderComponent,
-    IonButton,
-    IonContent,
-    IonFooter,
-    IonSearchbar,
-    IonToolbar,
-    ListEndComponent,
-  ],
+  imports: [CategoryTreeComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonToolbar, ListEndComponent, SearchBarComponent],
   template: `
     <app-header [headerTitle]="t('Select Category')">
       @if (tree.rows().length) {
         <ion-toolbar below>
-          <ion-searchbar
-            searchIcon="search"
-            clearIcon="close"
-            [attr.aria-label]="t('Search Category')"
-            [placeholder]="t('Search Category') + '...'"
-            [debounce]="0"
-            [(ngModel)]="search"
-          />
+          <app-search-bar [hint]="t('Search Category')" [pause]="0" [least]="1" [(sought)]="sought" />
         </ion-toolbar>
       }
     </app-header>
     <ion-content class="vm-plain">
       <app-category-tree
         [nodes]="tree.rows()"
-        [search]="search() ?? ''"
+        [search]="sought()"
         [leavesOnly]="!!page.params.allow_leaf_selection_only"
         [focused]="page.params.focusedNode"
         [(chosen)]="chosen"
@@ -78,11 +60,11 @@ export default class SelectCategoryDialog {
   readonly page = pageRef<Given, { selectedNode: CategoryTreeNode }>();
   readonly t = t;
 
-  readonly search = signal<string | null | undefined>('');
+  readonly sought = signal('');
   readonly chosen = signal<CategoryTreeNode | undefined>(undefined);
-  readonly tree = new PagedList<CategoryTreeNode>(async () => {
+  readonly tree = wholeList(async () => {
     const categories = await this.catalogue.getCategoryV1(this.garageId, this.page.params.type);
-    return { rows: categories.map(toTreeNode), last: true };
+    return categories.map(toTreeNode);
   });
 
   constructor() {

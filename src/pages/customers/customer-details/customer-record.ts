@@ -28,17 +28,14 @@ export class CustomerRecord {
   readonly credit = signal<CustomerCreditSummary | undefined>(undefined);
   readonly wallet = signal<LoyaltyWallet | undefined>(undefined);
 
-  private nextPage = 0;
   readonly orders = new PagedList<Order>(async (page) => {
-    if (!page) this.nextPage = 0;
     const { vehicle_id } = this.params;
-    for (;;) {
-      const query = { user_id: this.customer()!.user_id, page: this.nextPage, include_invoice: true };
+    for (let next = page + 1; ; next++) {
+      const query = { user_id: this.customer()!.user_id, page: next - 1, include_invoice: true };
       const { orders, last } = await this.customers.getOrdersForGarageV3(this.garageId, query);
-      this.nextPage++;
       const rows = vehicle_id ? orders.filter(({ user_car_id }) => user_car_id === vehicle_id) : orders;
       // a page that holds none of the vehicle's orders is no end
-      if (rows.length || last) return { rows, last };
+      if (rows.length || last) return { rows, last, next };
     }
   });
   readonly notifications = new PagedList<NotificationHistoryEntry>(async (page) => {

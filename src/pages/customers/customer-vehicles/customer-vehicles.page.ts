@@ -13,7 +13,7 @@ import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { VehicleService } from '../../../backend/vehicles';
 import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.component';
 
@@ -64,10 +64,10 @@ export default class CustomerVehiclesPage {
   private readonly info = viewChild(VehicleInfoComponent);
   readonly owner = this.page.params.customer_data;
   readonly chosenId = signal((this.page.params.typed ?? this.page.params.vehicle_data)?.user_car_id);
-  readonly vehicles = new PagedList(async () => {
+  readonly vehicles = wholeList(async () => {
     const rows = this.page.params.user_vehicles ?? (await this.service.getUserVehicles(this.owner!.user_id));
     if (!rows) throw new ReportedError();
-    return { rows, last: true };
+    return rows;
   });
   readonly chosen = computed(
     () => {

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
@@ -11,9 +10,8 @@ import { DialogService } from '../../../app/core/dialogs';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
 import { GarageService } from '../../../backend/garage.service';
 import type { GarageTag } from '../../../backend/lists';
 import { tagEditor } from '../dialogs';
@@ -21,40 +19,31 @@ import './icons';
 
 /** Tags for orders and appointments, and those that customers carry. */
 @Component({
-  imports: [
-    ...[FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonIcon],
-    ...[IonSegment, IonSegmentButton, ListEndComponent],
-  ],
+  imports: [FormsModule, IonButton, IonCard, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
   template: `
-    <app-header [headerTitle]="t('Tags')">
-      <ion-button [attr.aria-label]="t('create new tag')" (click)="edit()" [disabled]="edit.busy()">
+    <app-list-page [heading]="t('Tags')" [list]="tags()" emptyIcon="tag" [emptyText]="t('No tags found')">
+      <ion-button bar [attr.aria-label]="t('create new tag')" (click)="edit()" [disabled]="edit.busy()">
         <ion-icon slot="icon-only" name="add" />
       </ion-button>
-    </app-header>
-    <ion-content>
       <ion-segment [(ngModel)]="family" (ngModelChange)="show()">
         <ion-segment-button value="order">{{ t('Orders') }}</ion-segment-button>
         <ion-segment-button value="customer">{{ t('Customers') }}</ion-segment-button>
       </ion-segment>
-      @if (tags().rows().length) {
-        <ion-card>
-          @for (tag of tags().rows(); track tag.tag_id) {
-            <div class="vm-head">
-              <h2>
-                <span class="vm-tag" [style.--c]="tag.tag_color">{{ tag.tag_name }}</span>
-              </h2>
-              <ion-button fill="clear" size="small" (click)="edit(tag)" [disabled]="edit.busy()">{{ t('EDIT') }}</ion-button>
-              <ion-button fill="clear" [attr.aria-label]="t('Delete')" (click)="remove(tag)" [disabled]="remove.busy()">
-                <ion-icon slot="icon-only" name="trash" />
-              </ion-button>
-            </div>
-          }
-        </ion-card>
-      }
-      <app-list-end [list]="tags()" emptyIcon="tag" [emptyText]="t('No tags found')">
-        <ion-button fill="outline" (click)="edit()">{{ t('create new tag') }}</ion-button>
-      </app-list-end>
-    </ion-content>
+      <ion-card>
+        @for (tag of tags().rows(); track tag.tag_id) {
+          <div class="vm-head">
+            <h2>
+              <span class="vm-tag" [style.--c]="tag.tag_color">{{ tag.tag_name }}</span>
+            </h2>
+            <ion-button fill="clear" size="small" (click)="edit(tag)" [disabled]="edit.busy()">{{ t('EDIT') }}</ion-button>
+            <ion-button fill="clear" [attr.aria-label]="t('Delete')" (click)="remove(tag)" [disabled]="remove.busy()">
+              <ion-icon slot="icon-only" name="trash" />
+            </ion-button>
+          </div>
+        }
+      </ion-card>
+      <ion-button empty fill="outline" (click)="edit()">{{ t('create new tag') }}</ion-button>
+    </app-list-page>
   `,
 })
 export default class GarageTagsPage {
@@ -65,8 +54,8 @@ export default class GarageTagsPage {
   readonly t = t;
 
   private readonly lists = {
-    order: new PagedList(async () => ({ rows: await this.service.getGarageTags(), last: true })),
-    customer: new PagedList(async () => ({ rows: await this.service.getAllCustomerTag(this.garageId), last: true })),
+    order: wholeList(() => this.service.getGarageTags()),
+    customer: wholeList(() => this.service.getAllCustomerTag(this.garageId)),
   };
   readonly family = signal<keyof typeof this.lists>('order');
   readonly tags = computed(() => this.lists[this.family()]);

@@ -1,17 +1,16 @@
-import { Component, inject, linkedSignal, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { pageRef } from '../../../app/core/navigation';
 import type { Country } from '../../../app/core/records';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import { matchingCountries } from './matching-countries';
 
 interface Given {
@@ -22,18 +21,11 @@ interface Given {
 }
 
 @Component({
-  imports: [FormsModule, HeaderComponent, IonContent, IonItem, IonList, IonRadio, IonRadioGroup, IonSearchbar, IonToolbar],
+  imports: [HeaderComponent, IonContent, IonItem, IonList, IonRadio, IonRadioGroup, IonToolbar, SearchBarComponent],
   template: `
     <app-header [headerTitle]="t('Select Country')">
       <ion-toolbar below>
-        <ion-searchbar
-          searchIcon="search"
-          clearIcon="close"
-          [attr.aria-label]="t('Search')"
-          [placeholder]="t('Search')"
-          [debounce]="0"
-          [(ngModel)]="search"
-        />
+        <app-search-bar [pause]="0" [least]="1" [(sought)]="sought" />
       </ion-toolbar>
     </app-header>
     <ion-content class="vm-plain">
@@ -59,12 +51,8 @@ export default class SelectCountryDialog {
   readonly t = t;
 
   private readonly countries = this.page.params.countries ?? [];
-  readonly search = signal<string | null | undefined>('');
-  /** Blanks alone leave the rows as they are. */
-  readonly shown = linkedSignal<string, Country[]>({
-    source: () => this.search() ?? '',
-    computation: (search, former) => (search && !search.trim() && former?.value) || matchingCountries(this.countries, search),
-  });
+  readonly sought = signal('');
+  readonly shown = computed(() => matchingCountries(this.countries, this.sought()));
 
   choose(id: number): void {
     const country = this.countries.find(({ country_id }) => country_id === id);

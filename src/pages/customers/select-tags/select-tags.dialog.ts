@@ -6,7 +6,7 @@ import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerTag } from '../../../backend/customers';
 
@@ -42,7 +42,7 @@ export default class SelectTagsDialog {
   readonly t = t;
 
   readonly selected = signal(this.page.params.selectedTag);
-  readonly tags = new PagedList(async () => ({ rows: await this.customers.getAllCustomerTag(this.garageId), last: true }));
+  readonly tags = wholeList(() => this.customers.getAllCustomerTag(this.garageId));
 
   constructor() {
     void this.tags.reload();

@@ -11,7 +11,7 @@ import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { OrderService } from '../../../backend/order.service';
 import { newReason } from '../../invoices/dialogs';
 
@@ -55,7 +55,7 @@ export default class ReasonDialog {
   readonly t = t;
   readonly title = TITLES[this.page.params.type ?? 'cancellation'];
 
-  readonly list = new PagedList(async () => ({ rows: await this.backend.getRejection(), last: true }));
+  readonly list = wholeList(() => this.backend.getRejection());
   private readonly given = this.page.params.given ?? '';
   private readonly added = signal([this.given].filter(Boolean));
   readonly reasons = computed(() => [...new Set([...this.list.rows().map(({ reason }) => reason), ...this.added()])]);

@@ -1,14 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
 import { OrderService } from '../../../backend/order.service';
 import type { CancelReason } from '../../../backend/orders';
 import { newReason } from '../dialogs';
@@ -16,35 +14,31 @@ import '../icons';
 
 /** The reasons that are offered when an order or an inspection is cancelled or an invoice made void. */
 @Component({
-  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent],
+  imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
-    <app-header [headerTitle]="t('Cancellation Reason')">
-      <ion-button (click)="edit()" [disabled]="edit.busy()"><ion-icon slot="start" name="add" />{{ t('Add New') }}</ion-button>
-    </app-header>
-    <ion-content>
-      @if (reasons.rows().length) {
-        <ion-card>
-          @for (entry of reasons.rows(); track entry.id) {
-            <div class="vm-head">
-              <h2>
-                <bdi>{{ entry.reason }}</bdi>
-              </h2>
-              <button class="vm-tap" [attr.aria-label]="t('Edit')" (click)="edit(entry)" [disabled]="edit.busy()">
-                <ion-icon name="edit" />
-              </button>
-            </div>
-          }
-        </ion-card>
-      }
-      <app-list-end [list]="reasons" emptyIcon="edit" [emptyText]="t('No reasons yet')" />
-    </ion-content>
+    <app-list-page [heading]="t('Cancellation Reason')" [list]="reasons" emptyIcon="edit" [emptyText]="t('No reasons yet')">
+      <ion-button bar (click)="edit()" [disabled]="edit.busy()"><ion-icon slot="start" name="add" />{{ t('Add New') }}</ion-button>
+      <ion-card>
+        @for (entry of reasons.rows(); track entry.id) {
+          <div class="vm-head">
+            <h2>
+              <bdi>{{ entry.reason }}</bdi>
+            </h2>
+            <button class="vm-tap" [attr.aria-label]="t('Edit')" (click)="edit(entry)" [disabled]="edit.busy()">
+              <ion-icon name="edit" />
+            </button>
+          </div>
+        }
+      </ion-card>
+      <ion-button empty fill="outline" (click)="edit()">{{ t('Add New') }}</ion-button>
+    </app-list-page>
   `,
 })
 export default class InvoiceReasonPage {
   private readonly backend = inject(OrderService);
   private readonly dialogs = inject(DialogService);
   readonly t = t;
-  readonly reasons = new PagedList(async () => ({ rows: await this.backend.getRejection(), last: true }));
+  readonly reasons = wholeList(() => this.backend.getRejection());
 
   constructor() {
     void this.reasons.reload();

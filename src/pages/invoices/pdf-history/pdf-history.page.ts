@@ -10,7 +10,7 @@ import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { OrderService } from '../../../backend/order.service';
 import { statusCode } from '../../../domain/orders/status';
 import '../icons';
@@ -65,11 +65,8 @@ export default class PdfHistoryPage {
   readonly statusCode = statusCode;
   readonly t = t;
 
-  readonly steps = new PagedList(async () => ({ rows: await this.orders.getTimeStamp(this.orderId!), last: true }));
-  readonly papers = new PagedList(async () => ({
-    rows: await this.orders.getObjectOrderHistory(this.garage.garage_id, this.orderId!),
-    last: true,
-  }));
+  readonly steps = wholeList(() => this.orders.getTimeStamp(this.orderId!));
+  readonly papers = wholeList(() => this.orders.getObjectOrderHistory(this.garage.garage_id, this.orderId!));
   readonly documents = computed(() =>
     [
       { label: text('Download estimate'), documents: documentsOf(this.papers.rows(), 'estimate') },

@@ -10,7 +10,7 @@ import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import type { LoggedThing } from '../../../backend/order-log';
 import { OrderService } from '../../../backend/order.service';
 import { ContactService } from '../../../domain/customers/contact.service';
@@ -86,7 +86,7 @@ export default class ActivityLogPage {
   readonly vehicle = [this.params.vehicle_name, this.params.vehicle_number].filter(Boolean).join(', ');
   readonly thing: LoggedThing | undefined = this.params.type && { type: this.params.type, type_id: this.params.type_id! };
 
-  readonly log = new PagedList(async () => ({ rows: await this.load(), last: true }));
+  readonly log = wholeList(() => this.load());
 
   constructor() {
     if (this.thing) void this.log.reload();

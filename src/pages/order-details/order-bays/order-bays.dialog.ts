@@ -8,7 +8,7 @@ import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { BayService, type BayUsage } from '../../../backend/bays';
 
 @Component({
@@ -40,7 +40,7 @@ export default class OrderBaysDialog {
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly page = pageRef<{ order_id: number }>();
   readonly t = t;
-  readonly stays = new PagedList(async () => ({ rows: await this.bays.getBayByOrderId(this.page.params.order_id!, false), last: true }));
+  readonly stays = wholeList(() => this.bays.getBayByOrderId(this.page.params.order_id!, false));
 
   constructor() {
     void this.stays.reload();

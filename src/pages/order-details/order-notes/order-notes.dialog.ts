@@ -16,7 +16,7 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import type { StoredOrderNote } from '../../../backend/order-log';
 import { OrderService } from '../../../backend/order.service';
 import type { ServiceBreakupItem } from '../../../backend/orders';
@@ -84,7 +84,7 @@ export default class OrderNotesDialog {
 
   private readonly orderId = this.page.params.orderid!;
   readonly services = this.page.params.services ?? [];
-  readonly notes = new PagedList(async () => ({ rows: await this.orders.getInternalNote(this.orderId), last: true }));
+  readonly notes = wholeList(() => this.orders.getInternalNote(this.orderId));
   readonly service = signal<number | undefined>(undefined);
   readonly note = signal('');
   /** The id of the one that is changed. */

@@ -6,7 +6,7 @@ import { AnalyticsService } from '../../../app/core/analytics';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { StartBackendService } from '../../../backend/start.service';
 
 const toRow = (text: string) => ({ text });
@@ -37,7 +37,7 @@ export default class SelectRecommendationsDialog {
   readonly t = t;
 
   /** A text that the garage keeps twice is one choice. */
-  readonly list = new PagedList(async () => ({ rows: [...new Set(await this.lists.getRecommendationMaster())].map(toRow), last: true }));
+  readonly list = wholeList(async () => [...new Set(await this.lists.getRecommendationMaster())].map(toRow));
   /** In the order in which they were ticked. */
   readonly chosen = signal<readonly { text: string }[]>((this.page.params.selected ?? []).map(toRow));
 

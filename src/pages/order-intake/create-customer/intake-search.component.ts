@@ -14,6 +14,7 @@ import { isHandheld } from '../../../app/core/device';
 import { t } from '../../../app/core/translation';
 import { PagedList } from '../../../app/shared/paged-list';
 import { RewriteDirective } from '../../../app/shared/rewrite.directive';
+import { SearchFieldDirective } from '../../../app/shared/search-field.directive';
 import { searchTrigger } from '../../../app/shared/search-trigger';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
@@ -41,7 +42,7 @@ const asTyped = (text: string) => text;
 @Component({
   selector: 'app-intake-search',
   imports: [
-    ...[FormsModule, RewriteDirective, IonButton, IonCard, IonIcon, IonItem, IonLabel],
+    ...[FormsModule, RewriteDirective, SearchFieldDirective, IonButton, IonCard, IonIcon, IonItem, IonLabel],
     ...[IonSearchbar, IonSegment, IonSegmentButton, IonSpinner],
   ],
   templateUrl: './intake-search.component.html',
@@ -58,12 +59,18 @@ export class IntakeSearchComponent {
   readonly spelling = computed(() => (this.byPlate() ? withoutBlank : asTyped));
   private readonly text = computed(() => this.state.sought().text);
 
-  readonly results = new PagedList<Found>(async () => ({ rows: await this.ask(this.state.sought()), last: true }));
+  readonly results = new PagedList(async (_page, sought) => ({ rows: await this.ask(sought), last: true }), {
+    question: this.state.sought,
+  });
   /** What the rows answer. */
   private asked = '';
 
   constructor() {
-    searchTrigger(this.text, () => !this.state.intake() && this.find(), { pause: isHandheld() ? 250 : undefined, least: LEAST });
+    searchTrigger(
+      this.text,
+      () => !this.state.intake() && this.find(),
+      () => ({ pause: isHandheld() ? 250 : undefined }),
+    );
   }
 
   searchBy(by: unknown): void {

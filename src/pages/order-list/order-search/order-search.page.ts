@@ -53,16 +53,19 @@ export default class OrderSearchPage {
   readonly day = signal<PeriodChoice | ''>('');
   readonly range = signal(ANY_DAYS);
 
-  readonly found = new PagedList<Order>(async (page) => {
-    const { orders, last } = await this.backend.getOrderSearch(this.query(), page);
-    return { rows: orders, last };
-  });
-  readonly isAsked = signal(false);
+  readonly asked = signal<OrderHistoryQuery | undefined>(undefined);
+  readonly found = new PagedList<Order, OrderHistoryQuery | undefined>(
+    async (page, query) => {
+      const { orders, last } = await this.backend.getOrderSearch(query!, page);
+      return { rows: orders, last };
+    },
+    { question: this.asked },
+  );
 
   chooseKey(key: SearchKey): void {
     this.by.set(key);
     this.found.clear();
-    this.isAsked.set(false);
+    this.asked.set(undefined);
   }
 
   chooseDay(day: PeriodChoice | ''): void {
@@ -72,8 +75,7 @@ export default class OrderSearchPage {
 
   /** Another search needn't wait for the answer to this one. */
   search = guard(() => {
-    this.query();
-    this.isAsked.set(true);
+    this.asked.set(this.query());
     void this.found.reload();
   });
 

@@ -13,7 +13,7 @@ import { settings } from '../../../app/core/settings';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { type ListPage, PagedList } from '../../../app/shared/paged-list';
+import { askedList, type ListPage } from '../../../app/shared/paged-list';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
@@ -22,7 +22,7 @@ import type { Order } from '../../../backend/orders';
 import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { OrderCardComponent } from '../../../domain/orders/order-card.component';
-import { newOrderFilter } from '../../../domain/orders/order-filter';
+import { newOrderFilter, type OrderFilterData } from '../../../domain/orders/order-filter';
 import { TotalDueService, type TotalDue } from '../../../domain/orders/total-due.service';
 import { orderFilter, orderSorting } from '../dialogs';
 import type { Sorting } from '../sorting/sorting.dialog';
@@ -30,6 +30,12 @@ import './icons';
 import { firstFilter, queryFrom, titleOf } from './list-query';
 import { OrderActions } from './order-actions';
 import { OrderMenuComponent } from './order-menu.component';
+
+interface Question {
+  filter: OrderFilterData;
+  sorting: Sorting | undefined;
+  user_id: number | undefined;
+}
 
 /** The orders of one status group, of one customer, or those that a filter finds. */
 @Component({
@@ -67,12 +73,16 @@ export default class RepairOrderPage {
   private readonly customer = signal<CustomerData | undefined>(undefined);
   readonly chips = computed(() => {
     const { status, day, isDelayed } = this.filter();
-    return isDelayed ? this.delayedAmong() : [...status, day].filter((chip) => chip !== '');
+    return isDelayed ? this.delayedAmong(this.filter()) : [...status, day].filter((chip) => chip !== '');
   });
   /** Delayed orders are listed whatever their day, and by what the page was opened for. */
-  private readonly delayedAmong = () => (this.group.length ? this.group : this.filter().status);
+  private readonly delayedAmong = ({ status }: OrderFilterData) => (this.group.length ? this.group : status);
 
-  readonly list = new PagedList<Order>((page) => this.load(page), 'order_id');
+  readonly list = askedList(
+    () => ({ filter: this.filter(), sorting: this.sorting(), user_id: this.customer()?.user_id }),
+    (page, question) => this.load(page, question),
+    'order_id',
+  );
   readonly subStatusColors = signal(new Map<string, string>());
   private readonly totalDue = signal<TotalDue>({ total_due: 0, credit_total_due: 0 });
   readonly due = computed(() => {
@@ -82,7 +92,6 @@ export default class RepairOrderPage {
   });
 
   constructor() {
-    void this.list.reload();
     void this.loadSubStatuses();
     if (this.isDueList) void this.loadTotalDue();
   }
@@ -113,17 +122,15 @@ export default class RepairOrderPage {
     setTimeout(() => this.navigation.prepare('OrderDetails'), 500);
   }
 
-  private async load(page: number): Promise<ListPage<Order>> {
-    const answer = await this.ask(page);
+  private async load(page: number, question: Question): Promise<ListPage<Order>> {
+    const answer = await this.ask(page, question);
     return { rows: 'content' in answer ? answer.content : answer.orders, last: answer.last, total: answer.total_elements };
   }
 
-  private ask(page: number) {
+  private ask(page: number, { filter, sorting, user_id }: Question) {
     const { garage_id } = this.garage;
-    const filter = this.filter();
-    const user_id = this.customer()?.user_id;
-    if (filter.isDelayed) return this.backend.delayedOrder(page, this.delayedAmong());
-    const query = { ...queryFrom(filter, this.sorting()), user_id, page };
+    if (filter.isDelayed) return this.backend.delayedOrder(page, this.delayedAmong(filter));
+    const query = { ...queryFrom(filter, sorting), user_id, page };
     return filter.isCreditOrder === null && !user_id
       ? this.backend.getOrdersForGarageV4(garage_id, query)
       : this.backend.getOrdersForGarageV3(garage_id, query);
@@ -138,7 +145,6 @@ export default class RepairOrderPage {
     // of one customer everything in these statuses is shown, whatever its day, until a filter is chosen for it
     this.filter.set(customer ? newOrderFilter({ status: this.filter().status }) : this.filterOfAll);
     this.customer.set(customer);
-    void this.list.reload();
   }
 
   chooseFilter = guard(async () => {
@@ -147,15 +153,11 @@ export default class RepairOrderPage {
     const delay = this.customer() ? [] : (['delay'] as const);
     const choices = ['period', 'orderStatus', 'tags', ...delay, ...credit] as const;
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices, pastOnly: true });
-    if (!filter) return;
-    this.filter.set(filter);
-    void this.list.reload();
+    if (filter) this.filter.set(filter);
   });
 
   chooseSorting = guard(async () => {
     const sorting = await this.dialogs.open(orderSorting, { status: [...this.filter().status] });
-    if (!sorting) return;
-    this.sorting.set(sorting);
-    void this.list.reload();
+    if (sorting) this.sorting.set(sorting);
   });
 }

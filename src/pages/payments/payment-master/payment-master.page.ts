@@ -3,7 +3,6 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
@@ -11,9 +10,8 @@ import { DialogService } from '../../../app/core/dialogs';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
 import { GARAGE_PROPERTY_NAMES } from '../../../backend/garage-property-names';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import type { GaragePropertyItem } from '../../../backend/garages';
@@ -24,7 +22,7 @@ const DEFAULT = GARAGE_PROPERTY_NAMES.default_payment_method_id;
 
 /** The ways in which money reaches the garage. */
 @Component({
-  imports: [FormsModule, HeaderComponent, ListEndComponent, ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonToggle]],
+  imports: [FormsModule, IonButton, IonCard, IonCardContent, IonIcon, IonToggle, ListPageComponent],
   templateUrl: './payment-master.page.html',
   styles: `
     .mode {
@@ -43,12 +41,12 @@ export default class PaymentMasterPage {
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly t = t;
 
-  readonly methods = new PagedList(async () => {
+  readonly methods = wholeList(async () => {
     const rows = await this.payments.getPaymentMehod(this.garageId, true);
     // without an answer the mark stays where it was
     const stored = this.properties.getGaragePropertyIdFromGarageProperty(this.garageId, DEFAULT);
     this.chosen.set(await stored.catch(() => this.chosen()));
-    return { rows, last: true };
+    return rows;
   });
   /** Names the mode that payments of invoices begin with. */
   private readonly chosen = signal<Partial<GaragePropertyItem> | undefined>(undefined);

@@ -8,7 +8,7 @@ import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { CustomerService } from '../../../backend/customer.service';
 import type { InsuranceCompany } from '../../../backend/customers';
 import { insurerEditor } from '../dialogs';
@@ -29,7 +29,7 @@ import { insurerEditor } from '../dialogs';
     >
       <ion-footer>
         <div class="vm-foot">
-          <ion-button expand="block" fill="outline" (click)="add(picker.search()?.trim())" [disabled]="add.busy()">
+          <ion-button expand="block" fill="outline" (click)="add(picker.sought())" [disabled]="add.busy()">
             <ion-icon slot="start" name="add" />{{ t('ADD NEW') }}
           </ion-button>
         </div>
@@ -44,7 +44,7 @@ export default class SelectInsurerDialog {
   readonly page = pageRef<{ selectedId?: number }, InsuranceCompany>();
   readonly t = t;
 
-  readonly insurers = new PagedList(async () => ({ rows: await this.customers.getInsuranceProviders(this.garageId), last: true }));
+  readonly insurers = wholeList(() => this.customers.getInsuranceProviders(this.garageId));
 
   constructor() {
     void this.insurers.reload();

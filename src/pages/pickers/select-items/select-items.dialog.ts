@@ -4,7 +4,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 
 export interface SelectItemEntry {
   displayName: string;
@@ -62,9 +62,9 @@ export default class SelectItemsDialog {
   readonly isMechanic = this.page.params.screenClass === 'MECHANIC';
   /** In the order in which they were chosen. */
   readonly chosen = signal<readonly SelectItemEntry[]>(this.page.params.selectedValues ?? []);
-  readonly entries = new PagedList(() => {
+  readonly entries = wholeList(() => {
     const rows = (this.page.params.displayData ?? []).filter(({ is_active }) => !this.isMechanic || is_active !== false);
-    return Promise.resolve({ rows, last: true });
+    return Promise.resolve(rows);
   });
 
   constructor() {

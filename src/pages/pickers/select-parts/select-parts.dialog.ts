@@ -1,20 +1,8 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  Injector,
-  linkedSignal,
-  signal,
-  untracked,
-} from '@angular/core';
+import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, Injector, linkedSignal, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToggle } from '@ionic/angular/ion-toggle';
@@ -27,9 +15,9 @@ import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { askedList, type ListPage } from '../../../app/shared/paged-list';
 import { ScanService } from '../../../app/shared/scan-code/scan.service';
-import { searchTrigger } from '../../../app/shared/search-trigger';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import type { PartRecord } from '../../../backend/catalogue';
 import { GarageInventoryService } from '../../../backend/garage-inventory.service';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
@@ -55,6 +43,11 @@ interface Given extends PickerParams<PartLineItem> {
 /** What the list shows. */
 type Source = 'CATALOGUE' | 'RECOMMENDED' | 'AGREEMENT' | 'OTHERS';
 
+interface Question {
+  source: Source;
+  filter: { part_name: string; category_name: string | undefined };
+}
+
 const CONTINUE = text('Do you still want to select this part and continue?');
 
 @Component({
@@ -63,13 +56,13 @@ const CONTINUE = text('Do you still want to select this part and continue?');
     IonButton,
     IonContent,
     IonIcon,
-    IonSearchbar,
     IonSegment,
     IonSegmentButton,
     IonToggle,
     IonToolbar,
     ListEndComponent,
     PickerHeaderComponent,
+    SearchBarComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './select-parts.dialog.html',
@@ -95,11 +88,17 @@ export default class SelectPartsDialog {
   readonly hasPurchasePrice = computed(() => this.showPurchasePrice() || this.hasAgreement());
 
   readonly cart = new PickerCart(this.page.params);
-  readonly search = signal<string | null | undefined>('');
+  readonly sought = signal('');
   readonly category = signal<string | undefined>(undefined);
-  private readonly sought = signal('');
   readonly source = signal<Source>(this.page.params.vendor_id ? 'AGREEMENT' : 'CATALOGUE');
-  readonly list = new PagedList((page) => this.load(page));
+  readonly list = askedList(
+    () => ({ source: this.source(), filter: { part_name: this.sought(), category_name: this.category() } }),
+    async (page, question) => {
+      const found = await this.ask(page, question);
+      this.cart.meet(found.rows);
+      return found;
+    },
+  );
   /** While a new list is on its way, the rows of the former wait out of sight: to fill them anew is quicker than to make others. */
   readonly rows = linkedSignal<PartLineItem[], PartLineItem[]>({
     source: this.list.rows,
@@ -114,26 +113,11 @@ export default class SelectPartsDialog {
         ({ show_purchase_price }) => this.showPurchasePrice.set(!!show_purchase_price),
         () => undefined,
       );
-    searchTrigger(this.search, (text) => this.sought.set(text), { pause: 250 });
-    effect(() => {
-      this.sought();
-      this.category();
-      this.source();
-      untracked(() => void this.list.reload());
-    });
   }
 
-  private async load(page_number: number) {
-    const { rows, last } = await this.ask(page_number);
-    this.cart.meet(rows);
-    return { rows, last };
-  }
-
-  private async ask(page_number: number): Promise<{ rows: PartLineItem[]; last: boolean }> {
+  private async ask(page_number: number, { source, filter }: Question): Promise<ListPage<PartLineItem>> {
     const { user_car, customerId: customer_id, vendor_id } = this.page.params;
     const { garage_id, inventory_enabled: include_stock } = this.garage;
-    const filter = { part_name: this.sought(), category_name: this.category() };
-    const source = this.source();
 
     if (source === 'AGREEMENT') {
       const { content, last } = await this.inventory.getVendorPricingV2(garage_id, vendor_id!, page_number, filter);

@@ -10,7 +10,7 @@ import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { GarageInventoryService } from '../../../backend/garage-inventory.service';
 import type { TaxCategory } from '../../../backend/lists';
 
@@ -43,7 +43,7 @@ export default class SelectTaxDialog {
   readonly t = t;
 
   readonly chosenId = signal(this.page.params.selectedTax?.tax_category_id);
-  readonly taxes = new PagedList(async () => ({ rows: await this.inventory.getGarageTaxCategories(), last: true }));
+  readonly taxes = wholeList(() => this.inventory.getGarageTaxCategories());
 
   constructor() {
     void this.taxes.reload();

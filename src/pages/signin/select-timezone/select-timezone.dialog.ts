@@ -2,7 +2,7 @@ import { afterNextRender, Component, ElementRef, inject } from '@angular/core';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import type { TimeZone } from '../../../backend/lists';
 
 @Component({
@@ -23,7 +23,7 @@ export default class SelectTimezoneDialog {
   readonly page = pageRef<{ allTimezone: TimeZone[]; time_zone?: string }, string>();
   readonly t = t;
 
-  readonly zones = new PagedList(() => Promise.resolve({ rows: this.page.params.allTimezone ?? [], last: true }));
+  readonly zones = wholeList(() => Promise.resolve(this.page.params.allTimezone ?? []));
 
   constructor() {
     void this.zones.reload();

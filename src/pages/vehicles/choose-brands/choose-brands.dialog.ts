@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { type VehicleBrand, VehicleService } from '../../../backend/vehicles';
 
 /** Of a stored choice only the id may be known. */
@@ -29,7 +29,7 @@ export default class ChooseBrandsDialog {
   readonly t = t;
 
   readonly chosen = signal<readonly ChosenBrand[]>(this.page.params.selected ?? []);
-  readonly brands = new PagedList<ChosenBrand>(async () => ({ rows: await this.vehicles.getAllBrand(), last: true }));
+  readonly brands = wholeList<ChosenBrand>(() => this.vehicles.getAllBrand());
 
   constructor() {
     void this.brands.reload();

@@ -7,7 +7,7 @@ import { DialogService } from '../../../app/core/dialogs';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import { type VehicleBrand, type VehicleModel, VehicleService } from '../../../backend/vehicles';
 import { modelEditor } from '../dialogs';
@@ -35,7 +35,7 @@ interface Given {
       @if (!page.params.hide_add_model_option) {
         <ion-footer>
           <div class="vm-foot">
-            <ion-button expand="block" fill="outline" (click)="add(picker.search()?.trim())" [disabled]="add.busy()">
+            <ion-button expand="block" fill="outline" (click)="add(picker.sought())" [disabled]="add.busy()">
               <ion-icon slot="start" name="add" />{{ t('add new model') }}
             </ion-button>
           </div>
@@ -51,10 +51,10 @@ export default class SearchVehicleDialog {
   readonly page = pageRef<Given, VehicleModel>();
   readonly t = t;
 
-  readonly models = new PagedList(async () => {
+  readonly models = wholeList(async () => {
     // the garage's taste in names: models can be chosen without it
     const { hide_brand, hide_fuel } = await this.properties.getGarageProperties().catch(() => ({ hide_brand: false, hide_fuel: false }));
-    return { rows: await this.vehicles.getModelForBrand(this.page.params.brand_id!, hide_brand, hide_fuel), last: true };
+    return this.vehicles.getModelForBrand(this.page.params.brand_id!, hide_brand, hide_fuel);
   });
 
   constructor() {

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { type VehicleBrand, VehicleService } from '../../../backend/vehicles';
 
 @Component({
@@ -24,7 +24,7 @@ export default class SelectBrandDialog {
   readonly page = pageRef<{ selectedId?: number }, VehicleBrand>();
   readonly t = t;
 
-  readonly brands = new PagedList(async () => ({ rows: await this.vehicles.getAllBrand(), last: true }));
+  readonly brands = wholeList(() => this.vehicles.getAllBrand());
 
   constructor() {
     void this.brands.reload();

@@ -3,7 +3,7 @@ import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { type VehicleModel, VehicleService } from '../../../backend/vehicles';
 
 interface Given {
@@ -37,12 +37,12 @@ export default class SelectModelDialog {
   readonly chosen = signal<readonly VehicleModel[]>([]);
   /** Before that nobody knows the choice, and it stays what it was. */
   readonly isLoaded = signal(false);
-  readonly models = new PagedList(async () => {
+  readonly models = wholeList(async () => {
     const { selectedBrands = [], selectedModels = [] } = this.page.params;
     const rows = selectedBrands.length ? await this.vehicles.getModelByBrandIds(selectedBrands, this.garageId) : [];
     this.chosen.set(rows.filter(({ model_id }) => selectedModels.includes(model_id)));
     this.isLoaded.set(true);
-    return { rows, last: true };
+    return rows;
   });
 
   constructor() {

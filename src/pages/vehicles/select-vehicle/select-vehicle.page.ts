@@ -1,60 +1,51 @@
 import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { guard } from '../../../app/core/busy';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { searchTrigger } from '../../../app/shared/search-trigger';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList, type ListPage } from '../../../app/shared/paged-list';
 import { type UserCar, VehicleService } from '../../../backend/vehicles';
 
 type Row = Pick<UserCar, 'user_car_id' | 'reg_number'> & { name?: string | null };
 
 /** One customer's vehicles. As a dialog it hands back the one that is tapped. */
 @Component({
-  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonSearchbar, ListEndComponent],
+  imports: [IonButton, IonCard, IonIcon, ListPageComponent],
   template: `
-    <app-header [headerTitle]="t('Vehicles')" [subtitle]="owner?.display_name">
+    <app-list-page
+      [heading]="t('Vehicles')"
+      [subtitle]="owner?.display_name"
+      [hint]="t('Search')"
+      [pause]="300"
+      [(sought)]="sought"
+      [list]="list"
+      emptyIcon="car"
+      [emptyText]="t('No vehicles found')"
+    >
       @if (!page.isDialog && owner) {
-        <ion-button [attr.aria-label]="t('Add New Vehicle')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
+        <ion-button bar [attr.aria-label]="t('Add New Vehicle')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
       }
-    </app-header>
-    <ion-content>
-      <ion-searchbar
-        searchIcon="search"
-        clearIcon="close"
-        [attr.aria-label]="t('Search')"
-        [placeholder]="t('Search')"
-        [debounce]="0"
-        [(ngModel)]="search"
-      />
-      @if (list.rows().length) {
-        <ion-card>
-          @for (vehicle of list.rows(); track vehicle.user_car_id) {
-            <button class="vm-pick" (click)="choose(vehicle)" [disabled]="choose.busy()">
-              <span class="vm-bar"
-                ><b
-                  ><bdi>{{ vehicle.name }}</bdi></b
-                >
-                @if (vehicle.reg_number) {
-                  <span class="vm-plate">{{ vehicle.reg_number }}</span>
-                }
-              </span>
-              <ion-icon name="chevron-forward" />
-            </button>
-          }
-        </ion-card>
-      }
-      <app-list-end [list]="list" emptyIcon="car" [emptyText]="t('No vehicles found')" />
-    </ion-content>
+      <ion-card>
+        @for (vehicle of list.rows(); track vehicle.user_car_id) {
+          <button class="vm-pick" (click)="choose(vehicle)" [disabled]="choose.busy()">
+            <span class="vm-bar"
+              ><b
+                ><bdi>{{ vehicle.name }}</bdi></b
+              >
+              @if (vehicle.reg_number) {
+                <span class="vm-plate">{{ vehicle.reg_number }}</span>
+              }
+            </span>
+            <ion-icon name="chevron-forward" />
+          </button>
+        }
+      </ion-card>
+    </app-list-page>
   `,
 })
 export default class SelectVehiclePage {
@@ -65,10 +56,10 @@ export default class SelectVehiclePage {
   readonly t = t;
   readonly owner = this.page.params.customerData;
 
-  readonly search = signal('');
-  readonly list = new PagedList<Row>(async (page) => {
-    const sought = this.search().trim();
-    const { user_id } = this.owner!;
+  readonly sought = signal('');
+  readonly list = askedList(this.sought, async (page, sought): Promise<ListPage<Row>> => {
+    if (!this.owner) return { rows: [], last: true };
+    const { user_id } = this.owner;
     if (!sought) {
       const { content, last } = await this.vehicles.getCusstomerVehicle(user_id, page);
       return { rows: content.map((vehicle) => ({ ...vehicle, name: vehicle.display_name })), last };
@@ -77,14 +68,9 @@ export default class SelectVehiclePage {
     return { rows: vehicle_response.map((found) => ({ ...found, name: found.vehicle_display_name })), last };
   });
 
-  constructor() {
-    searchTrigger(this.search, () => this.list.reload(), { pause: 300 });
-    if (this.page.isDialog) void this.list.reload();
-  }
-
   /** A vehicle may have been added meanwhile. */
   ionViewWillEnter(): void {
-    if (this.owner) void this.list.reload({ keepRows: true });
+    if (!this.list.loading()) void this.list.reload({ keepRows: true });
   }
 
   choose = guard(async ({ user_car_id }: Row) => {

@@ -48,11 +48,13 @@ export default class VehicleHistoryPage {
   private readonly car = signal<UserCar | undefined>(undefined);
   readonly contract = signal<CustomerAmcPackage | undefined>(undefined);
   readonly filter = signal(newOrderFilter());
-  readonly orders = new PagedList<Order>(async (page) => {
-    const { from, to } = this.filter().range_values;
-    const { orders: rows, last } = await this.customers.getOrdersByVehicleId(this.garageId, page, this.vehicle!.reg_number!, from, to);
-    return { rows, last };
-  });
+  readonly orders = new PagedList(
+    async (page, { from, to }) => {
+      const { orders: rows, last } = await this.customers.getOrdersByVehicleId(this.garageId, page, this.vehicle!.reg_number!, from, to);
+      return { rows, last };
+    },
+    { question: () => this.filter().range_values },
+  );
 
   /** Whoever comes back may have made an order or changed the vehicle. */
   ionViewWillEnter(): void {
