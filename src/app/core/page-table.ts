@@ -15,6 +15,8 @@ export interface PageEntry<K extends PageKey = PageKey> {
   load?: () => Promise<{ default: Type<unknown> }>;
   /** The tabs and their own pages: no visit mark in the address. */
   fixed?: true;
+  /** On wide screens its cards and tables use up to 1200 px, for what people scan rather than fill in. */
+  wide?: true;
   /** Where the way back leads, whatever lies below. */
   back?: PageKey;
   /** What it can't do without, with the parameter that brings it. Opened by its bare address it leads to where that is chosen. */

@@ -84,7 +84,7 @@ export class ListPickerComponent<T extends object> {
   readonly line = contentChild('row', { read: TemplateRef });
   readonly footer = contentChild(IonFooter);
   readonly sought = signal('');
-  readonly shown = computed(() => matching(this.list().rows(), this.sought(), (row) => row[this.label()]));
+  readonly shown = computed(() => matching(this.list().rows(), this.sought(), (row) => String(row[this.label()] ?? '')));
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
 
   turn(row: T): void {

@@ -127,7 +127,7 @@ export function askedList<T, Q>(
 export const wholeList = <T>(load: () => Promise<T[]>) => new PagedList(async () => ({ rows: await load(), last: true }));
 
 /** The rows whose text holds what is searched for, for lists that are searched on the screen. */
-export function matching<T>(rows: T[], sought: string, textOf: (row: T) => unknown): T[] {
+export function matching<T>(rows: T[], sought: string, textOf: (row: T) => string): T[] {
   const part = sought.trim().toLowerCase();
   return part
     ? rows.filter((row) =>

@@ -5,10 +5,11 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { LoaderService } from '../core/loader';
 import { t } from '../core/translation';
 import { installBackButton } from './back-button/back-button';
+import { PageWidthDirective } from './page-width.directive';
 
 @Component({
   selector: 'app-root',
-  imports: [IonApp, IonRouterOutlet, IonSpinner],
+  imports: [IonApp, IonRouterOutlet, IonSpinner, PageWidthDirective],
   template: `
     <ion-app>
       <ion-router-outlet />

@@ -54,11 +54,12 @@ const jobBoardFirst: CanActivateFn = () =>
 
 const TABS = 'tabs/';
 
-const route = (key: PageKey, { path, load, fixed, needs }: PageEntry, guards: CanActivateFn[] = []): Routes => {
+const route = (key: PageKey, { path, load, fixed, needs, wide }: PageEntry, guards: CanActivateFn[] = []): Routes => {
   // the first that objects decides
   const canActivate = [closeDialogFirst, allowed(key), ...guards];
   const open = (loadPage: NonNullable<PageEntry['load']>) => ({
     canActivate,
+    data: { wide },
     loadComponent: () => loadPage().then((file) => file.default),
   });
   const addresses = fixed ? [path] : [path, `${path}/:visit`];
@@ -67,7 +68,7 @@ const route = (key: PageKey, { path, load, fixed, needs }: PageEntry, guards: Ca
   const isGiven: CanMatchFn = () => !!givenParams()[param];
   return addresses.flatMap((one) => [
     { path: one, canMatch: [isGiven], ...open(load!) },
-    { path: one, data: { thing }, ...open(() => import('./nothing-chosen/nothing-chosen.page')) },
+    { path: one, ...open(() => import('./nothing-chosen/nothing-chosen.page')), data: { thing } },
   ]);
 };
 

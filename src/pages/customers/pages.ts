@@ -24,11 +24,12 @@ declare module '../../app/core/page-table' {
 }
 
 export const customersPages = {
-  Customer: { path: 'customer', roles: CUSTOMER_MANAGERS, load: () => import('./customer/customer.page') },
+  Customer: { path: 'customer', roles: CUSTOMER_MANAGERS, wide: true, load: () => import('./customer/customer.page') },
   CustomerDetails: {
     path: 'customer-details',
     roles: [...ORDER_EDITORS, CUSTOMER_MANAGEMENT, PAYMENT],
     needs: ['customer', 'customer'],
+    wide: true,
     load: () => import('./customer-details/customer-details.page'),
   },
   AddCustomerPage: { path: 'add-customer', roles: ORDER_EDITORS },

@@ -9,6 +9,6 @@ declare module '../../app/core/page-table' {
 }
 
 export const dashboardsPages = {
-  Dashboard: { path: 'tabs/dashboard', fixed: true, load: () => import('./dashboard/dashboard.page') },
+  Dashboard: { path: 'tabs/dashboard', fixed: true, wide: true, load: () => import('./dashboard/dashboard.page') },
   ManagementDashboardPage: { path: 'management-dashboard', roles: [GARAGE_OWNER, MANAGEMENT_DASHBOARD] },
 } satisfies Partial<PageTable>;

@@ -15,7 +15,8 @@ export const orderListPages = {
     path: 'repair-order',
     roles: [...ORDER_READERS, PAYMENT],
     back: 'Dashboard',
+    wide: true,
     load: () => import('./repair-order/repair-order.page'),
   },
-  OrderSearchPage: { path: 'order-search', roles: ORDER_READERS, load: () => import('./order-search/order-search.page') },
+  OrderSearchPage: { path: 'order-search', roles: ORDER_READERS, wide: true, load: () => import('./order-search/order-search.page') },
 } satisfies Partial<PageTable>;

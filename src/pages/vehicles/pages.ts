@@ -28,6 +28,7 @@ export const vehiclesPages = {
     path: 'vehicle-history',
     roles: CUSTOMER_MANAGERS,
     needs: ['vehicle', 'vehicle_data'],
+    wide: true,
     load: () => import('./vehicle-history/vehicle-history.page'),
   },
   CustomModelPage: { path: 'custom-model' },

@@ -2,6 +2,7 @@ import { Component, ContentChild, ContentChildren, QueryList, ViewChild } from '
 import { IonTabs } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
+import { PageWidthDirective } from '../page-width.directive';
 
 /**
  * Ionic's tabs, for pages with a route each. Its own component brings along every control that the app uses anywhere, and home would
@@ -9,7 +10,7 @@ import { IonTabBar } from '@ionic/angular/ion-tab-bar';
  */
 @Component({
   selector: 'ion-tabs',
-  imports: [IonRouterOutlet],
+  imports: [IonRouterOutlet, PageWidthDirective],
   styles: `
     :host {
       position: absolute;

@@ -1,8 +1,7 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -14,11 +13,13 @@ import { NavigationService } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
+import { type ColumnOrder, type Columns, inOrder } from '../../../app/shared/columns';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { PagedList } from '../../../app/shared/paged-list';
 import { ANY_DAYS, daysOf, type PeriodChoice } from '../../../app/shared/period/period';
 import { PeriodComponent } from '../../../app/shared/period/period.component';
+import { CellDirective, TableComponent } from '../../../app/shared/table.component';
 import { OrderSearchService } from '../../../backend/order-search.service';
 import type { Order, OrderHistoryQuery } from '../../../backend/orders';
 import { AmountComponent } from '../../../domain/money/amount.component';
@@ -29,8 +30,8 @@ type SearchKey = 'job' | 'invoice' | 'date';
 /** Finds any order of the garage, however old, by a number or by its days. */
 @Component({
   imports: [
-    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent, PeriodComponent, IonButton, IonCard, IonCardContent],
-    ...[IonContent, IonInput, IonItem, IonRadio, IonRadioGroup],
+    ...[AmountComponent, CellDirective, FormsModule, HeaderComponent, ListEndComponent, PeriodComponent, TableComponent],
+    ...[IonButton, IonCard, IonContent, IonInput, IonItem, IonRadio, IonRadioGroup],
   ],
   templateUrl: './order-search.page.html',
 })
@@ -93,9 +94,25 @@ export default class OrderSearchPage {
     throw new ReportedError(what);
   }
 
-  show = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
+  readonly columns = {
+    number: { label: text('Order #'), value: ({ external_order_id }) => external_order_id, sortable: true },
+    status: { label: text('Status'), value: ({ order_status }) => (order_status === 'PAYMENT_DONE' ? 'PAYMENT RECEIVED' : order_status) },
+    customer: { label: text('Customer'), value: ({ user_info_response }) => user_info_response?.display_name, sortable: true },
+    vehicle: { label: text('Vehicle'), value: ({ user_vehicle_info_response }) => user_vehicle_info_response?.display_name },
+    completed: { label: text('Completion date'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
+    createdBy: { label: text('Created by'), value: ({ created_by_name }) => created_by_name },
+    invoice: { label: text('Invoice'), value: ({ invoice_id }) => invoice_id },
+    insurance: { label: text('Insurance Invoice'), value: ({ insurance_invoice_id }) => insurance_invoice_id },
+    amount: {
+      label: text('Amount'),
+      value: ({ total_invoice_amount, discount }) => total_invoice_amount - discount,
+      numeric: true,
+      sortable: true,
+    },
+    due: { label: text('Due'), value: ({ due_amount }) => (due_amount >= 1 ? due_amount : null), numeric: true, sortable: true },
+  } satisfies Columns<Order>;
+  readonly order = signal<ColumnOrder | undefined>(undefined);
+  readonly rows = computed(() => inOrder(this.found.rows(), this.columns, this.order()));
 
-  completedAt({ order_fulfilment_date }: Order): string {
-    return localTime(order_fulfilment_date, this.zone);
-  }
+  show = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
 }

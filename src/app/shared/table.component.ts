@@ -1,0 +1,168 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  contentChildren,
+  DestroyRef,
+  Directive,
+  inject,
+  input,
+  model,
+  signal,
+  TemplateRef,
+} from '@angular/core';
+import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
+import { usePlainIcons } from '../core/icons';
+import { t } from '../core/translation';
+import type { Column, ColumnOrder, Columns } from './columns';
+
+usePlainIcons({ options });
+
+/** Draws the cells of one column: `<ng-template [cell]="columns.customer" let-order>`. */
+@Directive({ selector: 'ng-template[cell]' })
+export class CellDirective<T> {
+  readonly cell = input.required<Column<T>>();
+  readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
+
+  static ngTemplateContextGuard<T>(_directive: CellDirective<T>, context: unknown): context is { $implicit: T } {
+    return !!context;
+  }
+}
+
+/**
+ * Rows by their columns: a table where there is room for it, else cards. Between its tags stand templates for cells that are more
+ * than a text. The page sorts: here with `inOrder`, or by asking its list anew.
+ */
+@Component({
+  selector: 'app-table',
+  imports: [NgTemplateOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-rows' },
+  template: `
+    @if (isTable()) {
+      <table class="vm-table" [class.vm-opens]="open()">
+        <thead>
+          <tr>
+            @for (column of shown(); track column.key) {
+              <th [class.vm-num]="column.numeric" [attr.aria-sort]="directionOf(column.key)">
+                @if (column.sortable && canSort()) {
+                  <button (click)="sortBy(column.key)">{{ t(column.label) }}</button>
+                } @else {
+                  {{ t(column.label) }}
+                }
+              </th>
+            }
+            @if (menu()) {
+              <th></th>
+            }
+          </tr>
+        </thead>
+        <tbody>
+          @for (row of rows(); track row[key()]) {
+            <tr (click)="openUnlessButton($event, row)">
+              @for (column of shown(); track column.key) {
+                <td [class.vm-num]="column.numeric">
+                  <ng-container [ngTemplateOutlet]="$first && open() ? opener : cell" [ngTemplateOutletContext]="{ row, column }" />
+                </td>
+              }
+              @if (menu()) {
+                <td><ng-container [ngTemplateOutlet]="options" [ngTemplateOutletContext]="{ row }" /></td>
+              }
+            </tr>
+          }
+        </tbody>
+      </table>
+    } @else {
+      <div class="vm-cards">
+        @for (row of rows(); track row[key()]) {
+          <div class="vm-card">
+            <div class="vm-head">
+              <h2>
+                <ng-container [ngTemplateOutlet]="open() ? opener : cell" [ngTemplateOutletContext]="{ row, column: shown()[0] }" />
+              </h2>
+              @if (menu()) {
+                <ng-container [ngTemplateOutlet]="options" [ngTemplateOutletContext]="{ row }" />
+              }
+            </div>
+            <div class="vm-body vm-values">
+              @for (column of shown().slice(1); track column.key) {
+                @if (column.value(row) || column.value(row) === 0) {
+                  <div class="vm-fact">
+                    <small>{{ t(column.label) }}</small>
+                    <ng-container [ngTemplateOutlet]="cell" [ngTemplateOutletContext]="{ row, column }" />
+                  </div>
+                }
+              }
+            </div>
+          </div>
+        }
+      </div>
+    }
+
+    <ng-template #cell let-row="row" let-column="column">
+      @if (column.template) {
+        <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="{ $implicit: row }" />
+      } @else {
+        <bdi>{{ column.value(row) }}</bdi>
+      }
+    </ng-template>
+    <ng-template #opener let-row="row" let-column="column">
+      <button class="vm-cover" (click)="open()!(row)">
+        <ng-container [ngTemplateOutlet]="cell" [ngTemplateOutletContext]="{ row, column }" />
+      </button>
+    </ng-template>
+    <ng-template #options let-row="row">
+      <button class="vm-tap" [attr.aria-label]="t('Options')" (click)="menu()!(row)">
+        <i class="vm-icon" style="--i: var(--i-options)"></i>
+      </button>
+    </ng-template>
+  `,
+})
+export class TableComponent<T extends object> {
+  readonly rows = input.required<readonly T[]>();
+  readonly columns = input.required<Columns<T>>();
+  /** The member that tells rows apart. */
+  readonly key = input.required<keyof T>();
+  /** What a tap on a row does. */
+  readonly open = input<(row: T) => unknown>();
+  /** What a row's menu button does. */
+  readonly menu = input<(row: T) => unknown>();
+
+  readonly order = model<ColumnOrder>();
+  /** Off while rows are missing that the page can't sort. */
+  readonly canSort = input(true);
+  readonly t = t;
+
+  private readonly cells = contentChildren<CellDirective<T>>(CellDirective);
+  readonly shown = computed(() =>
+    Object.entries(this.columns()).map(([key, column]) => {
+      const template = this.cells().find(({ cell }) => cell() === column)?.template;
+      return { ...column, key, template };
+    }),
+  );
+
+  readonly isTable = signal(false);
+
+  constructor() {
+    const room = matchMedia('(min-width: 1100px)');
+    const fit = () => this.isTable.set(room.matches);
+    fit();
+    room.addEventListener('change', fit);
+    inject(DestroyRef).onDestroy(() => room.removeEventListener('change', fit));
+  }
+
+  /** The buttons inside act alone. */
+  openUnlessButton({ target }: Event, row: T): void {
+    if (!(target as Element).closest('button')) this.open()?.(row);
+  }
+
+  directionOf(key: string): 'ascending' | 'descending' | null {
+    const order = this.order();
+    return order?.by !== key ? null : order.descending ? 'descending' : 'ascending';
+  }
+
+  sortBy(by: string): void {
+    this.order.update((order) => ({ by, descending: order?.by === by && !order.descending }));
+  }
+}
