@@ -9,7 +9,10 @@ test('a customer is found, read and changed', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
   await expect(rows(page).nth(15)).toBeAttached();
-  const search = page.getByRole('searchbox').filter({ visible: true });
+  const search = page.getByRole('searchbox', { name: 'Customer name/Phone/Reg No.' }).filter({ visible: true });
+  const known = await rows(page).nth(3).locator('[dir=ltr]').innerText();
+  await search.fill(`+${known}`);
+  await expect(rows(page)).toHaveText([new RegExp(known)]);
   await search.fill('divya');
   await expect(rows(page).filter({ hasNotText: 'Divya' })).toHaveCount(0);
   const name = await rows(page).first().locator('bdi').innerText();

@@ -210,3 +210,26 @@ test('an order is found by its number or its days', async ({ page }) => {
   await press(page, 'Load More');
   await expect(results).toHaveCount(20);
 });
+
+test('an old order is found by its number, in a table where there is room', async ({ page, isMobile }) => {
+  await openAs(page);
+  const [order] = (await ordersOf(page, 'PAYMENT_DUE')).content;
+  const number = String(order!.external_order_id);
+  await page.goto('/order-search');
+  await press(page, 'Search');
+  await expect(page.getByText('Please enter jobcard number')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Jobcard number' }).fill(number);
+  await failNext(page, { method: 'GET', path: 'oms/order/search/history', status: 500 });
+  await press(page, 'Search');
+  await press(page, 'Try again');
+  const row = page.locator(isMobile ? '.vm-rows .vm-card' : '.vm-rows tbody tr');
+  await expect(row).toContainText(order!.user_info_response!.display_name!);
+  if (!isMobile) {
+    await press(page, 'Amount');
+    await press(page, 'Amount');
+    await expect(page.getByRole('columnheader', { name: 'Amount' })).toHaveAttribute('aria-sort', 'descending');
+  }
+  await row.click();
+  await expect(page).toHaveURL(/order-details/);
+  await expect(page.getByText(`#${number}`).filter({ visible: true }).first()).toBeVisible();
+});

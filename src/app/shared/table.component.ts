@@ -15,7 +15,7 @@ import {
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import { usePlainIcons } from '../core/icons';
 import { t } from '../core/translation';
-import type { Column, ColumnOrder, Columns } from './columns';
+import { type Column, type ColumnOrder, type Columns, isFilled } from './columns';
 
 usePlainIcons({ options });
 
@@ -87,7 +87,7 @@ export class CellDirective<T> {
             </div>
             <div class="vm-body vm-values">
               @for (column of shown().slice(1); track column.key) {
-                @if (column.value(row) || column.value(row) === 0) {
+                @if (isFilled(column.value(row))) {
                   <div class="vm-fact">
                     <small>{{ t(column.label) }}</small>
                     <ng-container [ngTemplateOutlet]="cell" [ngTemplateOutletContext]="{ row, column }" />
@@ -101,10 +101,12 @@ export class CellDirective<T> {
     }
 
     <ng-template #cell let-row="row" let-column="column">
-      @if (column.template) {
-        <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="{ $implicit: row }" />
-      } @else {
-        <bdi>{{ column.value(row) }}</bdi>
+      @if (isFilled(column.value(row))) {
+        @if (column.template) {
+          <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="{ $implicit: row }" />
+        } @else {
+          <bdi>{{ column.value(row) }}</bdi>
+        }
       }
     </ng-template>
     <ng-template #opener let-row="row" let-column="column">
@@ -132,6 +134,7 @@ export class TableComponent<T extends object> {
   readonly order = model<ColumnOrder>();
   /** Off while rows are missing that the page can't sort. */
   readonly canSort = input(true);
+  readonly isFilled = isFilled;
   readonly t = t;
 
   private readonly cells = contentChildren<CellDirective<T>>(CellDirective);

@@ -101,8 +101,7 @@ export default class OrderSearchPage {
     vehicle: { label: text('Vehicle'), value: ({ user_vehicle_info_response }) => user_vehicle_info_response?.display_name },
     completed: { label: text('Completion date'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
     createdBy: { label: text('Created by'), value: ({ created_by_name }) => created_by_name },
-    invoice: { label: text('Invoice'), value: ({ invoice_id }) => invoice_id },
-    insurance: { label: text('Insurance Invoice'), value: ({ insurance_invoice_id }) => insurance_invoice_id },
+    invoice: { label: text('Invoice'), value: ({ invoice_id, insurance_invoice_id }) => invoice_id || insurance_invoice_id },
     amount: {
       label: text('Amount'),
       value: ({ total_invoice_amount, discount }) => total_invoice_amount - discount,
