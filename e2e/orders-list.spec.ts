@@ -186,10 +186,10 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await expect(page.getByRole('button', { name: 'Create order' })).toBeVisible();
 });
 
-test('an order is found by its number or its days', async ({ page }) => {
+test('an order is found by its number or its days, in a table where there is room', async ({ page, isMobile }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   const [paid] = (await ordersOf(page, 'PAYMENT_DONE')).content;
-  const results = page.locator('ion-content ion-card[button]').filter({ visible: true });
+  const results = page.locator(isMobile ? '.vm-rows .vm-card' : '.vm-rows tbody tr').filter({ visible: true });
   await press(page, 'Order search');
   await press(page, 'Search');
   await expect(page.getByText('Please enter jobcard number')).toBeVisible();
@@ -200,6 +200,11 @@ test('an order is found by its number or its days', async ({ page }) => {
   await press(page, 'Try again');
   await expect(results).toHaveCount(1);
   await expect(results).toContainText('PAYMENT RECEIVED');
+  if (!isMobile) {
+    await press(page, 'Amount');
+    await press(page, 'Amount');
+    await expect(page.getByRole('columnheader', { name: 'Amount' })).toHaveAttribute('aria-sort', 'descending');
+  }
 
   await page.getByRole('radio', { name: 'By date range' }).click();
   await expect(results).toHaveCount(0);
@@ -209,27 +214,9 @@ test('an order is found by its number or its days', async ({ page }) => {
   await expect(results).toHaveCount(10);
   await press(page, 'Load More');
   await expect(results).toHaveCount(20);
-});
-
-test('an old order is found by its number, in a table where there is room', async ({ page, isMobile }) => {
-  await openAs(page);
-  const [order] = (await ordersOf(page, 'PAYMENT_DUE')).content;
-  const number = String(order!.external_order_id);
-  await page.goto('/order-search');
-  await press(page, 'Search');
-  await expect(page.getByText('Please enter jobcard number')).toBeVisible();
-  await page.getByRole('textbox', { name: 'Jobcard number' }).fill(number);
-  await failNext(page, { method: 'GET', path: 'oms/order/search/history', status: 500 });
-  await press(page, 'Search');
-  await press(page, 'Try again');
-  const row = page.locator(isMobile ? '.vm-rows .vm-card' : '.vm-rows tbody tr');
-  await expect(row).toContainText(order!.user_info_response!.display_name!);
-  if (!isMobile) {
-    await press(page, 'Amount');
-    await press(page, 'Amount');
-    await expect(page.getByRole('columnheader', { name: 'Amount' })).toHaveAttribute('aria-sort', 'descending');
-  }
-  await row.click();
+  const far = results.nth(15);
+  const name = (await far.locator('bdi').first().innerText()).trim();
+  await far.click();
   await expect(page).toHaveURL(/order-details/);
-  await expect(page.getByText(`#${number}`).filter({ visible: true }).first()).toBeVisible();
+  await expect(page.getByText(name).filter({ visible: true }).first()).toBeVisible();
 });
