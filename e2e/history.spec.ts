@@ -82,6 +82,7 @@ test('the test pages hand over their parameters, open a dialog and lead back', a
   page.on('console', (message) => logged.push(message.text()));
   await openAs(page, people.anita, '/test');
   await press(page, 'Redirect to Test 2 Page');
+  await expect(page.getByText('This is Test 1 Page')).toBeHidden();
   await press(page, 'Check Data');
   await expect.poll(() => logged).toContain('I am testing');
   await press(page, 'Open Modal');

@@ -11,8 +11,10 @@ import type { PageParams } from '../../core/page-table';
   template: `
     <ion-content>
       <h1>This is Test 1 Page</h1>
-      <ion-button (click)="checkData()">Check Data</ion-button>
-      <ion-button (click)="openTest2()">Redirect to Test 2 Page</ion-button>
+      <div class="vm-bar vm-centre">
+        <ion-button (click)="checkData()">Check Data</ion-button>
+        <ion-button (click)="openTest2()">Redirect to Test 2 Page</ion-button>
+      </div>
     </ion-content>
   `,
 })

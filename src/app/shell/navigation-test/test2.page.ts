@@ -14,10 +14,12 @@ const modalTest = dialog(() => import('./modal-test.dialog'));
   template: `
     <ion-content>
       <h1>This is Test2 page</h1>
-      <ion-button (click)="checkData()">Check Data</ion-button>
-      <ion-button (click)="openTest1()">Redirect to Test 1 page</ion-button>
-      <ion-button (click)="openModal()">Open Modal</ion-button>
-      <ion-button (click)="page.close()">Go back</ion-button>
+      <div class="vm-bar vm-centre">
+        <ion-button (click)="checkData()">Check Data</ion-button>
+        <ion-button (click)="openTest1()">Redirect to Test 1 page</ion-button>
+        <ion-button (click)="openModal()">Open Modal</ion-button>
+        <ion-button (click)="page.close()">Go back</ion-button>
+      </div>
     </ion-content>
   `,
 })
