@@ -11,6 +11,7 @@ import {
   model,
   signal,
   TemplateRef,
+  ViewEncapsulation,
 } from '@angular/core';
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import { usePlainIcons } from '../core/icons';
@@ -38,6 +39,8 @@ export class CellDirective<T> {
   selector: 'app-table',
   imports: [NgTemplateOutlet],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  encapsulation: ViewEncapsulation.None,
+  styleUrl: './table.component.css',
   host: { class: 'vm-rows' },
   template: `
     @if (isTable()) {
