@@ -24,9 +24,10 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     trace: 'retain-on-failure',
   },
+  // A journey runs on the phone. One that differs on a wide screen is marked { tag: '@sizes' } and runs on both, '@desktop' there alone.
   projects: [
-    { name: 'phone', use: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true } },
-    { name: 'desktop', use: { viewport: { width: 1280, height: 800 } } },
+    { name: 'phone', grepInvert: /@desktop/, use: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true } },
+    { name: 'desktop', grep: /@sizes|@desktop/, use: { viewport: { width: 1280, height: 800 } } },
   ],
   // builds first when a source has changed
   webServer: {

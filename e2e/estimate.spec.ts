@@ -5,48 +5,52 @@ import { expect, failNext, loseAnswer, openAs, people, press, test } from './sup
 
 const CREATION = '**/api/oms/order/order?*';
 
-test('a new customer signs for an order, which is stored once though its first answer gets lost', async ({ page, faults, isMobile }) => {
-  test.slow();
-  await openAs(page, people.anita, '/create-customer');
-  await takeIn(page);
-  await priceOrder(page);
-  await press(page, 'Continue');
-  await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
+test(
+  'a new customer signs for an order, which is stored once though its first answer gets lost',
+  { tag: '@sizes' },
+  async ({ page, faults, isMobile }) => {
+    test.slow();
+    await openAs(page, people.anita, '/create-customer');
+    await takeIn(page);
+    await priceOrder(page);
+    await press(page, 'Continue');
+    await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
 
-  let stored = {} as Order;
-  await loseAnswer<Order>(page, CREATION, (order) => (stored = order));
-  await press(page, 'Create Repair Order');
-  if (isMobile) {
-    await draw(page);
-    await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
-    await press(page, 'SAVE');
-    await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
-    await press(page, 'SAVE');
-  }
-  await expect(page.getByText('Check your internet connection')).toBeVisible();
-  faults.splice(0);
-  expect(stored.total_invoice_amount).toBe(212.4);
-  expect(stored.order_properties?.map(({ key }) => key)).toEqual(isMobile ? ['SIGNATURE'] : []);
+    let stored = {} as Order;
+    await loseAnswer<Order>(page, CREATION, (order) => (stored = order));
+    await press(page, 'Create Repair Order');
+    if (isMobile) {
+      await draw(page);
+      await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
+      await press(page, 'SAVE');
+      await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+      await press(page, 'SAVE');
+    }
+    await expect(page.getByText('Check your internet connection')).toBeVisible();
+    faults.splice(0);
+    expect(stored.total_invoice_amount).toBe(212.4);
+    expect(stored.order_properties?.map(({ key }) => key)).toEqual(isMobile ? ['SIGNATURE'] : []);
 
-  // the customer wants a third one: nothing of the order is gone
-  await press(page, 'Back');
-  await rows(page).first().getByLabel('Qty').fill('3');
-  await press(page, 'Continue');
-  const requests: Request[] = [];
-  page.on('request', (request) => void (request.url().includes('oms/order/order') && requests.push(request)));
-  await page.getByRole('button', { name: 'Create Repair Order' }).filter({ visible: true }).dblclick();
-  if (isMobile) await press(page, 'Cancel');
-  await expect(page.getByText('Order created successfully!')).toBeVisible();
-  expect(requests).toHaveLength(1);
-  const card = page.locator('app-order-card').first();
-  await expect(card).toContainText(`#${stored.external_order_id}`);
-  await expect(card).toContainText('318.60');
+    // the customer wants a third one: nothing of the order is gone
+    await press(page, 'Back');
+    await rows(page).first().getByLabel('Qty').fill('3');
+    await press(page, 'Continue');
+    const requests: Request[] = [];
+    page.on('request', (request) => void (request.url().includes('oms/order/order') && requests.push(request)));
+    await page.getByRole('button', { name: 'Create Repair Order' }).filter({ visible: true }).dblclick();
+    if (isMobile) await press(page, 'Cancel');
+    await expect(page.getByText('Order created successfully!')).toBeVisible();
+    expect(requests).toHaveLength(1);
+    const card = page.locator('app-order-card').first();
+    await expect(card).toContainText(`#${stored.external_order_id}`);
+    await expect(card).toContainText('318.60');
 
-  // the next order starts empty
-  await page.goto('/create-customer/next');
-  await page.getByRole('searchbox').filter({ visible: true }).fill('KA01ZZ9999');
-  await page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true }).click();
-  await press(page, 'Next');
-  await expect(page.getByRole('button', { name: 'Add part' })).toBeVisible();
-  await expect(rows(page)).toHaveCount(0);
-});
+    // the next order starts empty
+    await page.goto('/create-customer/next');
+    await page.getByRole('searchbox').filter({ visible: true }).fill('KA01ZZ9999');
+    await page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true }).click();
+    await press(page, 'Next');
+    await expect(page.getByRole('button', { name: 'Add part' })).toBeVisible();
+    await expect(rows(page)).toHaveCount(0);
+  },
+);

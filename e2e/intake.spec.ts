@@ -67,7 +67,7 @@ test('a new customer comes with a new vehicle: both are stored once, whatever ha
   await expect(field(page, 'License Plate no.')).toHaveValue('KA01ZZ9999');
 });
 
-test('a known vehicle needs no typing, and only what was changed is sent', async ({ page, isMobile }) => {
+test('a known vehicle needs no typing, and only what was changed is sent', { tag: '@sizes' }, async ({ page, isMobile }) => {
   test.slow();
   await openAs(page, people.imran, '/create-customer');
   const sent = writes(page);

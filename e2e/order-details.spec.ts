@@ -108,7 +108,7 @@ test('an order is cancelled for a reason that nobody had before', async ({ page 
   expect((await stored(page, order)).order_status).toBe('CANCELLED');
 });
 
-test('an invoiced order has its papers, and is void once its invoice is', async ({ page, context, isMobile }) => {
+test('an invoiced order has its papers, and is void once its invoice is', { tag: '@sizes' }, async ({ page, context, isMobile }) => {
   await openAs(page);
   const order = await findOrder(page, 'PAYMENT_DUE', ({ discount, paid_amount }) => discount || paid_amount);
   await openWith(page, '/order-details', { order });

@@ -22,72 +22,76 @@ async function linksOut(page: Page): Promise<() => Promise<string[]>> {
   return () => page.evaluate(() => (window as unknown as { links: string[] }).links);
 }
 
-test('finished work is read to its end, sorted, and its customer told, past a failing backend', async ({ page, isMobile }) => {
-  const links = await linksOut(page);
-  await openAs(page);
-  const count = Number(await page.locator('.vm-card', { hasText: 'Vehicle ready' }).locator('.vm-status').innerText());
-  await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
-  await press(page, 'Vehicle ready');
-  await press(page, 'Try again');
-  await expect(title(page)).toHaveText(new RegExp(`VEHICLE +READY +${count}`));
-  await expect(cards(page)).toHaveCount(10);
+test(
+  'finished work is read to its end, sorted, and its customer told, past a failing backend',
+  { tag: '@sizes' },
+  async ({ page, isMobile }) => {
+    const links = await linksOut(page);
+    await openAs(page);
+    const count = Number(await page.locator('.vm-card', { hasText: 'Vehicle ready' }).locator('.vm-status').innerText());
+    await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
+    await press(page, 'Vehicle ready');
+    await press(page, 'Try again');
+    await expect(title(page)).toHaveText(new RegExp(`VEHICLE +READY +${count}`));
+    await expect(cards(page)).toHaveCount(10);
 
-  await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
-  await press(page, 'Load More');
-  await press(page, 'Try again');
-  await expect(cards(page)).toHaveCount(20);
-  for (let shown = 20; shown < count; shown += 10) {
-    await expect(cards(page)).toHaveCount(shown);
+    await failNext(page, { method: 'GET', path: SUMMARY, status: 500 });
     await press(page, 'Load More');
-  }
-  await expect(cards(page)).toHaveCount(count);
-  await expect(page.getByRole('button', { name: 'Load More' })).toHaveCount(0);
-  const numbers = await cards(page)
-    .getByRole('button', { name: /^#\d+$/ })
-    .allTextContents();
-  expect(new Set(numbers).size).toBe(count);
+    await press(page, 'Try again');
+    await expect(cards(page)).toHaveCount(20);
+    for (let shown = 20; shown < count; shown += 10) {
+      await expect(cards(page)).toHaveCount(shown);
+      await press(page, 'Load More');
+    }
+    await expect(cards(page)).toHaveCount(count);
+    await expect(page.getByRole('button', { name: 'Load More' })).toHaveCount(0);
+    const numbers = await cards(page)
+      .getByRole('button', { name: /^#\d+$/ })
+      .allTextContents();
+    expect(new Set(numbers).size).toBe(count);
 
-  await press(page, 'Sort');
-  const sorting = page.locator('ion-modal');
-  await sorting.getByRole('button', { name: 'Sort' }).click();
-  await expect(page.getByText('Please select filter')).toBeVisible();
-  await sorting.getByRole('radio', { name: 'Order number' }).click();
-  await sorting.getByRole('radio', { name: 'Oldest first' }).click();
-  await sorting.getByRole('button', { name: 'Sort' }).click();
-  await expect(cards(page).first()).toContainText(numbers.sort()[0]!);
+    await press(page, 'Sort');
+    const sorting = page.locator('ion-modal');
+    await sorting.getByRole('button', { name: 'Sort' }).click();
+    await expect(page.getByText('Please select filter')).toBeVisible();
+    await sorting.getByRole('radio', { name: 'Order number' }).click();
+    await sorting.getByRole('radio', { name: 'Oldest first' }).click();
+    await sorting.getByRole('button', { name: 'Sort' }).click();
+    await expect(cards(page).first()).toContainText(numbers.sort()[0]!);
 
-  const far = cards(page).nth(5);
-  await far.scrollIntoViewIfNeeded();
-  const place = await far.boundingBox();
-  const number = await far.getByRole('button', { name: /^#/ }).textContent();
-  await far.click({ position: { x: 20, y: 60 } });
-  await expect(page.locator('ion-content').getByText(number!).last()).toBeVisible();
-  await expect(page).toHaveURL(/order-details/);
-  await page.getByRole('button', { name: 'Back' }).filter({ visible: true }).dblclick();
-  await expect(far).toBeVisible();
-  expect(await far.boundingBox()).toEqual(place);
+    const far = cards(page).nth(5);
+    await far.scrollIntoViewIfNeeded();
+    const place = await far.boundingBox();
+    const number = await far.getByRole('button', { name: /^#/ }).textContent();
+    await far.click({ position: { x: 20, y: 60 } });
+    await expect(page.locator('ion-content').getByText(number!).last()).toBeVisible();
+    await expect(page).toHaveURL(/order-details/);
+    await page.getByRole('button', { name: 'Back' }).filter({ visible: true }).dblclick();
+    await expect(far).toBeVisible();
+    expect(await far.boundingBox()).toEqual(place);
 
-  const logged: string[] = [];
-  page.on('request', (request) => void (request.url().includes('user_activity') && logged.push(request.postData()!)));
-  const card = cards(page).first();
-  await card.getByRole('button', { name: 'WhatsApp' }).dblclick();
-  await expect.poll(links).toEqual([expect.stringMatching(/^https:.+\/send\?text=.+&phone=91\d{10}$/)]);
-  if (isMobile) {
-    await card.getByRole('button', { name: 'Call' }).click();
-    await press(page, 'Cancel');
-    await card.getByRole('button', { name: 'Call' }).click();
-    await page.getByPlaceholder('Add Note').fill('Rings back at 5');
-    await page.locator('ion-alert').getByRole('button', { name: 'Call' }).click();
-    await expect.poll(links).toEqual([expect.anything(), expect.stringMatching(/^tel:\+91\d{10}$/)]);
-  } else {
-    await card.getByRole('button', { name: 'Options' }).hover();
-    await page.getByRole('menuitem', { name: 'Add Note' }).click();
-    await page.getByPlaceholder('Add Note').fill('Rings back at 5');
-    await press(page, 'Add');
-  }
-  await expect.poll(() => logged).toEqual([expect.stringContaining('"WHATSAPP"'), expect.stringContaining('Rings back at 5')]);
-  await expect(page).toHaveURL(/repair-order/);
-});
+    const logged: string[] = [];
+    page.on('request', (request) => void (request.url().includes('user_activity') && logged.push(request.postData()!)));
+    const card = cards(page).first();
+    await card.getByRole('button', { name: 'WhatsApp' }).dblclick();
+    await expect.poll(links).toEqual([expect.stringMatching(/^https:.+\/send\?text=.+&phone=91\d{10}$/)]);
+    if (isMobile) {
+      await card.getByRole('button', { name: 'Call' }).click();
+      await press(page, 'Cancel');
+      await card.getByRole('button', { name: 'Call' }).click();
+      await page.getByPlaceholder('Add Note').fill('Rings back at 5');
+      await page.locator('ion-alert').getByRole('button', { name: 'Call' }).click();
+      await expect.poll(links).toEqual([expect.anything(), expect.stringMatching(/^tel:\+91\d{10}$/)]);
+    } else {
+      await card.getByRole('button', { name: 'Options' }).hover();
+      await page.getByRole('menuitem', { name: 'Add Note' }).click();
+      await page.getByPlaceholder('Add Note').fill('Rings back at 5');
+      await press(page, 'Add');
+    }
+    await expect.poll(() => logged).toEqual([expect.stringContaining('"WHATSAPP"'), expect.stringContaining('Rings back at 5')]);
+    await expect(page).toHaveURL(/repair-order/);
+  },
+);
 
 test('what customers owe is narrowed by days and by credit', async ({ page }) => {
   await openAs(page);
@@ -186,7 +190,7 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await expect(page.getByRole('button', { name: 'Create order' })).toBeVisible();
 });
 
-test('an order is found by its number or its days, in a table where there is room', async ({ page, isMobile }) => {
+test('an order is found by its number or its days, in a table where there is room', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
   const [paid] = (await ordersOf(page, 'PAYMENT_DONE')).content;
   const results = page.locator(isMobile ? '.vm-rows .vm-card' : '.vm-rows tbody tr').filter({ visible: true });

@@ -8,7 +8,7 @@ import { expect, failNext, loseAnswer, openAs, people, press, send, test } from 
 const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label, visible: true });
 const card = (page: Page) => page.locator('app-order-card').filter({ hasText: 'Ravi Menon', visible: true });
 
-test('from a new customer to the paid invoice, each stored once', async ({ page, faults, isMobile }) => {
+test('from a new customer to the paid invoice, each stored once', { tag: '@sizes' }, async ({ page, faults, isMobile }) => {
   test.slow();
   await openAs(page, people.anita, '/create-customer');
   await takeIn(page);

@@ -7,7 +7,7 @@ const photo = (page: Page, width: number, height: number) =>
     [width, height] as const,
   );
 
-test('a garage gets its logo, past files that are none and a failing backend', async ({ page, isMobile }) => {
+test('a garage gets its logo, past files that are none and a failing backend', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.anita, '/register-garage');
   await page.getByRole('button', { name: 'Additional Info.' }).click();
   const logo = page.getByRole('img', { name: 'Garage logo' });

@@ -82,7 +82,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   expect(insurers.filter(({ insurance_company_name }) => insurance_company_name === 'Mutual & Co')).toHaveLength(1);
 });
 
-test('a vehicle is put right while its order is written', async ({ page, isMobile }) => {
+test('a vehicle is put right while its order is written', { tag: '@sizes' }, async ({ page, isMobile }) => {
   await openAs(page, people.imran, '/create-customer');
   type Found = { customer_list: { customer_details: { user_cars: { user_car_id: number; reg_number: string }[] } }[] };
   const { customer_list } = await ask<Found>(page, 'GET', 'customer/customer/search/v2?page_size=100');
