@@ -51,7 +51,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   expect((await load()).order_status).toBe('PAYMENT_DONE');
 
   await page.goto('/pdf-history');
-  await expect(page.getByText('No history yet')).toBeVisible();
+  await expect(page.getByText('No order chosen')).toBeVisible();
   await failNext(page, { method: 'GET', path: 'oms/object/order/history', status: 500, times: 2 });
   await openWith(page, '/pdf-history', { orderID: order_id });
   await press(page, 'Try again');

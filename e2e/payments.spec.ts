@@ -100,7 +100,7 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   expect(requests).toHaveLength(1);
 
   await press(page, 'Show payments');
-  await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*\(Ref no\. : A-17\).*DEBIT_CARD/, /900.*CASH/]);
+  await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*\(Ref no\.: A-17\).*DEBIT_CARD/, /900.*CASH/]);
 });
 
 test('the insurer pays its side of a split bill', async ({ page }) => {
