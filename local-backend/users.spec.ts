@@ -68,6 +68,27 @@ test('a new colleague with a known number keeps the account and gains the garage
   const given = { garage_id: second, mobile_number: '9845033445', country_phone_code: '91', display_name: 'Other', roles: ['TECHNICIAN'] };
   const { body } = await ask<User>('POST users/', given, rajesh.headers);
   expect(body).toMatchObject({ user_id: imran.user_id, garage_id: `${first},${second}`, display_name: 'Imran Shaikh' });
+  const again = { status: 400, body: { message: 'Somebody with this mobile number works here already' } };
+  expect(await ask('POST users/', given, rajesh.headers)).toMatchObject(again);
+});
+
+test('a new colleague is called by both names and signs in with the roles given', async () => {
+  const { headers } = await signIn('anita', 'new colleague');
+  const names = { first_name: 'Meera', last_name: 'Nair' };
+  const phone = { mobile_number: '9000000007', country_phone_code: '91' };
+  const { body } = await ask<User>('POST users/', { ...names, ...phone, roles: ['VIEW_ORDER', 'CREATE_ORDER'] }, headers);
+  expect(body).toMatchObject({ ...names, display_name: 'Meera Nair', roles: 'VIEW_ORDER,CREATE_ORDER', is_active: true });
+  expect(await signIn(phone, 'new colleague')).toMatchObject({ user_id: body.user_id, created: false });
+});
+
+test('the last owner of a garage stays its owner', async () => {
+  const anita = await signIn('anita', 'last owner');
+  const rajesh = await signIn('rajesh', 'last owner');
+  const update = ({ user_id, headers }: typeof anita, changes: object) =>
+    ask('PUT customer/garage/user/update', { user_id, ...changes }, headers);
+  expect((await update(anita, { roles: ['VIEW_ORDER'] })).status).toBe(200);
+  const refused = { status: 400, body: { message: 'A garage needs an owner' } };
+  for (const changes of [{ roles: ['VIEW_ORDER'] }, { is_active: false }]) expect(await update(rajesh, changes)).toMatchObject(refused);
 });
 
 test('who is deactivated is refused at sign-in and in the middle of work', async () => {

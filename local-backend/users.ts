@@ -42,7 +42,8 @@ function checkEmployer({ garages = [] }: GarageUser, own: number[]): void {
 
 /** A number that signs in already is that person: the garage joins the ones they work in. */
 function createUser(call: Call) {
-  const given = garageUser.read(call.body);
+  const { first_name = '', last_name = '', ...rest } = garageUser.read(call.body);
+  const given = { display_name: `${first_name} ${last_name}`.trim(), first_name, last_name, ...rest };
   if (!phoneDigits(given.mobile_number)) throw new Refusal('Please enter mobile number');
   // without roles they would count as owner
   if (!given.roles) throw new Refusal('Please select at least one role to proceed.');
@@ -53,6 +54,8 @@ function createUser(call: Call) {
     return userView(call.store.add(garageUser, { is_active: true, ...given, garages: call.garage_ids, garage_group_id, ...stamps }), call);
   }
   checkEmployer(known, reachOf(call.store, call.user, true));
+  // their roles would stay what they are, and the owner believe otherwise
+  if (call.garage_ids.every((id) => known.garages?.includes(id))) throw new Refusal('Somebody with this mobile number works here already');
   const garages = [...new Set([...(known.garages ?? []), ...call.garage_ids])];
   return save(call, known, known.garages?.length ? { garages } : { ...given, garages, garage_group_id });
 }

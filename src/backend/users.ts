@@ -20,6 +20,12 @@ export interface TokenAnswer {
 }
 /** Roles go in as a list and come out joined. */
 export type GarageUserRequest = Omit<GarageUser, 'user_id' | 'roles'> & { roles: string[] };
+/** What changed; null empties. */
+export type GarageUserChanges = Partial<Omit<GarageUser, 'roles' | 'max_discount'>> & {
+  user_id: number;
+  roles?: string[];
+  max_discount?: number | null;
+};
 
 export abstract class Users extends BackendService {
   generateOtp(request: OtpRequest) {
@@ -46,8 +52,7 @@ export abstract class Users extends BackendService {
   createGarageUser(user: GarageUserRequest) {
     return this.post<GarageUser>('users/', user);
   }
-  /** `user_id`, `garage_id` and the members that changed. */
-  updateGarageUser(user: Partial<Omit<GarageUser, 'roles'>> & { user_id: number; roles?: string | string[] }) {
+  updateGarageUser(user: GarageUserChanges) {
     return this.put<GarageUser>(`${GARAGE_USERS}/update`, user);
   }
   /** Replaces the joint roles of earlier versions by their single ones. */

@@ -20,6 +20,8 @@ export const settings = {
   SHORT_LINK_URL: '',
   SHORT_LINK_KEY: '',
   BOOKING_LINK_BASE: '',
+  /** The help article on what each role allows. */
+  ACCESS_GUIDE_URL: '',
   CSV_UPLOAD_GUIDE_URL: '',
   SERVICE_COPY_GARAGE_WEBSITE: '',
 };

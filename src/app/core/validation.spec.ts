@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest';
-import { validateEmailAddress, validateEmailAddressCommaSeprate, validateMobileNoSA, validatePlateNoSA } from './validation';
+import {
+  validateEmail,
+  validateEmailAddress,
+  validateEmailAddressCommaSeprate,
+  validateMobileNoSA,
+  validatePlateNoSA,
+} from './validation';
 
 const passing = (texts: string[], check: (text: string) => boolean) => texts.filter((text) => check(text));
 
@@ -27,6 +33,12 @@ it('knows a single e-mail address', () => {
   expect(passing([...good, ...bad], validateEmailAddress)).toEqual(good);
 });
 
+it('knows the address of one person', () => {
+  const good = ['a+b@garage.com', 'Ali.B@Garage.Museum', '"the boss"@garage.com', 'ali@[192.168.0.255]', 'علي@garage.com'];
+  const bad = ['', 'ali', 'ali@garage', 'ali@garage.c', 'a..b@garage.com', 'a b@garage.com', 'a@b.com,c@d.com', '<a@b.com>'];
+  expect(passing([...good, ...bad], validateEmail)).toEqual(good);
+});
+
 it('knows a list of e-mail addresses', () => {
   const good = ['a@b.com', 'a+1@b.com, c%d@e.COM', '<a@b.com>', 'a@b.com,', ',, a@b.co.uk ,,\n c@d.com;'];
   const bad = ['', ' , ', 'a@b.com; c@d.com', 'a@b.com c@d.com', 'a@b.museum', 'a@b.com, c', 'Ali <a@b.com>'];
@@ -37,6 +49,7 @@ it.each([' '.repeat(100_000) + 'a', 'a.'.repeat(50_000), 'a@' + 'b.'.repeat(50_0
   'answers at once, however long the text',
   (long) => {
     const start = performance.now();
+    validateEmail(long);
     validateEmailAddress(long);
     validateEmailAddressCommaSeprate(long);
     expect(performance.now() - start).toBeLessThan(2000);

@@ -21,3 +21,9 @@ export function validateEmailAddressCommaSeprate(emails: string): boolean {
   const addresses = emails.split(',').flatMap((piece) => /\w(.*\w)?/s.exec(piece)?.[0] ?? []);
   return addresses.length > 0 && addresses.every((address) => /^[\w+.%-]+@[\w.-]+\.[A-Za-z]{2,4}$/.test(address));
 }
+
+const NAME = String.raw`[^<>()[\]\\.,;:\s@"]+`;
+const ONE_EMAIL = new RegExp(String.raw`^(${NAME}(\.${NAME})*|".+")@(\[\d{1,3}(\.\d{1,3}){3}\]|([a-z\d-]+\.)+[a-z]{2,})$`, 'i');
+
+/** The address of one person, whatever their provider allows in a name. */
+export const validateEmail = (email: string) => ONE_EMAIL.test(email);

@@ -1,6 +1,7 @@
 import type { PageTable } from '../../app/core/page-table';
 import type { GarageUser } from '../../app/core/records';
 import { ACCOUNTANTS, GARAGE_OWNER, TALLY_MANAGEMENT } from '../../app/core/roles';
+import type { GarageUserForm } from './register-garage-user/garage-user-form';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -11,7 +12,12 @@ declare module '../../app/core/page-table' {
     MandatoryFieldsPage: object;
     OtherSettingsPage: object;
     GarageUsersPage: object;
-    RegisterGarageUserPage: { mode: 'CREATE' | 'EDIT'; garage_user?: GarageUser };
+    RegisterGarageUserPage: {
+      mode: 'CREATE' | 'EDIT';
+      garage_user?: GarageUser;
+      /** Left in the form when the browser dropped the page. */
+      typed?: GarageUserForm;
+    };
     IntegrationsPage: object;
     IntegrationAppPage: object;
     XeroPage: object;
@@ -32,8 +38,12 @@ export const adminPages = {
   PreferencesPage: { path: 'preferences', roles: [GARAGE_OWNER] },
   MandatoryFieldsPage: { path: 'mandatory-fields' },
   OtherSettingsPage: { path: 'other-settings' },
-  GarageUsersPage: { path: 'garage-users', roles: [GARAGE_OWNER] },
-  RegisterGarageUserPage: { path: 'register-garage-user', roles: [GARAGE_OWNER] },
+  GarageUsersPage: { path: 'garage-users', roles: [GARAGE_OWNER], wide: true, load: () => import('./garage-users/garage-users.page') },
+  RegisterGarageUserPage: {
+    path: 'register-garage-user',
+    roles: [GARAGE_OWNER],
+    load: () => import('./register-garage-user/register-garage-user.page'),
+  },
   IntegrationsPage: { path: 'integrations', roles: [GARAGE_OWNER] },
   IntegrationAppPage: { path: 'integration-app', roles: [GARAGE_OWNER] },
   XeroPage: { path: 'xero', roles: [GARAGE_OWNER] },

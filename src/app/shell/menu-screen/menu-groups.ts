@@ -1,4 +1,5 @@
 import type { NavigationService } from '../../core/navigation';
+import type { PageKey } from '../../core/page-table';
 import { text } from '../../core/translation';
 
 export interface MenuEntry {
@@ -6,7 +7,10 @@ export interface MenuEntry {
   label: string;
   /** How the choice is reported. */
   event?: string;
-  open: () => Promise<void>;
+  /** Where it leads: it is left out while that page can't be opened yet. */
+  page?: PageKey;
+  /** Where more is to be done than to open the page. */
+  open?: () => Promise<void>;
 }
 export interface MenuGroup {
   title: string;
@@ -18,32 +22,37 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
   {
     title: text('Customers'),
     entries: [
-      { icon: 'customers', label: text('Customers'), event: 'onCustomersClick', open: () => to.push('Customer') },
-      { icon: 'car', label: text('Vehicle search'), open: () => to.push('VehicleSearchPage') },
-      { icon: 'bell', label: text('Service reminders'), event: 'onReminderClick', open: () => to.push('ReminderScreen') },
-      { icon: 'star', label: text('Feedback'), event: 'onFeedbackClick', open: () => to.push('GarageFeedbacksPage') },
-      { icon: 'ticket', label: text('Discount codes'), open: () => to.push('ViewDiscountCodesPage') },
+      { icon: 'customers', label: text('Customers'), event: 'onCustomersClick', page: 'Customer' },
+      { icon: 'car', label: text('Vehicle search'), page: 'VehicleSearchPage' },
+      { icon: 'bell', label: text('Service reminders'), event: 'onReminderClick', page: 'ReminderScreen' },
+      { icon: 'star', label: text('Feedback'), event: 'onFeedbackClick', page: 'GarageFeedbacksPage' },
+      { icon: 'ticket', label: text('Discount codes'), page: 'ViewDiscountCodesPage' },
     ],
   },
   {
     title: text('Workshop'),
     entries: [
-      { icon: 'toolbox', label: text('Job board'), open: () => to.push('MechanicAssignmentPage') },
-      { icon: 'search', label: text('Order search'), open: () => to.push('OrderSearchPage') },
-      { icon: 'prohibit', label: text('Cancelled orders'), open: () => to.push('RepairOrder', { status: ['CANCELLED'] }) },
-      { icon: 'link', label: text('Booking link'), open: () => to.push('BookingLinkPage') },
+      { icon: 'toolbox', label: text('Job board'), page: 'MechanicAssignmentPage' },
+      { icon: 'search', label: text('Order search'), page: 'OrderSearchPage' },
+      {
+        icon: 'prohibit',
+        label: text('Cancelled orders'),
+        page: 'RepairOrder',
+        open: () => to.push('RepairOrder', { status: ['CANCELLED'] }),
+      },
+      { icon: 'link', label: text('Booking link'), page: 'BookingLinkPage' },
     ],
   },
   {
     title: text('Stock and money'),
     entries: [
-      { icon: 'box', label: text('Inventory'), event: 'onInventoryClick', open: () => to.push('InventoryNewPage') },
-      { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', open: () => to.push('MyVendorsPage') },
-      { icon: 'shield', label: text('Insurance partners'), open: () => to.push('MyInsurancePage') },
-      { icon: 'chart', label: text('Reports'), event: 'onReportingClick', open: () => to.push('AllReportsPage') },
-      { icon: 'dashboard', label: text('Management dashboard'), open: () => to.push('ManagementDashboardPage') },
-      ...(exportsToTally ? [{ icon: 'export-file', label: text('Tally export'), open: () => to.push('TallyexportPage') }] : []),
-      { icon: 'plugs', label: text('Integrations'), open: () => to.push('IntegrationsPage') },
+      { icon: 'box', label: text('Inventory'), event: 'onInventoryClick', page: 'InventoryNewPage' },
+      { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', page: 'MyVendorsPage' },
+      { icon: 'shield', label: text('Insurance partners'), page: 'MyInsurancePage' },
+      { icon: 'chart', label: text('Reports'), event: 'onReportingClick', page: 'AllReportsPage' },
+      { icon: 'dashboard', label: text('Management dashboard'), page: 'ManagementDashboardPage' },
+      ...(exportsToTally ? [{ icon: 'export-file', label: text('Tally export'), page: 'TallyexportPage' as const }] : []),
+      { icon: 'plugs', label: text('Integrations'), page: 'IntegrationsPage' },
     ],
   },
 ];

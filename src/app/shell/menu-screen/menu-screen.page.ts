@@ -50,14 +50,15 @@ export default class MenuScreenPage {
 
   private readonly contacts = supportContacts(inject(ChatService));
   private readonly ownEntries: MenuEntry[] = [
-    { icon: 'settings', label: text('My garage'), event: 'onMyGarageClick', open: () => this.navigation.push('MyGaragePage') },
+    { icon: 'settings', label: text('My garage'), event: 'onMyGarageClick', page: 'MyGaragePage' },
     ...(this.contacts.length ? [{ icon: 'help', label: text('Support'), open: () => this.util.actions('Support', this.contacts) }] : []),
     { icon: 'log-out', label: text('Log out'), open: () => this.account.signOut() },
   ];
-  readonly groups = computed(() => [
-    ...menuGroups(this.navigation, this.exportsToTally()),
-    { title: text('Garage'), entries: this.ownEntries },
-  ]);
+  readonly groups = computed(() =>
+    [...menuGroups(this.navigation, this.exportsToTally()), { title: text('Garage'), entries: this.ownEntries }]
+      .map(({ title, entries }) => ({ title, entries: entries.filter(({ page }) => !page || this.navigation.isBuilt(page)) }))
+      .filter(({ entries }) => entries.length),
+  );
 
   ionViewWillEnter(): void {
     this.garage.set(this.storage.get('GARAGE_INFO'));
@@ -83,7 +84,7 @@ export default class MenuScreenPage {
 
   open = guard((entry: MenuEntry) => {
     if (entry.event) this.analytics.trackEvent('Click', entry.event);
-    return entry.open();
+    return entry.open ? entry.open() : entry.page && this.navigation.push(entry.page);
   });
 
   changeGarage = guard(() => {

@@ -52,7 +52,7 @@ export default class MyGaragePage {
   private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
   readonly t = t;
 
-  readonly tiles: Tile[] = [
+  private readonly allTiles: Tile[] = [
     { icon: 'garage', label: text('Garage profile'), page: 'MyGarageSettingsPage', event: 'redirectToMyGarageSettingsPage' },
     { icon: 'staff', label: text('Staff'), page: 'GarageUsersPage', event: 'redirectToGarageUsersPage' },
     { icon: 'box', label: text('Services and parts'), page: 'GarageItemsNewPage', event: 'redirectToGarageItemsNewPage' },
@@ -72,6 +72,7 @@ export default class MyGaragePage {
     { icon: 'upload', label: text('Outsourced work upload'), page: 'CsvUploadHistoryPage', open: () => this.uploadOutsourcedWork() },
     ...(this.ownsSeveralGarages() ? [{ icon: 'swap', label: text('Change garage'), page: 'ChooseGaragePage' as const }] : []),
   ];
+  readonly tiles = this.allTiles.filter(({ page }) => this.to.isBuilt(page));
 
   open = guard((tile: Tile) => {
     if (tile.event) this.analytics.trackEvent('Click', tile.event);

@@ -1,0 +1,57 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { chatLink, isDesktop, openLink } from '../../../app/core/device';
+import { NavigationService } from '../../../app/core/navigation';
+import type { GarageUser } from '../../../app/core/records';
+import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { GarageService } from '../../../backend/garage.service';
+import '../icons';
+import { roleNames } from '../register-garage-user/garage-user-form';
+
+/** Who works in the garage, and who did. */
+@Component({
+  imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
+  templateUrl: './garage-users.page.html',
+})
+export default class GarageUsersPage {
+  private readonly service = inject(GarageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly isDesktop = isDesktop();
+  readonly roleNames = roleNames;
+  readonly t = t;
+
+  readonly users = wholeList(() => this.service.getAllGarageUsers());
+  readonly segment = signal<'ACTIVE' | 'INACTIVE'>('ACTIVE');
+  readonly shown = computed(() => this.users.rows().filter(({ is_active = false }) => is_active === (this.segment() === 'ACTIVE')));
+
+  /** Also on the way back from the form. */
+  ionViewWillEnter(): void {
+    void this.users.reload({ keepRows: true });
+  }
+
+  add = guard(() => this.navigation.push('RegisterGarageUserPage', { mode: 'CREATE' }));
+  edit = guard((garage_user: GarageUser) => this.navigation.push('RegisterGarageUserPage', { mode: 'EDIT', garage_user }));
+
+  call({ mobile_number }: GarageUser): void {
+    openLink(`tel:${mobile_number}`);
+  }
+  sms({ mobile_number }: GarageUser): void {
+    openLink(`sms:${mobile_number}`);
+  }
+
+  invite({ country_phone_code = '', mobile_number }: GarageUser): void {
+    const names = { garage: this.garage.garage_name, link: settings.APP_URL || location.origin };
+    const invitation = t('Hi! I am inviting you to join {{garage}} via Velmora. Here is the link to join {{link}}', names);
+    openLink(chatLink(`${country_phone_code}${mobile_number}`, invitation));
+  }
+}

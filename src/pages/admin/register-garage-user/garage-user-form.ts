@@ -1,0 +1,96 @@
+import type { GarageUser } from '../../../app/core/records';
+import { generateRandomString } from '../../../app/core/text';
+import { text } from '../../../app/core/translation';
+import { validateEmail } from '../../../app/core/validation';
+import type { GarageUserChanges, GarageUserRequest } from '../../../backend/users';
+import { nationalNumber } from '../../../domain/customers/phone-number';
+
+/** A member of staff as the owner types it. Nothing is an empty text. */
+export interface GarageUserForm {
+  first_name: string;
+  last_name: string;
+  mobile_number: string;
+  email: string;
+  profile_pic: string;
+  pass_code: string;
+  /** The highest discount that they may give, in percent. Empty: any. */
+  max_discount: string;
+  roles: string[];
+  is_active: boolean;
+}
+
+/** The roles of a stored user. */
+export const roleNames = ({ roles = '' }: Pick<GarageUser, 'roles'>) =>
+  roles
+    .split(',')
+    .map((role) => role.trim())
+    .filter(Boolean);
+
+export const garageUserForm = (user: Partial<GarageUser> = { is_active: true }): GarageUserForm => ({
+  // early accounts have but one name
+  first_name: user.first_name || (user.last_name ? '' : (user.display_name ?? '')),
+  last_name: user.last_name ?? '',
+  mobile_number: user.mobile_number ?? '',
+  email: user.email ?? '',
+  profile_pic: user.profile_pic ?? '',
+  pass_code: user.pass_code ?? '',
+  max_discount: String(user.max_discount ?? ''),
+  roles: roleNames(user),
+  is_active: !!user.is_active,
+});
+
+/** The first thing that is wrong, and the field where it stands. */
+export function faultIn(form: GarageUserForm, phoneCode: string): { message: string; field: keyof GarageUserForm } | undefined {
+  if (Number(form.max_discount) > 100)
+    return { message: text('Discount Percentage Should not be greater than hundred.'), field: 'max_discount' };
+  if (form.email.trim() && !validateEmail(form.email.trim()))
+    return { message: text('Please enter a valid email address'), field: 'email' };
+  if (!nationalNumber(form.mobile_number, phoneCode)) return { message: text('Please enter mobile number.'), field: 'mobile_number' };
+  if (!form.roles.length) return { message: text('Please select at least one role to proceed.'), field: 'roles' };
+  return undefined;
+}
+
+/** Where somebody is employed: their phone code and language are those of the garage until they say otherwise. */
+export interface Employer {
+  garage_id: number;
+  country_phone_code: string;
+  language_code: string;
+}
+
+export const createRequest = (form: GarageUserForm, employer: Employer): GarageUserRequest => ({
+  ...employer,
+  first_name: form.first_name.trim(),
+  last_name: form.last_name.trim(),
+  mobile_number: nationalNumber(form.mobile_number, employer.country_phone_code),
+  email: form.email.trim(),
+  profile_pic: form.profile_pic || undefined,
+  pass_code: form.pass_code,
+  max_discount: form.max_discount ? Number(form.max_discount) : undefined,
+  roles: form.roles,
+  is_active: true,
+});
+
+export const updateRequest = (
+  form: GarageUserForm,
+  user_id: number,
+  { garage_id, country_phone_code }: Omit<Employer, 'language_code'>,
+): GarageUserChanges => ({
+  user_id,
+  garage_id,
+  first_name: form.first_name.trim(),
+  last_name: form.last_name.trim(),
+  display_name: [form.first_name, form.last_name].join(' ').trim(),
+  mobile_number: nationalNumber(form.mobile_number, country_phone_code),
+  email: form.email.trim(),
+  profile_pic: form.profile_pic,
+  pass_code: form.pass_code,
+  // without a value the former limit would stay
+  max_discount: form.max_discount ? Number(form.max_discount) : null,
+  roles: form.roles,
+  is_active: form.is_active,
+});
+
+const PASS_CODE_ALPHABET = '0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXY';
+
+/** Opens a technician's page on a job board that several share. */
+export const newPassCode = () => generateRandomString(6, PASS_CODE_ALPHABET);

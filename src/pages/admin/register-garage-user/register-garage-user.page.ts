@@ -1,0 +1,112 @@
+import { Component, ElementRef, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { latinDigits } from '../../../app/core/text';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { validateEmail } from '../../../app/core/validation';
+import { CheckDirective } from '../../../app/shared/check.directive';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
+import { showField } from '../../../app/shared/show-field';
+import { GarageService } from '../../../backend/garage.service';
+import { AccountService } from '../../../domain/account/account.service';
+import { UploadService } from '../../../domain/files/upload.service';
+import { rolePicker } from '../dialogs';
+import '../icons';
+import { createRequest, faultIn, type GarageUserForm, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
+
+/** Adds somebody to the garage's staff, or changes what is known of them and what they may do. */
+@Component({
+  imports: [
+    ...[CheckDirective, FormsModule, HeaderComponent, RewriteDirective],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
+  ],
+  templateUrl: './register-garage-user.page.html',
+  styleUrl: './register-garage-user.page.css',
+})
+export default class RegisterGarageUserPage {
+  private readonly service = inject(GarageService);
+  private readonly uploads = inject(UploadService);
+  private readonly account = inject(AccountService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly page = pageRef<PageParams['RegisterGarageUserPage']>();
+  readonly t = t;
+
+  readonly user = this.page.params.mode === 'EDIT' ? this.page.params.garage_user : undefined;
+  private readonly employer = {
+    garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
+    country_phone_code: this.user?.country_phone_code || String(this.storage.get('SYSTEM_COUNTRY')!.phone_code),
+    language_code: this.account.language.language_code,
+  };
+  readonly phoneCode = this.employer.country_phone_code;
+  private stored = garageUserForm(this.user);
+  readonly form = signal(this.page.params.typed ?? this.stored);
+
+  readonly isEmail = (typed: string) => validateEmail(typed.trim());
+  readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
+
+  constructor() {
+    keepTyped(this.page, () => this.form());
+  }
+
+  ionViewDidEnter(): void {
+    this.navigation.mayLeave = async () => JSON.stringify(this.form()) === JSON.stringify(this.stored) || this.util.confirmLoss();
+  }
+  ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
+  }
+
+  set<K extends keyof GarageUserForm>(name: K, value: GarageUserForm[K]): void {
+    this.form.update((form) => ({ ...form, [name]: value }));
+  }
+
+  choosePicture = guard(async () => {
+    const picture = await this.uploads.pickPicture();
+    const address = picture && (await this.uploads.upload(picture));
+    if (address) this.set('profile_pic', address);
+  });
+
+  generatePassCode(): void {
+    this.set('pass_code', newPassCode());
+  }
+
+  setRoles = guard(async () => {
+    const roles = await this.dialogs.open(rolePicker, { roles: this.form().roles });
+    if (roles) this.set('roles', roles);
+  });
+
+  save = guard(async () => {
+    const fault = faultIn(this.form(), this.phoneCode);
+    if (fault) {
+      showField(this.host, fault.field);
+      return this.util.presentToast(fault.message);
+    }
+    if (this.user) await this.service.updateGarageUser(updateRequest(this.form(), this.user.user_id, this.employer));
+    else await this.service.createGarageUser(createRequest(this.form(), this.employer));
+    await this.navigation.push('MyGaragePage');
+    await this.util.presentToast(this.user ? 'User updated successfully' : 'User created successfully', 'done');
+    // the browser's Back leads here again: nobody is added a second time
+    this.stored = this.user ? this.form() : garageUserForm();
+    this.form.set(this.stored);
+    // who changed themselves goes on with their new roles
+    if (this.user?.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id) await this.account.refresh();
+  });
+}

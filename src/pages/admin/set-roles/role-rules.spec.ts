@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import arabic from '../../../assets/language/ar.json';
+import spanish from '../../../assets/language/sp.json';
+import { heldRoles, inStoredOrder, isLocked, MODULES, MONEY, MORE, ROLES, turned } from './role-rules';
+
+const after = (given: string[], ...taps: string[]) => inStoredOrder(taps.reduce(turned, heldRoles(given)));
+
+test('every role has its box, but the one that is only carried along', () => {
+  const boxes = [...MODULES.flatMap(({ label, ...roles }) => Object.values(roles)), ...[...MONEY, ...MORE].map(({ role }) => role)];
+  expect(ROLES).toHaveLength(39);
+  expect(ROLES.filter((role) => !boxes.includes(role))).toEqual(['GARAGE_OWNER', 'BOOKING_SLOT_ACCESS']);
+  expect(new Set([...boxes, ...ROLES]).size).toBe(39);
+});
+
+test.each<[string, string[], string[], string[]]>([
+  ['edit brings view and create', [], ['EDIT_ORDER'], ['VIEW_ORDER', 'CREATE_ORDER', 'EDIT_ORDER']],
+  ['and takes them along, also a view ticked before', [], ['VIEW_ORDER', 'EDIT_ORDER', 'EDIT_ORDER'], []],
+  ['create brings view', [], ['CREATE_INVOICE'], ['VIEW_INVOICE', 'CREATE_INVOICE']],
+  ['view alone stays alone', [], ['VIEW_INVENTORY'], ['VIEW_INVENTORY']],
+  ['a locked box does nothing', ['EDIT_ORDER'], ['VIEW_ORDER', 'CREATE_ORDER'], ['VIEW_ORDER', 'CREATE_ORDER', 'EDIT_ORDER']],
+  ['cancelling hangs on nothing', ['VIEW_INVOICE'], ['VOID_INVOICE', 'CANCEL_ORDER'], ['CANCEL_ORDER', 'VOID_INVOICE', 'VIEW_INVOICE']],
+  ['the owner stands alone', ['PAYMENT', 'BOOKING_SLOT_ACCESS'], ['GARAGE_OWNER'], ['GARAGE_OWNER']],
+  ['and nothing comes back after it', ['PAYMENT'], ['GARAGE_OWNER', 'GARAGE_OWNER'], []],
+  ['ownership hangs on customers', ['CUSTOMER_MANAGEMENT', 'VEHICLE_OWNERSHIP_CHANGE', 'PAYMENT'], ['CUSTOMER_MANAGEMENT'], ['PAYMENT']],
+  ['customers come without it', [], ['CUSTOMER_MANAGEMENT'], ['CUSTOMER_MANAGEMENT']],
+  ['what has no box is kept', ['PARTS_APPROVAL', 'BOOKING_SLOT_ACCESS'], [], ['PARTS_APPROVAL', 'BOOKING_SLOT_ACCESS']],
+  ['joint roles of earlier versions go', ['ORDER_MANAGEMENT', 'OTHER', 'PAYMENT'], [], ['PAYMENT']],
+  ['an owner with further roles is an owner', ['PAYMENT', 'GARAGE_OWNER'], [], ['GARAGE_OWNER']],
+])('%s', (_rule, given, taps, expected) => expect(after(given, ...taps)).toEqual(expected));
+
+test('an owner needs no other box', () => {
+  const owner = heldRoles(['GARAGE_OWNER']);
+  expect(ROLES.filter((role) => !isLocked(owner, role))).toEqual(['GARAGE_OWNER']);
+});
+
+test('every role has a name in each language', () => {
+  expect(ROLES.filter((role) => !(role in arabic && role in spanish))).toEqual([]);
+});

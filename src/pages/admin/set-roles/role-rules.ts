@@ -1,0 +1,163 @@
+import {
+  ACCOUNTS_MANAGEMENT,
+  BOOKING_SLOT_ACCESS,
+  CANCEL_ORDER,
+  CREATE_INVENTORY,
+  CREATE_INVOICE,
+  CREATE_ORDER,
+  CREATE_SERVICE_PARTS,
+  CUSTOMER_MANAGEMENT,
+  EDIT_INVENTORY,
+  EDIT_INVOICE,
+  EDIT_ORDER,
+  EDIT_SERVICE_PARTS,
+  FEEDBACK_MANGEMENT,
+  GARAGE_OWNER,
+  GROUP_TECHNICIAN,
+  JOB_CONTROLLER,
+  LOYALTY_MODULE,
+  MANAGEMENT_DASHBOARD,
+  MASTER_TECHNICIAN,
+  PARTS_APPROVAL,
+  PAYMENT,
+  PRICE_EDIT_RESTRICTED,
+  PRICE_VIEW_RESTRICTED,
+  PURCHASE_ORDER_APPROVAL,
+  REMINDER_MANAGEMENT,
+  REPORT_MANAGEMENT,
+  SHIFT_SUPERVISOR,
+  SHIFT_USER,
+  STOCK_AUDIT,
+  TALLY_MANAGEMENT,
+  TECHNICIAN,
+  TECHNICIAN_PART,
+  VEHICLE_OWNERSHIP_CHANGE,
+  VENDOR_MANAGEMENT,
+  VIEW_INVENTORY,
+  VIEW_INVOICE,
+  VIEW_ORDER,
+  VIEW_SERVICE_PARTS,
+  VOID_INVOICE,
+} from '../../../app/core/roles';
+import { text } from '../../../app/core/translation';
+
+/** Every role that can be given, in the order in which a user's roles are stored. */
+export const ROLES: readonly string[] = [
+  GARAGE_OWNER,
+  ...[VIEW_ORDER, CREATE_ORDER, EDIT_ORDER, CANCEL_ORDER],
+  ...[VOID_INVOICE, VIEW_INVOICE, CREATE_INVOICE, EDIT_INVOICE],
+  ...[VIEW_INVENTORY, CREATE_INVENTORY, EDIT_INVENTORY],
+  ...[VIEW_SERVICE_PARTS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS],
+  ...[PAYMENT, ACCOUNTS_MANAGEMENT, CUSTOMER_MANAGEMENT, VENDOR_MANAGEMENT, REMINDER_MANAGEMENT, FEEDBACK_MANGEMENT, REPORT_MANAGEMENT],
+  ...[PARTS_APPROVAL, TECHNICIAN, JOB_CONTROLLER, MANAGEMENT_DASHBOARD, STOCK_AUDIT, MASTER_TECHNICIAN, TECHNICIAN_PART],
+  ...[VEHICLE_OWNERSHIP_CHANGE, LOYALTY_MODULE, TALLY_MANAGEMENT, PRICE_EDIT_RESTRICTED, GROUP_TECHNICIAN, SHIFT_USER, SHIFT_SUPERVISOR],
+  ...[PURCHASE_ORDER_APPROVAL, BOOKING_SLOT_ACCESS, PRICE_VIEW_RESTRICTED],
+];
+
+export const STEPS = [
+  { name: 'view', label: text('View'), help: text('User will have only view access for selected modules') },
+  { name: 'create', label: text('Create'), help: text('User will have only view and create access for selected modules') },
+  { name: 'edit', label: text('Edit'), help: text('User can view, create and edit') },
+  { name: 'cancel', label: text('Cancel'), help: text('User can cancel the order') },
+] as const;
+
+interface Module {
+  label: string;
+  view: string;
+  /** Brings "view". */
+  create: string;
+  /** Brings both. */
+  edit: string;
+  cancel?: string;
+}
+export const MODULES: readonly Module[] = [
+  { label: text('ORDER'), view: VIEW_ORDER, create: CREATE_ORDER, edit: EDIT_ORDER, cancel: CANCEL_ORDER },
+  { label: text('INVOICE'), view: VIEW_INVOICE, create: CREATE_INVOICE, edit: EDIT_INVOICE, cancel: VOID_INVOICE },
+  { label: text('INVENTORY'), view: VIEW_INVENTORY, create: CREATE_INVENTORY, edit: EDIT_INVENTORY },
+  { label: text('SERVICE AND PARTS'), view: VIEW_SERVICE_PARTS, create: CREATE_SERVICE_PARTS, edit: EDIT_SERVICE_PARTS },
+];
+
+export interface RoleLine {
+  role: string;
+  label: string;
+  help: string;
+}
+export const MONEY: readonly RoleLine[] = [
+  { role: PAYMENT, label: text('PAYMENT'), help: text('User can only recieve payments') },
+  { role: ACCOUNTS_MANAGEMENT, label: text('ACCOUNTS'), help: text('User can access the accounts section completely') },
+];
+export const MORE: readonly RoleLine[] = [
+  { role: CUSTOMER_MANAGEMENT, label: text('CUSTOMERS & VEHICLE'), help: text('Can manage customer module and vehicle module') },
+  { role: VEHICLE_OWNERSHIP_CHANGE, label: text('VEHICLE OWNERSHIP CHANGE'), help: text('Can change vehicle ownership of customer') },
+  { role: VENDOR_MANAGEMENT, label: text('VENDORS'), help: text('Can access vendor module') },
+  { role: REMINDER_MANAGEMENT, label: text('REMINDERS'), help: text('Can manage Service Reminders module and Insurance Due module') },
+  { role: FEEDBACK_MANGEMENT, label: text('FEEDBACKS'), help: text('Can manage Feedback module') },
+  { role: REPORT_MANAGEMENT, label: text('REPORTS'), help: text('Can access Reports module') },
+  { role: PARTS_APPROVAL, label: text('PARTS APPROVAL'), help: text('Can view inventory,manage parts approval process') },
+  {
+    role: TECHNICIAN,
+    label: text('TECHNICIAN'),
+    help: text('Can work on the actual jobs or repairs and can perform time-in and time-out'),
+  },
+  { role: JOB_CONTROLLER, label: text('JOB CONTROLLER'), help: text('Can assign jobs to technician and manage timesheets') },
+  { role: MANAGEMENT_DASHBOARD, label: text('MANAGEMENT DASHBOARD'), help: text('Can access management dashboard') },
+  { role: STOCK_AUDIT, label: text('STOCK AUDITOR'), help: text('Can do stock audit and perform adjustments') },
+  {
+    role: MASTER_TECHNICIAN,
+    label: text('MASTER_TECHNICIAN'),
+    help: text('Can assign jobs to all technician and perform time-in and time-out'),
+  },
+  { role: TECHNICIAN_PART, label: text('SENIOR_TECHNICIAN'), help: text('Can assign Parts Quantity used in Service and Orders') },
+  {
+    role: LOYALTY_MODULE,
+    label: text('LOYALTY_MODULE'),
+    help: text('Can access Loyalty framework and apply discount code and cashback from discount codes'),
+  },
+  { role: TALLY_MANAGEMENT, label: text('TALLY_MANAGEMENT'), help: text('Can generate Tally Export') },
+  {
+    role: PRICE_EDIT_RESTRICTED,
+    label: text('PRICE_EDIT_RESTRICTED'),
+    help: text('Stops User from editing Discount, Price and Quantity in RO'),
+  },
+  {
+    role: GROUP_TECHNICIAN,
+    label: text('GROUP_TECHNICIAN'),
+    help: text('Allow Multiple technicians to clock-in single system using passcode'),
+  },
+  { role: SHIFT_USER, label: text('SHIFT_USER'), help: text('Can start and end its own shift') },
+  { role: SHIFT_SUPERVISOR, label: text('SHIFT_SUPERVISOR'), help: text('Can manage shift of all users') },
+  { role: PURCHASE_ORDER_APPROVAL, label: text('PURCHASE_ORDER_APPROVAL'), help: text('Can approve purchase order') },
+  { role: PRICE_VIEW_RESTRICTED, label: text('PRICE_VIEW_RESTRICTED'), help: text('Restrict User from viewing Price in Inventory') },
+];
+
+type Held = ReadonlySet<string>;
+
+/** An owner may do everything; who edits also creates, who creates also sees. */
+export function isLocked(held: Held, role: string): boolean {
+  if (role === GARAGE_OWNER) return false;
+  if (held.has(GARAGE_OWNER)) return true;
+  if (role === VEHICLE_OWNERSHIP_CHANGE) return !held.has(CUSTOMER_MANAGEMENT);
+  return MODULES.some(({ view, create, edit }) => ([view, create].includes(role) && held.has(edit)) || (role === view && held.has(create)));
+}
+
+/** What comes and goes with a role. */
+function linked(role: string): string[] {
+  if (role === CUSTOMER_MANAGEMENT) return [VEHICLE_OWNERSHIP_CHANGE];
+  const module = MODULES.find(({ create, edit }) => [create, edit].includes(role));
+  if (!module) return [];
+  return role === module.edit ? [module.view, module.create] : [module.view];
+}
+
+/** The roles after a tap on the box of one. */
+export function turned(held: Held, role: string): Held {
+  if (isLocked(held, role)) return held;
+  if (held.has(role)) return new Set([...held].filter((one) => one !== role && !linked(role).includes(one)));
+  if (role === GARAGE_OWNER) return new Set([role]);
+  return new Set([...held, role, ...(role === CUSTOMER_MANAGEMENT ? [] : linked(role))]);
+}
+
+/** What a user holds, by the same rules. Names of earlier versions are dropped. */
+export const heldRoles = (names: readonly string[]): Held =>
+  ROLES.filter((role) => names.includes(role)).reduce<Held>((held, role) => (held.has(role) ? held : turned(held, role)), new Set());
+
+export const inStoredOrder = (held: Held) => ROLES.filter((role) => held.has(role));

@@ -1,0 +1,71 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import { pageRef } from '../../../app/core/navigation';
+import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, PARTS_APPROVAL, VEHICLE_OWNERSHIP_CHANGE } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import './icons';
+import { heldRoles, inStoredOrder, isLocked, MODULES, MONEY, MORE, STEPS, turned } from './role-rules';
+
+/** What a member of staff may do. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, NgTemplateOutlet],
+  templateUrl: './set-roles.dialog.html',
+  styleUrl: './set-roles.dialog.css',
+})
+export default class SetRolesDialog {
+  private readonly util = inject(UtilService);
+  private readonly issuesParts = inject(StorageService).get('GARAGE_INFO')?.part_issuance_enabled;
+  readonly page = pageRef<{ roles: string[] }, string[]>();
+  readonly t = t;
+
+  readonly owner = GARAGE_OWNER;
+  readonly steps = STEPS;
+  readonly modules = MODULES;
+  readonly lists = [
+    { heading: text('Payment and Accounts Management'), lines: MONEY },
+    { heading: text('More Modules'), lines: MORE },
+  ];
+  readonly helpUrl = settings.ACCESS_GUIDE_URL;
+
+  readonly held = signal(heldRoles(this.page.params.roles ?? []));
+
+  constructor() {
+    inject(AnalyticsService).trackView('SetRolesPage');
+  }
+
+  isLocked = (role: string) => isLocked(this.held(), role);
+  isPart = (role: string) => role === VEHICLE_OWNERSHIP_CHANGE;
+
+  isOffered(role: string): boolean {
+    if (role === PARTS_APPROVAL) return !!this.issuesParts;
+    return !this.isPart(role) || this.held().has(CUSTOMER_MANAGEMENT);
+  }
+
+  turn(role: string): void {
+    this.held.update((held) => turned(held, role));
+  }
+
+  explain = guard((help: string) => this.util.alert(help, '', 'Dismiss'));
+
+  openHelp(): void {
+    openLink(this.helpUrl);
+  }
+
+  async save(): Promise<void> {
+    const roles = inStoredOrder(this.held());
+    if (roles.length) this.page.close(roles);
+    else await this.util.presentToast('Please Select at least one role');
+  }
+}
