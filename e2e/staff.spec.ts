@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import type { Person } from '../local-backend/sample/people';
+import { lastCode } from './support/session';
+import { expect, loseAnswer, openAs, press, test } from './support/test';
+
+const person = (display_name: string, mobile_number: string): Person => ({
+  display_name,
+  mobile_number,
+  country_phone_code: '91',
+  garages: [],
+});
+const leela = person('Leela Rao', '9000000010');
+const meera = person('Meera Nair', '9000000011');
+
+/** Registers a garage past the screens. */
+async function found({ request }: Page, garage_name: string, { display_name, mobile_number, country_phone_code }: Person): Promise<void> {
+  const phone = { mobile_number, country_phone_code };
+  await request.post('/api/auth/g/otp', { data: phone });
+  const answer = await request.post(`/api/auth/g/otp/${mobile_number}`, { data: { ...phone, otp: await lastCode(request, leela) } });
+  const { access_token, user_id } = (await answer.json()) as { access_token: string; user_id: number };
+  const headers = { authorization: `Bearer ${access_token}` };
+  const profile = { uuid: garage_name, garage_name, country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' };
+  const garage = await request.post('/api/customer/garage/', { headers, data: profile });
+  const { garage_id } = (await garage.json()) as { garage_id: number };
+  await request.post('/api/user_token/sign_up', { headers, data: { garage_id, user_id, user_type: 'GARAGE_OWNER' } });
+  await request.put('/api/customer/garage/user/update', { headers, data: { user_id, garage_id, first_name: display_name, display_name } });
+}
+
+const card = (page: Page, { display_name }: Person) => page.locator('.vm-card', { hasText: display_name }).filter({ visible: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
+
+test('a new owner adds an adviser, who meets what the owner allows', async ({ page, faults }) => {
+  test.slow();
+  await found(page, 'Rao & Sons #1', leela);
+  await openAs(page, leela, '/tabs/menu-screen');
+  await page.getByText('My garage').click();
+  await page.getByText('Staff').click();
+  await expect(card(page, leela)).toContainText('GARAGE_OWNER');
+  await press(page, 'Add staff member');
+
+  await field(page, 'First name').fill('Meera');
+  await field(page, 'Last name').fill('Nair');
+  await field(page, 'Mobile number').fill(`0${meera.mobile_number}`);
+  await press(page, 'Create user');
+  await expect(page.getByText('Please select at least one role to proceed.')).toBeVisible();
+  await page.locator('[data-field=roles]').filter({ visible: true }).click();
+  await press(page, 'Save');
+  await expect(page.getByText('Please select at least one role', { exact: true })).toBeVisible();
+  await page.getByRole('checkbox', { name: 'ORDER: Edit' }).click();
+  for (const step of ['View', 'Create']) await expect(page.getByRole('checkbox', { name: `ORDER: ${step}` })).toBeDisabled();
+  await page.getByRole('checkbox', { name: 'CUSTOMERS & VEHICLE' }).click();
+  await press(page, 'Save');
+  await expect(page.getByText('VIEW_ORDER, CREATE_ORDER, EDIT_ORDER, CUSTOMER_MANAGEMENT')).toBeVisible();
+  await field(page, 'Maximum discount').fill('101');
+  await press(page, 'Create user');
+  await expect(page.getByText('Discount percentage should not be greater than hundred.')).toBeVisible();
+  await field(page, 'Maximum discount').fill('10');
+  await press(page, 'Generate pass code');
+  await expect(field(page, 'Pass code')).toHaveValue(/^\w{6}$/);
+  await page.waitForFunction(() => !!(history.state as { typed?: { pass_code: string } }).typed?.pass_code);
+  await page.reload();
+  await expect(field(page, 'First name')).toHaveValue('Meera');
+
+  await loseAnswer(page, '**/api/users/');
+  await press(page, 'Create user');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Create user' }).dblclick();
+  await expect(page.getByText('User created successfully')).toBeVisible();
+  await page.getByText('Staff').filter({ visible: true }).click();
+  await expect(card(page, meera)).toHaveCount(1);
+
+  await page.context().route('https://api.whatsapp.com/**', (route) => route.fulfill({ body: '' }));
+  const chat = page.waitForEvent('popup');
+  await card(page, meera).getByRole('button', { name: 'WhatsApp' }).click();
+  const { searchParams } = new URL((await chat).url());
+  expect(searchParams.get('phone')).toBe(`91${meera.mobile_number}`);
+  expect(searchParams.get('text')).toContain('to join Rao & Sons #1 via Velmora');
+
+  await card(page, leela).getByText(leela.display_name).click();
+  await page.locator('[data-field=roles]').filter({ visible: true }).click();
+  await page.getByRole('checkbox', { name: 'OWNER', exact: true }).click();
+  await page.getByRole('checkbox', { name: 'PAYMENT' }).click();
+  await press(page, 'Save');
+  await press(page, 'Update user');
+  await expect(page.getByText('A garage needs an owner')).toBeVisible();
+
+  await openAs(page, meera, '/garage-users');
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  await expect(page.locator('ion-tab-button')).toHaveText(['Home', 'More']);
+  await page.getByRole('tab', { name: 'More' }).click();
+  await page.getByText('My garage').click();
+  await page.getByText('Staff').filter({ visible: true }).click();
+  await expect(page.getByText('Access denied, please contact your garage owner')).toBeVisible();
+  await page.goto('/tabs/dashboard');
+  await page.getByText('Create order').click();
+  await expect(page).toHaveURL(/create-customer/);
+});
