@@ -1,11 +1,5 @@
 import { expect, it } from 'vitest';
-import {
-  validateEmail,
-  validateEmailAddress,
-  validateEmailAddressCommaSeprate,
-  validateMobileNoSA,
-  validatePlateNoSA,
-} from './validation';
+import { validateEmail, validateEmailAddress, validateEmailAddressCommaSeprate, validateMobileNoSA, validatePlateNoSA } from './validation';
 
 const passing = (texts: string[], check: (text: string) => boolean) => texts.filter((text) => check(text));
 
