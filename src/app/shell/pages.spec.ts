@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import type { PageEntry } from '../core/page-table';
 import type { GarageUser } from '../core/records';
 import { mayOpen } from '../core/roles';
 import { pages } from './pages';
@@ -49,10 +48,10 @@ const DOORS = {
 
 test('pages open to those who work there', () => {
   const doors: Record<string, string> = {};
-  for (const [key, { roles }] of Object.entries<PageEntry>(pages).sort()) {
+  for (const [key, { roles }] of Object.entries<{ roles?: unknown }>(pages).sort()) {
     if (!Array.isArray(roles)) continue;
     expect(roles, key).toContain('GARAGE_OWNER');
-    const others = [...new Set<string>(roles)].filter((role) => role !== 'GARAGE_OWNER').sort();
+    const others = [...new Set(roles as string[])].filter((role) => role !== 'GARAGE_OWNER').sort();
     doors[others.join(' ')] = `${doors[others.join(' ')] ?? ''} ${key}`.trim();
   }
   expect(doors).toEqual(DOORS);
