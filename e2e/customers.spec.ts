@@ -26,6 +26,13 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(page.getByText('Customer not saved')).toBeVisible();
   await press(page, 'Cancel');
 
+  // a colleague was faster, and the browser dropped the page
+  const [divya] = await send<CustomerData[]>(page, 'GET', `customer/customer/search/v3?search_string=${name}&garage_id=1&page=0`);
+  await send(page, 'PUT', `customer/customer/${divya!.user_id}`, { primary_email: 'dj@example.in' });
+  await page.reload();
+  await expect(page.getByRole('textbox', { name: 'Email' })).toHaveValue('dj@example.in');
+  await expect(field).toHaveValue('Divya "DJ" Nair & Sons');
+
   // the number of somebody else
   const [other] = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?search_string=Pooja&garage_id=1&page=0');
   const number = page.getByRole('textbox', { name: 'Mobile number' }).filter({ visible: true });

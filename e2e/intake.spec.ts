@@ -88,7 +88,8 @@ test('a known vehicle needs no typing, and only what was changed is sent', { tag
 
   await page.goBack();
   await field(page, 'Email').fill('new@example.in');
-  await field(page, 'Odometer').fill('48210.5');
+  await field(page, 'Odometer').pressSequentially('48210.56');
+  await expect(field(page, 'Odometer')).toHaveValue('48210.56');
   await failNext(page, { method: 'PUT', path: 'customer/customer/:id', status: 500 });
   await press(page, 'Next');
   await expect(page.getByText('Something went wrong')).toBeVisible();

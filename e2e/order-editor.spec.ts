@@ -155,6 +155,15 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await expect(field(rows(page).first(), 'Qty')).toHaveValue('7');
 
+  // stored while the page is loaded again: that was no colleague
+  await failNext(page, { method: 'PUT', path: 'oms/order/:id', delay_ms: 1000 });
+  const saving = page.waitForRequest((request) => request.method() === 'PUT');
+  await press(page, 'Update Order');
+  await saving;
+  await page.reload();
+  const quantity = async () => (await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`)).services_break_up[0]!.quantity;
+  await expect.poll(quantity).toBe(7);
+
   const sent: string[] = [];
   page.on('request', (request) => {
     if (request.method() === 'PUT') sent.push(request.url());

@@ -88,6 +88,10 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await page.getByPlaceholder('Tax % value*').fill('15');
   await press(page, 'Add');
   await expect(page.getByText('Tax component created successfully')).toBeVisible();
+  await press(page, 'Edit Component');
+  await page.getByPlaceholder('Name*').fill('Value added tax');
+  await press(page, 'Add');
+  await expect(page.getByText('Tax component updated successfully')).toBeVisible();
   await loseAnswer(page, '**/component');
   await press(page, 'Add component');
   await page.getByPlaceholder('Name*').fill('Levy');

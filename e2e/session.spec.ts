@@ -169,6 +169,7 @@ test('the owner edits the profile, and what was typed outlives a failure', async
   await page.getByText('Garage profile').click();
   await page.getByRole('button', { name: 'Edit profile' }).click();
   const owner = page.getByLabel('Owner name').filter({ visible: true });
+  await page.getByRole('radio', { name: 'Bike' }).click();
   await owner.fill('Anita <img src=x onerror=alert(1)> & Sons');
   await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
   await page.getByRole('button', { name: 'Save' }).click();
@@ -183,5 +184,5 @@ test('the owner edits the profile, and what was typed outlives a failure', async
   await page.goto('/my-garage-settings');
   await expect(page.getByText('Anita <img src=x onerror=alert(1)> & Sons')).toBeVisible();
   const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('vm.GARAGE_INFO')!) as Record<string, unknown>);
-  expect(stored).toMatchObject({ country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' });
+  expect(stored).toMatchObject({ type: 'BIKE', country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' });
 });

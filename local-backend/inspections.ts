@@ -3,7 +3,7 @@ import { changes, creates, deletes, list, open, page, unavailable, type Requests
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, type Filters } from './engine/filters';
-import { anything, flag, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
+import { anything, flag, ignored, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { healthCards } from './health-cards';
@@ -95,9 +95,11 @@ function saveSheet(call: Call, inspection_id: number): void {
     const known = call.store.get(group, inspection_group_id);
     const { group_id } = known?.inspection_id === inspection_id ? known : add(call, group, { group_name, inspection_id });
     for (const checked of inspection_task_requests) {
-      const stored = call.store.get(task, read({ task_id: number }, checked).task_id ?? 0);
+      const words = read(wording, checked);
+      const { task_id = 0 } = read({ task_id: number, ...ignored('group_id inspection_task_item_maps') }, checked);
+      const stored = call.store.get(task, task_id);
       if (stored?.group_id === group_id) change(call, task, stored, task.read(checked));
-      else add(call, task, { ...read(wording, checked), ...task.read(checked), group_id });
+      else add(call, task, { ...words, ...task.read(checked), group_id });
     }
   }
 }

@@ -6,13 +6,16 @@ import { flag, kind, listOf, number, read, record, text, texts, type RecordOf } 
 import { countries, currencies, languages, timeZones } from './world';
 
 const component = { tax_component_name: text, value: number, description: text };
-export const taxCategory = kind('tax category', 'tax_category_id', { tax_name: text, hsn_or_sac: text, active: flag });
-export const taxComponent = kind('tax component', 'tax_component_id', component, { tax_category_id: number });
+export const taxCategory = kind('tax category', 'tax_category_id', { tax_name: text, hsn_or_sac: text, active: flag }, {}, ['tax_name']);
+export const taxComponent = kind('tax component', 'tax_component_id', component, { tax_category_id: number }, [
+  'tax_component_name',
+  'value',
+]);
 type TaxComponent = RecordOf<typeof taxComponent>;
 export const unit = kind('unit', 'unit_id', { unit_name: text });
 export const warranty = kind('warranty', 'warranty_id', { warranty_description: text });
 export const recommendation = kind('recommendation', 'recommendation_id', { text });
-export const tag = kind('tag', 'tag_id', { ...texts('tag_name tag_color tag_type tag_description') });
+export const tag = kind('tag', 'tag_id', texts('tag_name tag_color tag_type tag_description'), {}, ['tag_name', 'tag_color']);
 
 export function taxView(category: RecordOf<typeof taxCategory>, { store }: Pick<Call, 'store'>) {
   const tax_component_list = store.all(taxComponent, { tax_category_id: category.tax_category_id }).reverse();

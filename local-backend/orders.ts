@@ -10,13 +10,16 @@ import { approveParts } from './part-issue';
 import { ofOrder, orderView } from './records/order-view';
 import { order, orderStep } from './records/orders';
 
-export const cancelReason = kind('cancellation reason', 'id', { reason: text });
+export const cancelReason = kind('cancellation reason', 'id', { reason: text }, {}, ['reason']);
 export const subStatus = kind('order sub-status', 'order_sub_status_id', {
   ...texts('name color'),
   ...numbers('sequence_number'),
   ...flags('status'),
 });
-const internalNote = kind('note', 'order_note_id', { ...texts('order_note'), ...numbers('order_id user_id service_id') });
+const internalNote = kind('note', 'order_note_id', { ...texts('order_note'), ...numbers('order_id user_id service_id') }, {}, [
+  'order_note',
+  'order_id',
+]);
 const action = kind('activity entry', 'id', { ...texts('note type type_id domain action user_name'), ...numbers('user_id') });
 
 const inQuery = ({ query }: Call) => query['order_id'];

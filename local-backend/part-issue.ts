@@ -1,6 +1,6 @@
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { kind, numbers, read, texts } from './engine/records';
+import { ignored, kind, numbers, read, texts } from './engine/records';
 import { totals } from './money';
 import { changeOrder } from './order-changes';
 import { orderView } from './records/order-view';
@@ -37,7 +37,7 @@ export function approveParts(call: Call, before: Order) {
     const { running_stock = 0 } = stockOf(call, part_id) ?? { running_stock: more };
     if (more > running_stock) throw new Refusal('Can not issue more than available parts.');
     if (next === known?.part_stock_status || !['ISSUED', 'RETURNED'].includes(next)) continue;
-    const by = read(texts('issuer_name comment'), issuers[part_id] ?? {});
+    const by = read({ ...texts('issuer_name comment'), ...ignored('issuer_id') }, issuers[part_id] ?? {});
     add(call, handover, { ...by, order_id: before.order_id, part_id, part_stock_status: next });
   }
   const services = totals(before.services_break_up ?? []);

@@ -13,7 +13,7 @@ import { order, type Order } from './records/orders';
 import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
 
-export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag });
+export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag }, ['method_name']);
 const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
 
 const methods = oldestFirst(search(paymentMethod));

@@ -1,5 +1,5 @@
 import { Refusal } from './errors';
-import { flags, kind, listOf, number, numbers, text, texts, times, type RecordOf } from './records';
+import { flags, ignored, kind, listOf, number, numbers, text, texts, times, type RecordOf } from './records';
 import type { Store } from './store';
 import { later, utcNow } from './times';
 
@@ -29,6 +29,7 @@ export const garageUser = kind(
     ...texts('first_name last_name display_name mobile_number country_phone_code email pass_code profile_pic language_code'),
     ...numbers('max_discount'),
     ...flags('is_active'),
+    ...ignored('user_type'),
     roles: (value) => (Array.isArray(value) ? value.join(',') : text(value, 'roles')),
   },
   { garages: listOf(number), garage_group_id: number },

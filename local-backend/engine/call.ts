@@ -21,6 +21,8 @@ export interface Call {
   reach: number[];
   /** The app's screen that sent the request. */
   screen?: string;
+  /** In tests: slips of the client are refused. */
+  strict?: boolean;
   print: (line: string) => void;
 }
 
@@ -35,6 +37,8 @@ export function add<T extends Audited>(call: Call, kind: Kind<T>, values: Partia
   const { user } = call;
   // a record without a garage would belong to everybody
   if (!call.garage_ids.length) throw new Refusal('The request names no garage');
+  const lacks = call.strict && kind.required.find((member) => (values[member] ?? '') === '');
+  if (lacks) throw new Refusal(`A new ${kind.name} needs its ${lacks}`);
   checkLinks(call, values);
   const stamps = { created_at: utcNow(), created_by: user.user_id, created_by_name: user.display_name };
   return call.store.add(kind, { garage_id: call.garage_ids[0], ...stamps, ...values });

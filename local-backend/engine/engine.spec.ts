@@ -4,13 +4,12 @@ import { startForTest } from './testing';
 const { app, ask, signIn } = startForTest();
 const tagOf = (name: string) => ({ tag_name: name, tag_color: '#000', tag_type: 'ORDER' });
 
-test('a change merges: what is missing stays, null empties, unknown members and ids of the body are dropped', async () => {
+test('a change merges: what is missing stays, null empties, ids of the body are dropped', async () => {
   const { headers } = await signIn('rajesh', 'merge');
   const inGarage = { ...headers, 'x-garage-id': '1' };
-  const { body: tag } = await ask('POST oms/tags', { ...tagOf('Warranty'), tag_id: 99, show: true, tag_description: 'x' }, inGarage);
+  const { body: tag } = await ask('POST oms/tags', { ...tagOf('Warranty'), tag_id: 99, tag_description: 'x' }, inGarage);
   expect(tag).toMatchObject({ tag_name: 'Warranty', garage_id: 1, created_by_name: 'Rajesh Kulkarni' });
   expect(tag['tag_id']).not.toBe(99);
-  expect(tag).not.toHaveProperty('show');
   const changed = await ask(
     `PUT oms/tags/${tag['tag_id'] as number}`,
     { tag_name: 'Claim', tag_description: null, created_at: null },
@@ -18,6 +17,22 @@ test('a change merges: what is missing stays, null empties, unknown members and 
   );
   expect(changed.body).toMatchObject({ tag_id: tag['tag_id'], tag_name: 'Claim', tag_color: '#000', created_at: tag['created_at'] });
   expect(changed.body).not.toHaveProperty('tag_description');
+});
+
+test('while it runs for tests, slips of the client are refused and change nothing', async () => {
+  const { headers } = await signIn('rajesh', 'slips');
+  const send = (address: string, body: unknown) => ask<{ message: string }>(address, body, { ...headers, 'x-garage-id': '1' });
+  const tags = async () => (await ask<unknown[]>('GET oms/tags/all?garage_id=1', undefined, headers)).body.length;
+  const before = await tags();
+  expect(await send('POST oms/tags', { ...tagOf('Claim'), colour: '#000' })).toMatchObject({
+    status: 400,
+    body: { message: 'Nobody reads these members: colour' },
+  });
+  expect((await send('POST oms/tags', { tag_name: 'Claim' })).body.message).toBe('A new tag needs its tag_color');
+  expect(await tags()).toBe(before);
+  const { body: stored } = await send('POST oms/tags', tagOf('Claim'));
+  const { tag_id } = stored as unknown as { tag_id: number };
+  expect((await send(`PUT oms/tags/${tag_id}`, stored)).status).toBe(200);
 });
 
 test.each([

@@ -36,6 +36,8 @@ export const texts = allOf(text);
 export const numbers = allOf(number);
 export const flags = allOf(flag);
 export const times = allOf(time);
+/** Accepted and forgotten. */
+export const ignored = allOf(() => undefined);
 
 export const record =
   <M extends Members>(members: M): Reader<Values<M>> =>
@@ -71,6 +73,7 @@ export interface Audited {
 export interface Kind<T> {
   name: string;
   id: keyof T & string;
+  required: (keyof T & string)[];
   read(body: unknown): Partial<T>;
 }
 
@@ -78,17 +81,24 @@ export interface Kind<T> {
 export const kindsById: Record<string, string[]> = {};
 
 /**
- * A kind of record: the member that holds its id, the members that a body may write,
- * and those that only the rules write.
+ * A kind of record: the member that holds its id, the members that a body may write, those that only the rules write, and those that
+ * a new one can't do without.
+ *
+ * While the service runs for tests, it refuses what a client got wrong: a body with a member that nobody reads and that the answer
+ * doesn't name, and a new record without a required one. A member that clients may send though nothing here keeps it stands among
+ * the written ones as `ignored('its name')`.
  */
 export function kind<I extends string, M extends Members, O extends Members = Record<never, never>>(
   name: string,
   id: I,
   written: M,
   _kept?: O,
+  required: (keyof M & string)[] = [],
 ): Kind<Audited & Record<I, number> & Values<M> & Values<O>> {
   if (id !== 'id') (kindsById[id] ??= []).push(name);
-  return { name, id, read: (body) => read(written, body) } as Kind<Audited & Record<I, number> & Values<M> & Values<O>>;
+  return { name, id, required, read: (body: unknown) => read(written, body) } as unknown as Kind<
+    Audited & Record<I, number> & Values<M> & Values<O>
+  >;
 }
 
 /** A record of this kind: `type Tag = RecordOf<typeof tag>`. */

@@ -12,6 +12,7 @@ import { ACCESS_DENIED, Refusal } from './errors';
 import { asText } from './records';
 import { sampleData, Spaces } from './spaces';
 import { Store } from './store';
+import { strictly } from './strict';
 import { takeFault, testSwitches } from './test-switches';
 
 export interface Settings {
@@ -76,7 +77,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     // one that is returned, not thrown, keeps what was stored with it
     let refusal: Refusal | undefined;
     const work = () => {
-      const result = rule(call);
+      const result = forTests ? strictly(rule, call) : rule(call);
       if (result instanceof Refusal) refusal = result;
       return rule.text ? asText(result) : JSON.stringify(result === undefined ? {} : result);
     };

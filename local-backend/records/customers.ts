@@ -9,21 +9,35 @@ const address = {
   ...texts('country_code geo_coordinates map_url'),
 };
 
-export const customer = kind('customer', 'user_id', {
-  ...texts('display_name first_name country_phone_code email additional_number customer_category gst group_gst_number'),
-  ...texts('occupation organisation referrer'),
-  ...numbers('tag_id'),
-  mobile_number: digits,
-  address: record(address),
-});
+export const customer = kind(
+  'customer',
+  'user_id',
+  {
+    ...texts('display_name first_name country_phone_code email additional_number customer_category gst group_gst_number'),
+    ...texts('occupation organisation referrer'),
+    ...numbers('tag_id'),
+    mobile_number: digits,
+    address: record(address),
+  },
+  {},
+  ['display_name', 'mobile_number'],
+);
 type Customer = RecordOf<typeof customer>;
 
-export const credit = kind('credit', 'customer_credit_id', {
-  ...numbers('customer_id credit_limit duration part_discount service_discount'),
-  enabled: (value) => value === true || value === 'true',
-});
+export const credit = kind(
+  'credit',
+  'customer_credit_id',
+  {
+    ...numbers('customer_id credit_limit duration part_discount service_discount'),
+    enabled: (value) => value === true || value === 'true',
+  },
+  {},
+  ['customer_id'],
+);
 
-export const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails });
+export const insurer = kind('insurer', 'id', { ...texts('insurance_company_name phone_number email'), ...insurerDetails }, {}, [
+  'insurance_company_name',
+]);
 
 export function customerView({ address, occupation, organisation, referrer, tag_id, ...known }: Customer, { store }: Call) {
   const { user_id } = known;

@@ -1,10 +1,28 @@
 import type { TaxRates } from '../../src/domain/money/tax';
-import { anything, flags, kind, listOf, number, numbers, record, text, texts, times, type Reader, type RecordOf } from '../engine/records';
+import {
+  anything,
+  flags,
+  ignored,
+  kind,
+  listOf,
+  number,
+  numbers,
+  record,
+  text,
+  texts,
+  times,
+  type Reader,
+  type RecordOf,
+} from '../engine/records';
 
+// comes whole
 const taxCategory = record({
   ...numbers('tax_category_id total_value'),
   tax_name: text,
-  tax_component_list: listOf(record({ tax_component_id: number, tax_component_name: text, value: number })),
+  ...ignored('active hsn_or_sac'),
+  tax_component_list: listOf(
+    record({ tax_component_id: number, tax_component_name: text, value: number, ...ignored('tax_category_id description') }),
+  ),
 }) as Reader<TaxRates>;
 const line = {
   ...texts('unit description'),
@@ -39,6 +57,7 @@ export const order = kind(
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
     packages: listOf(anything),
+    ...ignored('parts_ids service_ids'),
     tag_ids: listOf(number),
     pre_service_images: listOf(text),
     post_service_images: listOf(text),
@@ -49,6 +68,7 @@ export const order = kind(
     ...numbers('external_order_id credit_order invoice_id insurance_invoice_id'),
     ...times('completed_at'),
   },
+  ['order_type', 'customer_id'],
 );
 export type Order = RecordOf<typeof order>;
 

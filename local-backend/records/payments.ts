@@ -9,5 +9,6 @@ export const payment = kind(
     ...times('transaction_date'),
   },
   { payment_receipt_link: text, order_return_id: number },
+  ['order_id', 'amount', 'payment_channel'],
 );
 export type Payment = RecordOf<typeof payment>;

@@ -74,6 +74,7 @@ export interface CreateCustomerRequest extends CustomerForm {
 }
 /** Members left out keep their value. */
 export interface UpdateCustomerRequest extends CustomerForm {
+  garage_id?: number;
   primary_phone?: string;
   primary_email?: string;
 }

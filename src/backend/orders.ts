@@ -248,14 +248,16 @@ export interface OrderReturn extends OrderReturnRequest {
 
 export abstract class Orders extends BackendService {
   createOrder(order: OrderRequest, is_notification_required = false) {
-    return this.post<Order>(`${ORDERS}/order`, this.withOrderTimesInUtc(order), { is_notification_required });
+    return this.post<Order>(`${ORDERS}/order`, this.toSend(order), { is_notification_required });
   }
   updateOrder(orderId: number, order: OrderRequest, is_notification_required = false, is_feedback_required = false) {
     const query = { is_notification_required, is_feedback_required };
-    return this.put<Order>(`${ORDERS}/${orderId}`, this.withOrderTimesInUtc(order), query);
+    return this.put<Order>(`${ORDERS}/${orderId}`, this.toSend(order), query);
   }
-  private withOrderTimesInUtc(order: OrderRequest) {
-    return this.inUtc(order, 'estimated_delivery_time', 'order_fulfilment_date', 'purchase_date');
+  /** The items stand in the lines; the backend wants the lists of their ids all the same. */
+  private toSend(order: OrderRequest) {
+    const inUtc = this.inUtc(order, 'estimated_delivery_time', 'order_fulfilment_date', 'purchase_date');
+    return { ...inUtc, parts_ids: [], service_ids: [] };
   }
   updateOrderWithStatus(change: OrderStatusChange, orderId: number, is_notification_required = false) {
     const { discount_code_id, discount_code } = change;
@@ -307,7 +309,9 @@ export abstract class Orders extends BackendService {
       is_credit_order: is_credit_order ?? undefined,
       date_from,
       date_to,
-      ...chosen(filter, 'sort_by', 'reverse_order', 'tag_ids', 'page'),
+      sort_by: filter.sort_by,
+      reverse_order: filter.reverse_order,
+      ...chosen(filter, 'tag_ids', 'page'),
       include_review: whenSet(statuses?.includes('COMPLETED')),
       ...chosen(filter, 'include_invoice', 'include_payment', 'user_id', 'order_id', 'part_approval', 'insurance_company_id'),
     };

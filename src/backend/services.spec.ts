@@ -98,7 +98,8 @@ it('sends the same times at a second try and leaves the record alone', async () 
   await expect(garages.createOrder(order)).rejects.toThrow('refused');
   await garages.createOrder(order);
   const [first, second] = request.mock.calls.map(([, , body]) => body);
-  expect(first).toEqual({ ...before, estimated_delivery_time: '2024-03-05T04:30:00', order_fulfilment_date: null });
+  const times = { estimated_delivery_time: '2024-03-05T04:30:00', order_fulfilment_date: null };
+  expect(first).toEqual({ ...before, ...times, parts_ids: [], service_ids: [] });
   expect(second).toEqual(first);
   expect(order).toEqual(before);
   expect(first).not.toHaveProperty('purchase_date');

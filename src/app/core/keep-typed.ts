@@ -10,10 +10,15 @@ export function keepTyped<T>(page: { keep(params: { typed?: T }): void }, typed:
   const { pathname } = location;
   effect((onCleanup) => {
     const latest = typed();
-    const timer = setTimeout(() => {
+    const keep = () => {
       // the browser may be at another page by now
       if (location.pathname === pathname) page.keep({ typed: latest });
-    }, PAUSE);
-    onCleanup(() => clearTimeout(timer));
+    };
+    const timer = setTimeout(keep, PAUSE);
+    addEventListener('pagehide', keep);
+    onCleanup(() => {
+      clearTimeout(timer);
+      removeEventListener('pagehide', keep);
+    });
   });
 }

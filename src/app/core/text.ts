@@ -10,3 +10,12 @@ export const latinDigits = (text: string) => text.replace(/[٠-٩]/g, (digit) =>
 
 /** Plates, chassis and tax numbers, as they are typed. */
 export const capitals = (typed: string) => latinDigits(typed).toUpperCase();
+
+/** The digits before the fraction of a number, however it groups them: "12,345.6" and "12.345" alike are "12345". */
+export function wholeNumber(typed: string): string {
+  const plain = latinDigits(typed)
+    .replaceAll('٫', '.')
+    .replace(/[^\d.,]/g, '');
+  const grouped = /^\d{1,3}(?:[.,]\d{2,3})*[.,]\d{3}(?!\d)/.exec(plain);
+  return (grouped ?? /^\d*/.exec(plain)!)[0].replace(/\D/g, '');
+}

@@ -148,7 +148,12 @@ export class UtilService {
 
   /** A few short texts at once, by name. Undefined when cancelled. */
   async fill<K extends string>(header: string, fields: Record<K, Entry>, confirm = 'Ok'): Promise<Record<K, string> | undefined> {
-    const inputs = Object.entries<Entry>(fields).map(([name, field]) => ({ ...field, name, placeholder: t(field.placeholder) }));
+    const inputs = Object.entries<Entry>(fields).map(([name, field]) => ({
+      ...field,
+      name,
+      value: String(field.value ?? ''),
+      placeholder: t(field.placeholder),
+    }));
     return this.ask<Record<K, string>>(header, inputs, confirm);
   }
 

@@ -53,8 +53,10 @@ export class AccountService {
   }
 
   /** Saves the garage that the session works in. */
-  async updateGarage({ garage_id, created_at, updated_at, created_by, updated_by, ...profile }: Garage): Promise<void> {
-    await this.enterGarage(await this.backend.updateGarage(profile, garage_id));
+  async updateGarage({ garage_id, created_at, updated_at, created_by, updated_by, ...profile }: Garage): Promise<Garage> {
+    const garage = await this.backend.updateGarage(profile, garage_id);
+    await this.enterGarage(garage);
+    return garage;
   }
 
   /**

@@ -56,15 +56,17 @@ export const addressLine = ({ isBusiness, address }: CustomerForm) =>
   address.line?.trim() || (isBusiness && address.country_code === 'SA' ? address.street : address.line);
 
 export function createRequest(form: CustomerForm, country: SystemCountry, garage_id: number): CreateCustomerRequest {
-  const { display_name, mobile_number, phone_code, isBusiness, tag, address, ...rest } = form;
+  const { display_name, mobile_number, phone_code, isBusiness, address } = form;
+  const { email, gst, group_gst_number, occupation, organisation, referrer } = form;
   return {
-    ...{ ...rest, additional_number: address.additional_number, address: customerAddress.in({ ...address, line: addressLine(form) }) },
+    ...{ email, gst, group_gst_number, additional_number: address.additional_number, occupation, organisation, referrer },
+    address: customerAddress.in({ ...address, line: addressLine(form) }),
     garage_id,
     display_name: display_name.trim(),
     mobile_number: withPhoneCode(mobile_number, phone_code),
     country_phone_code: phone_code === String(country.phone_code) ? null : phone_code,
     customer_category: isBusiness ? 'B2B' : 'B2C',
-    tag_id: tag?.tag_id,
+    tag_id: form.tag?.tag_id,
   };
 }
 

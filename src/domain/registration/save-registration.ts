@@ -35,8 +35,9 @@ async function saveCustomer(saving: Saving): Promise<boolean> {
   const take = (stored: CustomerData) => keep({ storedCustomer: stored, customer: customerForm(stored, country), sentCustomer: undefined });
 
   if (storedCustomer) {
+    const request = { ...updateRequest(customer), garage_id: garage.garage_id };
     const isChanged = isEdited(customer, storedCustomer, country);
-    if (isChanged) take(await backend.updateCustomerDetail(updateRequest(customer), storedCustomer.user_id));
+    if (isChanged) take(await backend.updateCustomerDetail(request, storedCustomer.user_id));
     return true;
   }
 

@@ -4,6 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '../../app/core/busy';
+import { changedMembers } from '../../app/core/edited-record';
 import { LoaderService } from '../../app/core/loader';
 import { StorageService } from '../../app/core/session';
 import { t } from '../../app/core/translation';
@@ -27,7 +28,8 @@ import { labelOf, vehicleFault } from './vehicle-rules';
 export interface TypedVehicle {
   /** Missing for a new vehicle. */
   user_car_id?: number;
-  form: VehicleForm;
+  /** The members that were changed. */
+  form: Partial<VehicleForm>;
   papers: ReturnType<VehiclePapers['sources']>;
   sentPlate?: string;
 }
@@ -99,17 +101,25 @@ export class VehicleInfoComponent {
   readonly saved = output<UserCar>();
 
   /** What was kept counts once, for its vehicle. */
-  private readonly start = linkedSignal<UserCar | undefined, Partial<TypedVehicle>>({
+  private readonly start = linkedSignal<UserCar | undefined, Partial<TypedVehicle> & { vehicle?: UserCar }>({
     source: this.vehicle,
     computation: (vehicle, former) => {
       const kept = former ? undefined : this.kept();
-      return kept?.user_car_id === vehicle?.user_car_id ? { ...kept } : {};
+      return kept?.user_car_id === vehicle?.user_car_id ? { ...kept, vehicle } : { vehicle };
     },
   });
-  readonly form = linkedSignal(() => {
-    const vehicle = this.vehicle();
-    return this.start().form ?? (vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle());
+  /** As the vehicle is stored now, but for what was typed. */
+  readonly form = linkedSignal<ReturnType<typeof this.start>, VehicleForm>({
+    source: this.start,
+    computation: ({ vehicle, form }, former) => {
+      const isReadAgain = former && vehicle && former.source.vehicle?.user_car_id === vehicle.user_car_id;
+      const typed = isReadAgain ? changedMembers(former.value, this.asStored(former.source.vehicle)) : form;
+      return { ...this.asStored(vehicle), ...typed };
+    },
   });
+  private asStored(vehicle: UserCar | undefined): VehicleForm {
+    return vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle();
+  }
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
   /** What the garage wants to know of every vehicle; nothing, while that is unknown. */
   readonly switches = resource({
@@ -121,10 +131,14 @@ export class VehicleInfoComponent {
   private isSaved = false;
 
   constructor() {
+    let shown: UserCar | undefined;
     effect(() => {
-      const vehicle = this.vehicle() ?? {};
-      const { papers } = this.start();
-      untracked(() => this.papers.load(vehicle, papers));
+      const { vehicle, papers } = this.start();
+      untracked(() => {
+        const hasNewPictures = shown && shown.user_car_id === vehicle?.user_car_id && this.papers.differFrom(shown);
+        if (!hasNewPictures) this.papers.load(vehicle ?? {}, papers);
+      });
+      shown = vehicle;
     });
   }
 
@@ -151,7 +165,8 @@ export class VehicleInfoComponent {
     const stored = this.vehicle() ?? ({} as UserCar);
     const isEdited = isVehicleEdited(this.form(), stored, this.garage.time_zone) || this.papers.differFrom(stored);
     if (!isEdited || this.isSaved) return undefined;
-    return { user_car_id: stored.user_car_id, form: this.form(), papers: this.papers.sources(), sentPlate: this.sentPlate() };
+    const form = changedMembers(this.form(), this.asStored(this.vehicle()));
+    return { user_car_id: stored.user_car_id, form, papers: this.papers.sources(), sentPlate: this.sentPlate() };
   }
 
   /** Asks before anything typed is lost. */

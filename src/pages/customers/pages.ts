@@ -2,6 +2,7 @@ import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGEMENT, CUSTOMER_MANAGERS, ORDER_EDITORS, PAYMENT } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
 import type { UserCar } from '../../backend/vehicles';
+import type { CustomerForm } from '../../domain/customers/customer-form';
 import type { TypedVehicle } from '../../domain/vehicles/vehicle-info.component';
 
 declare module '../../app/core/page-table' {
@@ -10,10 +11,11 @@ declare module '../../app/core/page-table' {
     /** With a vehicle, the orders are those of this one. */
     CustomerDetails: { customer: CustomerData; vehicle_id?: number };
     AddCustomerPage: object;
-    CustomerInfoPage: { customer_data: CustomerData };
+    CustomerInfoPage: { customer_data: CustomerData; typed?: Partial<CustomerForm> };
     CustomerVehiclesPage: {
       customer_data: CustomerData;
       vehicle_data?: UserCar;
+      /** Those to show; without them all of the customer's. */
       user_vehicles?: UserCar[];
       hide_add_vehicle?: boolean;
       typed?: TypedVehicle;

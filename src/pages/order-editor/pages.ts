@@ -4,7 +4,7 @@ import type { BookedPart } from '../../backend/appointments';
 import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
 import type { CustomerData } from '../../backend/customers';
 import type { Invoice } from '../../backend/invoices';
-import type { Order } from '../../backend/orders';
+import type { Order, OrderRequest } from '../../backend/orders';
 import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
 import type { OrderMode } from '../../backend/words';
@@ -37,6 +37,8 @@ declare module '../../app/core/page-table' {
       inspectionId?: number;
       inspectionServices?: ServiceMaster[];
       inspectionParts?: PartRecord[];
+      /** Kept by the page itself. */
+      unanswered?: OrderRequest;
     };
   }
 }

@@ -1,6 +1,7 @@
 import type { PageTable } from '../../app/core/page-table';
 import type { Country, Garage } from '../../app/core/records';
 import { GARAGE_OWNER } from '../../app/core/roles';
+import type { GarageProfileRequest } from '../../backend/garages';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -9,7 +10,7 @@ declare module '../../app/core/page-table' {
     GlobalSigninPage: { asked?: { country: Country; number: string } };
     ChooseGaragePage: object;
     /** Edits the garage of the session; registers one when there is none. */
-    GlobalGarageRegisterPage: { email?: string };
+    GlobalGarageRegisterPage: { email?: string; typed?: GarageProfileRequest };
     GlobalGarageDetailedInfoPage: { isEditTax?: boolean; typed?: Pick<Garage, 'is_tax_applicable' | 'tax_number' | 'group_tax_number'> };
     ExtraInformationPage: object;
   }

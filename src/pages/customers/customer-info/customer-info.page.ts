@@ -1,8 +1,9 @@
-import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '../../../app/core/busy';
+import { EditedRecord } from '../../../app/core/edited-record';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -12,7 +13,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { showField } from '../../../app/shared/show-field';
 import { CustomerService } from '../../../backend/customer.service';
 import { toGarageProperties } from '../../../backend/garage-properties';
-import { customerForm, isSaudi, updateRequest } from '../../../domain/customers/customer-form';
+import { type CustomerForm, customerForm, isSaudi, updateRequest } from '../../../domain/customers/customer-form';
 import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
 import { missingAddressPart } from '../../../domain/customers/customer-rules';
 import { withPhoneCode } from '../../../domain/customers/phone-number';
@@ -22,9 +23,9 @@ import { withPhoneCode } from '../../../domain/customers/phone-number';
   imports: [CustomerFormComponent, HeaderComponent, IonButton, IonContent, IonFooter],
   template: `
     <app-header [headerTitle]="t('Customer Info')" />
-    @if (customer) {
+    @if (edited) {
       <ion-content>
-        <app-customer-form [(form)]="form" [switches]="switches" />
+        <app-customer-form [(form)]="edited.form" [switches]="switches" />
       </ion-content>
       <ion-footer>
         <div class="vm-foot">
@@ -45,46 +46,52 @@ export default class CustomerInfoPage {
   readonly t = t;
 
   private readonly country = this.storage.get('SYSTEM_COUNTRY')!;
-  readonly customer = this.page.params.customer_data;
   /** What the garage asks of new customers isn't asked of those it has. */
   readonly switches = toGarageProperties([]);
-  private readonly stored = this.customer && customerForm(this.customer, this.country);
-  readonly form = signal(this.stored!);
+  private readonly held = this.page.params.customer_data;
+  readonly edited =
+    this.held &&
+    new EditedRecord(this.page, {
+      held: this.held,
+      read: () => this.customers.getCustomerById(this.held!.user_id),
+      toForm: (customer) => customerForm(customer, this.country),
+    });
 
+  ionViewWillEnter(): void {
+    this.edited?.refresh();
+  }
   ionViewDidEnter(): void {
     this.navigation.mayLeave = async () =>
-      JSON.stringify(this.form()) === JSON.stringify(this.stored) ||
+      !this.edited?.typed() ||
       (await this.util.confirm('Customer not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true));
   }
   ionViewWillLeave(): void {
     this.navigation.mayLeave = undefined;
   }
 
-  private get number(): string {
-    return withPhoneCode(this.form().mobile_number, this.form().phone_code);
-  }
-
   save = guard(async () => {
-    const fault = this.fault();
+    const edited = this.edited!;
+    const { user_id, mobile_number } = await edited.latest();
+    const form = edited.form();
+    const fault = this.fault(form);
     if (fault) return this.refuse(fault.message, fault.field);
-    if (await this.isTaken())
+    const primary_phone = withPhoneCode(form.mobile_number, form.phone_code);
+    if (primary_phone !== mobile_number && (await this.isTaken(primary_phone, user_id)))
       return this.util.alert('Can not update this info.', 'This mobile number is already attached to an existing customer');
-    const { display_name, isBusiness } = this.form();
     const request = {
-      ...updateRequest(this.form()),
-      display_name: display_name.trim(),
-      primary_phone: this.number,
-      country_phone_code: this.form().phone_code,
-      customer_category: isBusiness ? ('B2B' as const) : ('B2C' as const),
+      ...updateRequest(form),
+      display_name: form.display_name.trim(),
+      primary_phone,
+      country_phone_code: form.phone_code,
+      customer_category: form.isBusiness ? ('B2B' as const) : ('B2C' as const),
     };
-    await this.customers.updateCustomerDetail(request, this.customer!.user_id);
+    edited.take(await this.customers.updateCustomerDetail(request, user_id));
     this.navigation.mayLeave = undefined;
     this.page.close();
     await this.util.presentToast('updated Successfully', 'done');
   });
 
-  private fault(): { message: string; field: string } | undefined {
-    const form = this.form();
+  private fault(form: CustomerForm): { message: string; field: string } | undefined {
     if (!form.display_name.trim()) return { message: text('Please enter customer name'), field: 'display_name' };
     if (!isSaudi(this.country) || !form.isBusiness) return undefined;
     const missing = missingAddressPart(form);
@@ -99,10 +106,9 @@ export default class CustomerInfoPage {
   }
 
   /** By another customer of the garage. */
-  private async isTaken(): Promise<boolean> {
-    if (this.number === this.customer!.mobile_number) return false;
+  private async isTaken(phone: string, ownId: number): Promise<boolean> {
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
-    const { customer_list } = await this.customers.getGarageCustomerV2(garage_id, { phone: this.number });
-    return customer_list.some(({ user_id }) => user_id !== this.customer!.user_id);
+    const { customer_list } = await this.customers.getGarageCustomerV2(garage_id, { phone });
+    return customer_list.some(({ user_id }) => user_id !== ownId);
   }
 }

@@ -65,9 +65,10 @@ export default class CustomerVehiclesPage {
   readonly owner = this.page.params.customer_data;
   readonly chosenId = signal((this.page.params.typed ?? this.page.params.vehicle_data)?.user_car_id);
   readonly vehicles = wholeList(async () => {
-    const rows = this.page.params.user_vehicles ?? (await this.service.getUserVehicles(this.owner!.user_id));
-    if (!rows) throw new ReportedError();
-    return rows;
+    const stored = await this.service.getUserVehicles(this.owner!.user_id);
+    if (!stored) throw new ReportedError();
+    const asked = this.page.params.user_vehicles?.map(({ user_car_id }) => user_car_id);
+    return asked ? stored.filter(({ user_car_id }) => asked.includes(user_car_id)) : stored;
   });
   readonly chosen = computed(
     () => {

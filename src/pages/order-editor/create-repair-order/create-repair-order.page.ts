@@ -85,7 +85,8 @@ export default class CreateRepairOrderPage {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
-  private readonly page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly page = pageRef<PageParams['CreateRepairOrder']>();
   private readonly injector = inject(Injector);
   readonly form = inject(OrderForm);
   readonly t = t;
@@ -186,7 +187,7 @@ export default class CreateRepairOrderPage {
 
   private async refuse(fault: string): Promise<void> {
     this.form.checked.set(true);
-    const show = () => this.page.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
     await this.util.presentToast(fault);
   }
@@ -241,12 +242,19 @@ export default class CreateRepairOrderPage {
     return { create_order_data, user_data: customer!, vehicle_data: vehicle()!, comments };
   }
 
-  private unanswered?: OrderRequest;
+  /** What was sent and never answered, perhaps because the page was reloaded meanwhile: it may be stored all the same. */
+  private unanswered = this.page.params.unanswered;
+  private keepUnanswered(unanswered: OrderRequest | undefined): void {
+    this.unanswered = unanswered;
+    this.page.keep({ unanswered });
+  }
+
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
     if (!(await this.latest.mayOverwrite(this.form.order!, this.unanswered))) return;
-    this.unanswered = order;
+    this.keepUnanswered(order);
     await this.customers.updateOrder(orderId, order, notify());
+    this.keepUnanswered(undefined);
     this.navigation.mayLeave = undefined;
     await this.util.alert('Success!', 'Order updated successfully!');
     await this.navigation.setRoot('RepairOrder', { status: order.status });

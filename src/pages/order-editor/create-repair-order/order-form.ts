@@ -197,7 +197,13 @@ export class OrderForm {
   }
 
   private beginning() {
-    return { uuid: this.uuid, order_type: 'REPAIR_ORDER' as const, order_fulfilment_date: garageNow(this.garage.time_zone) };
+    return {
+      uuid: this.uuid,
+      order_type: 'REPAIR_ORDER' as const,
+      order_fulfilment_date: garageNow(this.garage.time_zone),
+      discount_code_id: null,
+      discount_code: null,
+    };
   }
 
   reset(): void {
@@ -283,9 +289,9 @@ export class OrderForm {
 const kept = (order: Order) => ({
   status: order.order_status,
   order_type: order.order_type,
-  packages: order.packages,
-  discount_code_id: order.discount_code_id,
-  discount_code: order.discount_code,
+  packages: order.packages ?? [],
+  discount_code_id: order.discount_code_id ?? null,
+  discount_code: order.discount_code ?? null,
   item_wise_discount: order.item_wise_discount,
   customer_amc_package_id: order.customer_amc_package_id,
   amc_invoice: order.amc_invoice,

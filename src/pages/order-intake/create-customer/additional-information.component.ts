@@ -7,9 +7,8 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRange } from '@ionic/angular/ion-range';
 import { SideList } from '../../../app/core/side-list';
-import { latinDigits } from '../../../app/core/text';
+import { wholeNumber } from '../../../app/core/text';
 import { t } from '../../../app/core/translation';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
 import type { GarageProperties } from '../../../backend/garage-properties';
 import { OwnFieldsComponent } from '../../../domain/orders/own-fields.component';
 import { OwnFieldsService } from '../../../domain/orders/own-fields.service';
@@ -18,7 +17,7 @@ import { IntakeState } from './intake.state';
 /** What is read off the vehicle at this visit, and what the garage wants to know of every order. */
 @Component({
   selector: 'app-additional-information',
-  imports: [FormsModule, RewriteDirective, IonButton, IonCard, IonIcon, IonInput, IonItem, IonRange, OwnFieldsComponent],
+  imports: [FormsModule, IonButton, IonCard, IonIcon, IonInput, IonItem, IonRange, OwnFieldsComponent],
   template: `
     @let intake = state.intake()!;
     <ion-card>
@@ -33,9 +32,9 @@ import { IntakeState } from './intake.state';
         inputmode="numeric"
         data-field="odometer"
         [label]="t(inMiles ? 'Odometer (in Miles)' : 'Odometer (in Kms)') + (switches().odometer_required ? ' *' : '')"
-        [rewrite]="wholeNumber"
         [ngModel]="intake.odometer"
         (ngModelChange)="state.edit({ odometer: $event })"
+        (ionBlur)="state.keep({ odometer: wholeNumber(intake.odometer) })"
       />
       <ion-item>
         <ion-range [step]="5" [attr.aria-label]="t('Fuel level')" [ngModel]="intake.fuel" (ngModelChange)="state.edit({ fuel: $event })">
@@ -60,12 +59,7 @@ export class AdditionalInformationComponent {
   readonly t = t;
   readonly switches = input.required<GarageProperties>();
   readonly inMiles = this.state.place.garage.country_code === 'USA';
-  readonly wholeNumber = (typed: string) => {
-    const [whole = '', fraction] = latinDigits(typed)
-      .replace(/[^\d.]/g, '')
-      .split('.');
-    return fraction === undefined ? whole : whole || '0';
-  };
+  readonly wholeNumber = wholeNumber;
 
   private readonly ownFields = inject(OwnFieldsService);
   readonly fields = new SideList(() => this.ownFields.getOwnFields());

@@ -1,3 +1,4 @@
+import { wholeNumber } from '../../../app/core/text';
 import type { GarageProperties } from '../../../backend/garage-properties';
 import { MANDATORY, registrationFault } from '../../../domain/registration/faults';
 import type { Place } from '../../../domain/registration/registration';
@@ -8,6 +9,6 @@ import type { Intake } from './intake';
 export function firstFault(intake: Intake, switches: GarageProperties, place: Place): Fault | undefined {
   const { odometer, customFields = {} } = intake;
   const empty = Object.keys(customFields).find((name) => !customFields[name]?.trim());
-  const field = switches.odometer_required && !odometer ? 'odometer' : empty;
+  const field = switches.odometer_required && !wholeNumber(odometer) ? 'odometer' : empty;
   return registrationFault(intake, switches, place) ?? (field ? { message: MANDATORY, field } : undefined);
 }

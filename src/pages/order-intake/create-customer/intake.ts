@@ -1,4 +1,6 @@
+import { changedMembers } from '../../../app/core/edited-record';
 import type { PageParams } from '../../../app/core/page-table';
+import { wholeNumber } from '../../../app/core/text';
 import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
 import { capitalizeName, customerForm, newCustomer } from '../../../domain/customers/customer-form';
@@ -11,7 +13,7 @@ export type Booked = Omit<PageParams['CreateCustomer'], 'customer_data' | 'vehic
 
 /** What an order begins with: who comes with which vehicle, and how far it has been driven. */
 export interface Intake extends Registration {
-  /** Digits as typed; empty when it wasn't read. */
+  /** As typed; empty when it wasn't read. */
   odometer: string;
   fuel: number;
   /** What the garage wants to know of each order, by name. Missing until it is asked for. */
@@ -61,22 +63,18 @@ export function refreshed(former: Intake, vehicle: UserCar, customer: CustomerDa
   return {
     ...former,
     ...{ storedCustomer: now.storedCustomer, storedVehicle: now.storedVehicle },
-    customer: withTyped(now.customer, former.customer, before.customer),
-    vehicle: withTyped(now.vehicle, former.vehicle, before.vehicle),
+    customer: { ...now.customer, ...changedMembers(former.customer, before.customer) },
+    vehicle: { ...now.vehicle, ...changedMembers(former.vehicle, before.vehicle) },
   };
-}
-
-function withTyped<T extends object>(now: T, form: T, before: T): T {
-  const isTyped = ([name, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(before[name as keyof T]);
-  return { ...now, ...Object.fromEntries(Object.entries(form).filter(isTyped)) };
 }
 
 /** What the next page goes on with, once both are stored. */
 export function handOn({ storedCustomer, storedVehicle, odometer, fuel, customFields, booked }: Intake) {
+  const read = wholeNumber(odometer);
   const { packages, appointment_id, comment, extra_services, other_parts, other_parts_json } = booked;
   return {
     ...{ userInfo: storedCustomer!, vehicleInfo: storedVehicle!, fuelLevel: fuel, customFields },
-    odometer: odometer ? Number(odometer) : undefined,
+    odometer: read ? Number(read) : undefined,
     ...{ package: packages, appointment_id, comment, extra_services, other_parts, other_parts_json },
   };
 }

@@ -1,4 +1,4 @@
-import { Component, effect, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -11,6 +11,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
+import { EditedRecord } from '../../../app/core/edited-record';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -49,10 +50,15 @@ export default class GlobalGarageDetailedInfoPage {
   readonly isSaudi = this.storage.get('SYSTEM_COUNTRY')?.country_code === 'SA';
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
-  private readonly typed = this.page.params.typed ?? this.garage;
-  readonly isTaxApplicable = signal(this.isSaudi || !!this.typed.is_tax_applicable);
-  readonly taxNumber = signal(this.typed.tax_number ?? '');
-  readonly groupTaxNumber = signal(this.typed.group_tax_number ?? '');
+  readonly edited = new EditedRecord(this.page, {
+    held: this.garage,
+    read: () => this.backend.getGarageByGarageId(this.garage.garage_id),
+    toForm: ({ is_tax_applicable, tax_number = '', group_tax_number = '' }) => ({
+      is_tax_applicable: this.isSaudi || !!is_tax_applicable,
+      tax_number,
+      group_tax_number,
+    }),
+  });
   readonly capitals = capitals;
 
   /** Active or not. Undefined until they are there. */
@@ -62,10 +68,10 @@ export default class GlobalGarageDetailedInfoPage {
 
   constructor() {
     void this.getAllCategories();
-    effect(() => {
-      const [is_tax_applicable, tax_number, group_tax_number] = [this.isTaxApplicable(), this.taxNumber(), this.groupTaxNumber()];
-      this.page.keep({ typed: { is_tax_applicable, tax_number, group_tax_number } });
-    });
+  }
+
+  ionViewWillEnter(): void {
+    this.edited.refresh();
   }
 
   getAllCategories = guard(async () => {
@@ -144,14 +150,14 @@ export default class GlobalGarageDetailedInfoPage {
   }
 
   save = guard(async () => {
-    const is_tax_applicable = this.isTaxApplicable();
-    const tax_number = this.taxNumber().trim();
+    const garage = await this.edited.latest();
+    const { is_tax_applicable, group_tax_number, ...form } = this.edited.form();
+    const tax_number = form.tax_number.trim();
     if (is_tax_applicable && !tax_number) return this.util.presentToast('Please enter Tax Registration Number');
-    if (is_tax_applicable && this.garage.active && lacksComponent(this.categories() ?? [])) {
+    if (is_tax_applicable && garage.active && lacksComponent(this.categories() ?? [])) {
       return this.util.presentToast('Please add tax component');
     }
-    await this.account.updateGarage({ ...this.garage, is_tax_applicable, tax_number, group_tax_number: this.groupTaxNumber() });
-    this.page.keep({ typed: undefined });
+    this.edited.take(await this.account.updateGarage({ ...garage, is_tax_applicable, tax_number, group_tax_number }));
     await this.util.presentToast('Garage info updated succesfully', 'done');
     await (this.isEditTax ? this.navigation.setRoot('TabsPage') : this.navigation.push('ExtraInformationPage'));
   });

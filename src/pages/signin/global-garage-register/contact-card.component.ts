@@ -35,7 +35,7 @@ import { GarageForm } from './garage-form';
         [ngModel]="form.profile().email"
         (ngModelChange)="form.set({ email: $event })"
       />
-      @if (form.garage) {
+      @if (form.edited) {
         <button class="vm-pick" (click)="form.chooseCountry()" [disabled]="form.chooseCountry.busy()">
           <span class="vm-fact"
             ><small>{{ t('Country') }}</small

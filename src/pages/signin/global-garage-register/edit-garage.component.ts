@@ -81,7 +81,7 @@ export class EditGarageComponent {
 
   /** Asks before anything typed is lost. */
   async mayLeave(): Promise<boolean> {
-    return !this.form.isEdited() || this.util.confirmLoss();
+    return !this.form.edited?.typed() || this.util.confirmLoss();
   }
 
   /** Saving the taxes ends at the tabs. */
@@ -91,7 +91,9 @@ export class EditGarageComponent {
 
   save = guard(async () => {
     if (this.form.lacksAddress()) return this.isAdditional.set(true);
-    await this.account.updateGarage({ ...this.form.garage!, ...this.form.request() });
+    const edited = this.form.edited!;
+    const garage = await edited.latest();
+    edited.take(await this.account.updateGarage({ ...garage, ...this.form.request() }));
     await this.navigation.setRoot('TabsPage');
     await this.util.presentToast('garage info updated successfully', 'done');
   });

@@ -1,8 +1,10 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
+import { EditedRecord } from '../../../app/core/edited-record';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
+import type { Garage } from '../../../app/core/records';
 import { StorageService } from '../../../app/core/session';
 import { SideList } from '../../../app/core/side-list';
 import { UtilService } from '../../../app/core/util';
@@ -28,15 +30,17 @@ export class GarageForm {
   private readonly uploads = inject(UploadService);
   private readonly util = inject(UtilService);
 
+  private readonly page = pageRef<Given>();
+  private readonly garage = this.storage.get('GARAGE_INFO');
   /** The garage that is edited; none yet while one is registered. */
-  readonly garage = this.storage.get('GARAGE_INFO');
-  readonly profile = signal<GarageProfileRequest>(
-    this.garage ? { time_zone: 'Europe/London', ...this.garage } : { email: pageRef<Given>().params.email },
-  );
-
-  private readonly opened = this.profile();
-  /** Something was typed that isn't stored. */
-  readonly isEdited = computed(() => JSON.stringify(this.profile()) !== JSON.stringify(this.opened));
+  readonly edited =
+    this.garage &&
+    new EditedRecord<Garage, GarageProfileRequest>(this.page, {
+      held: this.garage,
+      read: () => this.backend.getGarageByGarageId(this.garage!.garage_id),
+      toForm: (garage) => ({ time_zone: 'Europe/London', ...garage }),
+    });
+  readonly profile = this.edited?.form ?? signal<GarageProfileRequest>({ email: this.page.params.email });
 
   private readonly timeZones = new SideList(() => this.backend.getTimezone());
   private readonly countries = new SideList(() => this.backend.getCountryData());

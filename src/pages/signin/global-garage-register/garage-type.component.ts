@@ -8,7 +8,7 @@ import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { t, text } from '../../../app/core/translation';
 import { GarageForm } from './garage-form';
 
-/** What the garage repairs. Parts and vehicles hang on it, so that it stays once the garage stands. */
+/** What the garage repairs. */
 @Component({
   selector: 'app-garage-type',
   imports: [FormsModule, IonCard, IonIcon, IonItem, IonRadio, IonRadioGroup],
@@ -24,7 +24,7 @@ import { GarageForm } from './garage-form';
           @for (type of types; track type.value) {
             <ion-item>
               <ion-icon slot="start" [name]="type.icon" />
-              <ion-radio [value]="type.value" [disabled]="!!form.garage?.type">{{ t(type.label) }}</ion-radio>
+              <ion-radio [value]="type.value">{{ t(type.label) }}</ion-radio>
             </ion-item>
           }
         </div>

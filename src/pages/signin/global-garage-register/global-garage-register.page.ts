@@ -9,7 +9,7 @@ import { NewGarageComponent } from './new-garage.component';
   imports: [EditGarageComponent, NewGarageComponent],
   providers: [GarageForm],
   template: `
-    @if (form.garage) {
+    @if (form.edited) {
       <app-edit-garage />
     } @else {
       <app-new-garage />
@@ -19,11 +19,15 @@ import { NewGarageComponent } from './new-garage.component';
 export default class GlobalGarageRegisterPage {
   private readonly navigation = inject(NavigationService);
   readonly form = inject(GarageForm);
-  private readonly edited = viewChild(EditGarageComponent);
+  private readonly profile = viewChild(EditGarageComponent);
   private readonly registered = viewChild(NewGarageComponent);
 
+  ionViewWillEnter(): void {
+    this.form.edited?.refresh();
+  }
+
   ionViewDidEnter(): void {
-    this.navigation.mayLeave = async () => (this.edited() ?? this.registered())?.mayLeave() ?? true;
+    this.navigation.mayLeave = async () => (this.profile() ?? this.registered())?.mayLeave() ?? true;
   }
 
   ionViewWillLeave(): void {

@@ -1,0 +1,86 @@
+import { computed, signal } from '@angular/core';
+import { keepTyped } from './keep-typed';
+
+interface Visit<F> {
+  readonly params: { typed?: Partial<F> };
+  keep(params: { typed?: Partial<F> }): void;
+}
+interface Source<R, F> {
+  /** The record as the page was opened with it: shown at once, and old after a reload. */
+  held: R;
+  read: () => Promise<R>;
+  toForm: (record: R) => F;
+}
+
+/** The members of a form that somebody changed. */
+export function changedMembers<F extends object>(form: F, stored: F): Partial<F> {
+  const isChanged = ([name, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(stored[name as keyof F]);
+  return Object.fromEntries(Object.entries(form).filter(isChanged)) as Partial<F>;
+}
+
+/**
+ * The form of a stored record: as it is stored now, but for what was typed here. Must be made where the page is built. The page calls
+ * `refresh` at each entry, waits for `latest` before it saves, and hands the answer to `take`, as CustomerInfoPage does.
+ */
+export class EditedRecord<R, F extends object> {
+  private readonly held;
+  private readonly stored;
+  readonly form;
+  /** Undefined while nothing would be lost. It outlives a reload. */
+  readonly typed;
+  private reading?: Promise<void>;
+
+  constructor(
+    private readonly page: Visit<F>,
+    private readonly source: Source<R, F>,
+  ) {
+    this.held = signal(source.held);
+    this.stored = computed(() => source.toForm(this.held()));
+    this.form = signal<F>({ ...this.stored(), ...page.params.typed });
+    this.typed = computed(() => {
+      const changed = changedMembers(this.form(), this.stored());
+      return Object.keys(changed).length ? changed : undefined;
+    });
+    keepTyped(page, this.typed);
+  }
+
+  set(changes: Partial<F>): void {
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+
+  /** Reads the record again: somebody may have changed it, and so may this page before a reload. */
+  refresh(): void {
+    this.read().catch(() => undefined);
+  }
+
+  /** The record as it is stored. Without it nothing can be saved: an old copy would write former values over newer ones. */
+  async latest(): Promise<R> {
+    await (this.reading ?? this.read());
+    return this.held();
+  }
+
+  private read(): Promise<void> {
+    const reading = this.source.read().then(
+      (record) => {
+        if (this.reading === reading) this.show(record, this.typed());
+      },
+      (error: unknown) => {
+        if (this.reading === reading) this.reading = undefined;
+        throw error;
+      },
+    );
+    this.reading = reading;
+    return reading;
+  }
+
+  /** What was typed is stored now. */
+  take(record: R): void {
+    this.show(record);
+    this.page.keep({ typed: undefined });
+  }
+
+  private show(record: R, typed?: Partial<F>): void {
+    this.held.set(record);
+    this.form.set({ ...this.stored(), ...typed });
+  }
+}
