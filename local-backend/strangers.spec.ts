@@ -83,7 +83,13 @@ test('no record is pointed at one of another garage, however deep inside', async
       status: 404,
     });
   expect(
-    (await ask('POST oms/appointment', { ...mine, other_parts_json: [{ id: own.part['part_id'], quantity: 1 }] }, headers)).status,
+    (
+      await ask(
+        'POST oms/appointment',
+        { customer_id: mine.customer_id, other_parts_json: [{ id: own.part['part_id'], quantity: 1 }] },
+        headers,
+      )
+    ).status,
   ).toBe(200);
 });
 
