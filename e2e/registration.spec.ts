@@ -71,6 +71,7 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await expect(page.getByText('Please enter Tax Registration Number')).toBeVisible();
   expect(creations.count).toBe(1);
   await page.getByLabel('Tax Registration Number').fill('300x');
+  await expect.poll(() => page.evaluate(() => JSON.stringify(history.state))).toContain('300X');
   await page.reload();
   await expect(page.getByLabel('Tax Registration Number')).toHaveValue('300X');
   await press(page, 'Delete component');

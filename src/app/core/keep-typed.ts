@@ -10,15 +10,10 @@ export function keepTyped<T>(page: { keep(params: { typed?: T }): void }, typed:
   const { pathname } = location;
   effect((onCleanup) => {
     const latest = typed();
-    const keep = () => {
+    const timer = setTimeout(() => {
       // the browser may be at another page by now
       if (location.pathname === pathname) page.keep({ typed: latest });
-    };
-    const timer = setTimeout(keep, PAUSE);
-    addEventListener('pagehide', keep);
-    onCleanup(() => {
-      clearTimeout(timer);
-      removeEventListener('pagehide', keep);
-    });
+    }, PAUSE);
+    onCleanup(() => clearTimeout(timer));
   });
 }
