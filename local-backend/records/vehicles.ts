@@ -1,4 +1,4 @@
-import { anything, kind, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
+import { anything, ignored, kind, number, numbers, text, texts, times, type RecordOf } from '../engine/records';
 import { insurerDetails } from '../world';
 
 export const userCar = kind(
@@ -23,7 +23,7 @@ export type Brand = RecordOf<typeof brand>;
 export const model = kind(
   'model',
   'model_id',
-  { ...texts('model_name fuel_type vehicle_type'), ...numbers('vehicle_class_id') },
+  { ...texts('model_name fuel_type vehicle_type'), ...numbers('vehicle_class_id'), ...ignored('enable_flag') },
   { brand_id: number },
 );
 export type Model = RecordOf<typeof model>;
