@@ -92,13 +92,17 @@ export function kind<I extends string, M extends Members, O extends Members = Re
   name: string,
   id: I,
   written: M,
-  _kept?: O,
+  kept?: O,
   required: (keyof M & string)[] = [],
 ): Kind<Audited & Record<I, number> & Values<M> & Values<O>> {
   if (id !== 'id') (kindsById[id] ??= []).push(name);
-  return { name, id, required, read: (body: unknown) => read(written, body) } as unknown as Kind<
-    Audited & Record<I, number> & Values<M> & Values<O>
-  >;
+  const readBody = (body: unknown) => {
+    const values = read(written, body);
+    // a record may be sent back as it was answered
+    for (const name of Object.keys(kept ?? {})) Reflect.get(body as object, name);
+    return values;
+  };
+  return { name, id, required, read: readBody } as unknown as Kind<Audited & Record<I, number> & Values<M> & Values<O>>;
 }
 
 /** A record of this kind: `type Tag = RecordOf<typeof tag>`. */
