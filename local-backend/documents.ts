@@ -3,6 +3,7 @@ import { formatAmount } from '../src/domain/money/rounding';
 import { customerPercentage, shareOf } from '../src/domain/money/split';
 import { taxComponents } from '../src/domain/money/tax-components';
 import { add, garageOf, zoneOf, type Call } from './engine/call';
+import { plainLines } from './engine/markup';
 import { kind, number, text } from './engine/records';
 import { utcNow, utcToLocal } from './engine/times';
 import { keepDocument } from './files';
@@ -18,6 +19,7 @@ import { userCar } from './records/vehicles';
 export const orderDocument = kind('order document', 'id', {}, { order_id: number, link: text });
 
 const COLUMNS = [34, 7, 13, 8, 8, 14];
+const WIDTH = 84;
 const columns = (name = '', ...figures: string[]) =>
   name.slice(0, 33).padEnd(34) + figures.map((figure, index) => figure.padStart(COLUMNS[index + 1]!)).join('');
 const sumLine = (name: string, amount: number | undefined) => name.padStart(70) + formatAmount(amount ?? 0).padStart(14);
@@ -68,7 +70,7 @@ export function printEstimate(call: Call, one: Order): string {
     ...[...taxComponents(lines)].map(([name, amount]) => sumLine(name, amount)),
     sumLine('Total', total),
     '',
-    garageOf(call).estimate_terms ?? '',
+    ...plainLines(garageOf(call).estimate_terms ?? '', WIDTH),
   ]);
 }
 
@@ -93,7 +95,7 @@ export function printInvoice(call: Call, one: Order, bill: Invoice): string {
     sumLine('Total', total),
     '',
     bill.comments ?? '',
-    garageOf(call).invoice_terms ?? '',
+    ...plainLines(garageOf(call).invoice_terms ?? '', WIDTH),
   ]);
 }
 

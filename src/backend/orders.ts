@@ -209,7 +209,8 @@ export interface OrderSubStatus {
   garage_id: number;
   name: string;
   color: string;
-  sequence_number: number;
+  /** Its place in lists. */
+  sequence_number: number | null;
   /** Offered for orders. */
   status: boolean;
 }

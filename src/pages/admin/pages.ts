@@ -35,9 +35,9 @@ export const adminPages = {
     roles: [GARAGE_OWNER],
     load: () => import('./my-garage-settings/my-garage-settings.page'),
   },
-  PreferencesPage: { path: 'preferences', roles: [GARAGE_OWNER] },
-  MandatoryFieldsPage: { path: 'mandatory-fields' },
-  OtherSettingsPage: { path: 'other-settings' },
+  PreferencesPage: { path: 'preferences', roles: [GARAGE_OWNER], load: () => import('./preferences/preferences.page') },
+  MandatoryFieldsPage: { path: 'mandatory-fields', load: () => import('./mandatory-fields/mandatory-fields.page') },
+  OtherSettingsPage: { path: 'other-settings', load: () => import('./other-settings/other-settings.page') },
   GarageUsersPage: { path: 'garage-users', roles: [GARAGE_OWNER], wide: true, load: () => import('./garage-users/garage-users.page') },
   RegisterGarageUserPage: {
     path: 'register-garage-user',

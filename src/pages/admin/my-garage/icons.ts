@@ -10,14 +10,12 @@ import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { load
 import plus from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' };
 import preferences from '@phosphor-icons/core/regular/sliders-horizontal.svg' with { loader: 'text' };
 import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
-import reasons from '@phosphor-icons/core/regular/prohibit.svg' with { loader: 'text' };
 import staff from '@phosphor-icons/core/regular/users.svg' with { loader: 'text' };
 import swap from '@phosphor-icons/core/regular/swap.svg' with { loader: 'text' };
 import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
 import template from '@phosphor-icons/core/regular/file-text.svg' with { loader: 'text' };
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
 import upload from '@phosphor-icons/core/regular/upload-simple.svg' with { loader: 'text' };
-import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
 useIcons({
@@ -33,12 +31,10 @@ useIcons({
   plus,
   preferences,
   qrCode,
-  reasons,
   staff,
   swap,
   tag,
   template,
   trash,
   upload,
-  wallet,
 });

@@ -61,8 +61,6 @@ export default class MyGaragePage {
     { icon: 'tag', label: text('Tags'), page: 'GarageTagsPage', event: 'onGarageTagsClick' },
     { icon: 'checklist', label: text('Checklists'), page: 'MyGarageCustomizationPage', event: 'onCustomizationClick' },
     { icon: 'preferences', label: text('Preferences'), page: 'PreferencesPage', event: 'PreferencesPage' },
-    { icon: 'wallet', label: text('Payment modes'), page: 'PaymentMasterPage' },
-    { icon: 'reasons', label: text('Cancellation Reason'), page: 'InvoiceReasonPage' },
     { icon: 'plugs', label: text('Accounting integrations'), page: 'IntegrationAppPage' },
     { icon: 'calendar', label: text('Calendar'), page: 'GmailCalenderPage', open: () => this.openCalendar() },
     { icon: 'qr-code', label: text('QR codes'), page: 'GenerateQrPage', open: () => this.openQrCodes() },

@@ -12,11 +12,12 @@ import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
+import { ColourChoiceComponent } from '../../../app/shared/colour-choice.component';
+import { offeredColour } from '../../../app/shared/colours';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { GarageService } from '../../../backend/garage.service';
 import type { GarageTag } from '../../../backend/lists';
 import type { GarageTagType } from '../../../backend/words';
-import { offeredColour, TAG_COLOURS } from './tag-colours';
 
 const TYPES: Record<GarageTagType, string> = { MECHANIC: text('Mechanic'), ORDER: text('Order'), OTHER: text('Other') };
 
@@ -28,7 +29,10 @@ interface Given {
 }
 
 @Component({
-  imports: [...[FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput], ...[IonSelect, IonSelectOption]],
+  imports: [
+    ...[ColourChoiceComponent, FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput],
+    ...[IonSelect, IonSelectOption],
+  ],
   template: `
     <app-header [headerTitle]="t(page.params.tag ? 'Edit tag' : 'Create tag')" />
     <ion-content>
@@ -47,17 +51,7 @@ interface Given {
             }
           </ion-select>
         }
-        <div class="vm-colours" role="radiogroup" [attr.aria-label]="t('Colour')">
-          @for (one of colours; track one.code) {
-            <button
-              role="radio"
-              [style.--c]="one.code"
-              [attr.aria-label]="t(one.name)"
-              [attr.aria-checked]="one.code === colour()"
-              (click)="colour.set(one.code)"
-            ></button>
-          }
-        </div>
+        <app-colour-choice [(colour)]="colour" />
       </ion-card>
     </ion-content>
     <ion-footer>
@@ -74,7 +68,6 @@ export default class CreateGarageTagDialog {
   readonly page = pageRef<Given, GarageTag>();
   readonly t = t;
   readonly types = Object.entries(TYPES);
-  readonly colours = TAG_COLOURS;
 
   readonly name = signal(this.page.params.tag?.tag_name ?? '');
   readonly type = signal(this.page.params.isCustomerTag ? 'CUSTOMER' : this.page.params.tag?.tag_type);

@@ -1,7 +1,7 @@
-import { text } from '../../../app/core/translation';
+import { text } from '../core/translation';
 
-/** What a tag can be drawn in; the names are for those who listen. */
-export const TAG_COLOURS = [
+/** What tags and statuses can be drawn in; the names are for those who listen. */
+export const COLOURS = [
   { name: text('BLACK'), code: '#000' },
   { name: text('PINK'), code: '#F50057' },
   { name: text('PURPLE'), code: '#4A148C' },
@@ -17,4 +17,4 @@ export const TAG_COLOURS = [
 ];
 
 /** Tags of other origin may have a colour that isn't offered: they become black. */
-export const offeredColour = (code: string | undefined) => (TAG_COLOURS.find((colour) => colour.code === code) ?? TAG_COLOURS[0]!).code;
+export const offeredColour = (code: string | undefined) => (COLOURS.find((colour) => colour.code === code) ?? COLOURS[0]!).code;

@@ -1,0 +1,18 @@
+const SIGNS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
+
+/** What a formatted text says, as lines of a plain document. */
+export function plainLines(markup: string, width: number): string[] {
+  const numbered = markup.replace(/<ol>.*?<\/ol>/gs, (list) => {
+    let number = 0;
+    return list.replace(/<li\b[^>]*>/g, () => `${++number}. `);
+  });
+  return numbered
+    .replace(/<li\b[^>]*>/g, '- ')
+    .replace(/<\/(p|li)>/g, '\n')
+    .replace(/<[^>]*>/g, '')
+    .replace(/&(nbsp|amp|lt|gt|quot|#39);/g, (_, name: string) => SIGNS[name]!)
+    .trim()
+    .split('\n')
+    .flatMap((line) => line.match(new RegExp(`.{1,${width}}(?= |$)|\\S{${width}}`, 'g')) ?? [''])
+    .map((line) => line.trim());
+}

@@ -1,0 +1,105 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { latinDigits } from '../../../app/core/text';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ColourChoiceComponent } from '../../../app/shared/colour-choice.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
+import { OrderService } from '../../../backend/order.service';
+import type { OrderSubStatus } from '../../../backend/orders';
+import './icons';
+import { inSequence, newSubStatus, subStatusFault } from './sub-status';
+
+const TITLES = {
+  list: text('Manage Order Substatus'),
+  edit: text('Edit Order Substatus'),
+  create: text('Create Order Substatus'),
+};
+
+/** The finer statuses that this garage gives its orders in progress. */
+@Component({
+  imports: [
+    ...[ColourChoiceComponent, FormsModule, HeaderComponent, ListEndComponent, RewriteDirective],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
+  ],
+  templateUrl: './create-substatus.dialog.html',
+  styles: `
+    .status {
+      border: 2px solid var(--c);
+      border-inline-start-width: 8px;
+    }
+    .buttons {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: 8px;
+    }
+  `,
+})
+export default class CreateSubstatusDialog {
+  private readonly backend = inject(OrderService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef();
+  readonly t = t;
+  readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
+
+  readonly subStatuses = wholeList(async () => inSequence(await this.backend.getAllSubStatuses(this.garageId)));
+  readonly view = signal<keyof typeof TITLES>('list');
+  readonly title = computed(() => TITLES[this.view()]);
+  /** What was typed for a new one stays while somebody looks at the list. */
+  private readonly records = signal({ create: newSubStatus(this.garageId), edit: newSubStatus(this.garageId) });
+  private readonly isNew = computed(() => this.view() !== 'edit');
+  readonly record = computed(() => this.records()[this.isNew() ? 'create' : 'edit']);
+
+  constructor() {
+    void this.subStatuses.reload();
+  }
+
+  edit(subStatus: OrderSubStatus): void {
+    this.view.set('edit');
+    this.set(subStatus);
+  }
+
+  set(changes: Partial<OrderSubStatus>): void {
+    const record = { ...this.record(), ...changes };
+    this.records.update((records) => ({ ...records, [this.isNew() ? 'create' : 'edit']: record }));
+  }
+
+  save = guard(() => (this.isNew() ? this.create() : this.update()));
+
+  private async create(): Promise<void> {
+    const record = { ...this.record(), name: this.record().name.trim() };
+    const fault = subStatusFault(record);
+    if (fault) return this.util.presentToast(fault);
+    await this.backend.createSubStatus(record);
+    this.set(newSubStatus(this.garageId));
+    this.showList();
+    await this.util.presentToast('Sub Status Create Successfully', 'done');
+  }
+
+  private async update(): Promise<void> {
+    const { order_sub_status_id, name, color, sequence_number, status } = this.record();
+    const record = { garage_id: this.garageId, name, color, sequence_number, status };
+    await this.backend.editSubstatus(record, order_sub_status_id!);
+    this.showList();
+  }
+
+  private showList(): void {
+    this.view.set('list');
+    void this.subStatuses.reload({ keepRows: true });
+  }
+}

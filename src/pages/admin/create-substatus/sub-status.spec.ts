@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { inSequence, newSubStatus, subStatusFault } from './sub-status';
+
+const named = (name: string, sequence_number: number | null = 0) => ({ ...newSubStatus(1), name, sequence_number });
+
+it.each([
+  ['Waiting parts 2', 0, undefined],
+  ['بانتظار القطع', 3, undefined],
+  ['  ', 1, 'Please fill'],
+  ['Ready', null, 'Please fill'],
+  ['Waiting-parts', null, 'Sub Status name'],
+] as const)('a new one called "%s" at place %s: %s', (name, place, fault) =>
+  expect(subStatusFault(named(name, place))?.slice(0, fault?.length)).toBe(fault),
+);
+
+it('knows every sign that a name must not have', () => {
+  const signs = [...'`"\\,.!@#$%^&*()_+-=[]{};\':|<>/?~'];
+  expect(signs.filter((sign) => !subStatusFault(named(`A${sign}B`)))).toEqual([]);
+});
+
+it('lists them by their places, those of one place as they came', () =>
+  expect(inSequence([named('c', 2), named('b', 1), named('a', 1)]).map(({ name }) => name)).toEqual(['b', 'a', 'c']));

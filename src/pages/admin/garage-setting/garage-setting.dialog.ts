@@ -1,0 +1,45 @@
+import { Component, inject } from '@angular/core';
+import { pageRef } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { PropertyFormComponent, type Setting } from '../property-form/property-form.component';
+
+const SETTINGS = {
+  tax: {
+    heading: text('Tax preference'),
+    settings: [
+      { property: 'service_tax_inclusive', caption: text('Tax inclusive in rate for service?') },
+      { property: 'part_tax_inclusive', caption: text('Tax inclusive in rate for part?') },
+    ],
+  },
+  delivery: {
+    heading: text('Estimated Delivery Time Preferences'),
+    settings: [
+      {
+        property: 'default_delivery_time_hour',
+        caption: text('Default Delivery Hours'),
+        hint: text('Enter time in Hours'),
+        fault: text('Please enter valid estimated time'),
+      },
+    ],
+  },
+} satisfies Record<string, { heading: string; settings: Setting[] }>;
+
+/** A few settings that belong together. */
+@Component({
+  imports: [PropertyFormComponent],
+  template: `<app-property-form [heading]="t(heading)" [groups]="[{ settings }]" [saveText]="saveText" (saved)="leave()" />`,
+})
+export default class GarageSettingDialog {
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ of: keyof typeof SETTINGS }>();
+  readonly t = t;
+  readonly saveText = text('Save configurations');
+  readonly heading = SETTINGS[this.page.params.of!].heading;
+  readonly settings = SETTINGS[this.page.params.of!].settings;
+
+  leave(): void {
+    this.page.close();
+    void this.util.presentToast('Configuration updated successfully', 'done');
+  }
+}

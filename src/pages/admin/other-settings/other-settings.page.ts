@@ -1,0 +1,49 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { PropertyFormComponent, type SettingGroup } from '../property-form/property-form.component';
+
+/** Which messages go out unless somebody decides otherwise on the spot. */
+@Component({
+  imports: [PropertyFormComponent],
+  template: `<app-property-form [heading]="t('Notifications')" [groups]="groups" (saved)="leave()" />`,
+})
+export default class OtherSettingsPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly page = pageRef();
+  private readonly form = viewChild.required(PropertyFormComponent);
+  readonly t = t;
+
+  readonly groups: SettingGroup[] = [
+    {
+      heading: text('To the customer'),
+      settings: [
+        { property: 'repair_notification', caption: text('New repair order') },
+        { property: 'parts_notification', caption: text('Counter sale') },
+        { property: 'invoice_notification', caption: text('Invoice') },
+        { property: 'feedback', caption: text('Request for feedback') },
+        { property: 'payment', caption: text('Payment received') },
+      ],
+    },
+    { heading: text('To the vendor'), settings: [{ property: 'vendor', caption: text('Purchase order') }] },
+    {
+      heading: text('To the workshop'),
+      settings: [
+        { property: 'part_issue_notification', caption: text('Parts issued') },
+        { property: 'bay_notification_enabled', caption: text('Bay allocated') },
+      ],
+    },
+  ];
+
+  ionViewDidEnter(): void {
+    this.navigation.mayLeave = () => this.form().mayLeave();
+  }
+  ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
+  }
+
+  leave(): void {
+    this.navigation.mayLeave = undefined;
+    this.page.close();
+  }
+}

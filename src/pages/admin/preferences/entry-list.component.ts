@@ -1,0 +1,46 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import type { PageKey } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+
+export interface Entry {
+  icon: string;
+  label: string;
+  /** A page, or what opens a dialog. */
+  to: PageKey | (() => Promise<unknown>);
+}
+
+/** Ways to settings under a heading; those to pages that can't be opened yet are left out. */
+@Component({
+  selector: 'app-entry-list',
+  imports: [IonCard, IonIcon, IonItem, IonLabel],
+  template: `
+    @if (standing().length) {
+      <h2 class="vm-group">{{ heading() }}</h2>
+      <ion-card>
+        @for (entry of standing(); track entry.label) {
+          <ion-item button [detail]="false" (click)="open(entry)">
+            <ion-icon slot="start" [name]="entry.icon" />
+            <ion-label>{{ t(entry.label) }}</ion-label>
+            <ion-icon slot="end" name="chevron-forward" />
+          </ion-item>
+        }
+      </ion-card>
+    }
+  `,
+})
+export class EntryListComponent {
+  private readonly navigation = inject(NavigationService);
+  readonly t = t;
+
+  readonly heading = input.required<string>();
+  readonly entries = input.required<readonly Entry[]>();
+  readonly standing = computed(() => this.entries().filter(({ to }) => typeof to === 'function' || this.navigation.isBuilt(to)));
+
+  open = guard(({ to }: Entry) => (typeof to === 'function' ? to() : this.navigation.push(to)));
+}

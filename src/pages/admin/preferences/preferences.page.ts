@@ -1,0 +1,75 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { toGarageProperties } from '../../../backend/garage-properties';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { garageSetting, subStatusMaster } from '../dialogs';
+import { EntryListComponent, type Entry } from './entry-list.component';
+import './icons';
+import { TermsComponent } from './terms.component';
+
+/** How the garage works: its rules, and the lists that its pages offer. */
+@Component({
+  imports: [EntryListComponent, HeaderComponent, IonContent, TermsComponent],
+  template: `
+    <app-header [headerTitle]="t('Preferences')" />
+    <ion-content>
+      <app-entry-list [heading]="t('Orders')" [entries]="orders" />
+      <app-entry-list [heading]="t('Money')" [entries]="money" />
+      <h2 class="vm-group">{{ t('Terms and conditions') }}</h2>
+      <app-terms (saved)="leave()" />
+      <!-- at the end: what the garage has here is known late, and nothing may move then -->
+      <app-entry-list [heading]="t('Workshop')" [entries]="workshop()" />
+    </ion-content>
+  `,
+})
+export default class PreferencesPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garageProperties = inject(GaragePropertyService);
+  private readonly page = pageRef();
+  private readonly terms = viewChild.required(TermsComponent);
+  readonly t = t;
+
+  readonly orders: Entry[] = [
+    { icon: 'mandatory', label: text('Mandatory fields'), to: 'MandatoryFieldsPage' },
+    { icon: 'notifications', label: text('Notifications'), to: 'OtherSettingsPage' },
+    { icon: 'clock', label: text('Delivery time'), to: () => this.dialogs.open(garageSetting, { of: 'delivery' }) },
+    { icon: 'reasons', label: text('Cancellation Reason'), to: 'InvoiceReasonPage' },
+  ];
+  readonly money: Entry[] = [
+    { icon: 'percent', label: text('Tax preference'), to: () => this.dialogs.open(garageSetting, { of: 'tax' }) },
+    { icon: 'wallet', label: text('Payment modes'), to: 'PaymentMasterPage' },
+    { icon: 'currency', label: text('Exchange rates'), to: 'ExchangeMasterPage' },
+    { icon: 'expenses', label: text('Expense labels'), to: 'ExpenseLabelMasterPage' },
+  ];
+  private readonly properties = signal(toGarageProperties([]));
+  readonly workshop = computed((): Entry[] => [
+    { icon: 'car', label: text('Vehicle makes and models'), to: 'CustomModelPage' },
+    ...(this.properties().order_sub_status_enabled
+      ? [{ icon: 'steps', label: text('Order sub-statuses'), to: () => this.dialogs.open(subStatusMaster, {}) }]
+      : []),
+  ]);
+
+  /** Pages above this one may have changed what it shows. */
+  ionViewWillEnter(): void {
+    void this.refresh();
+  }
+  private readonly refresh = guard(async () => this.properties.set(await this.garageProperties.getGarageProperties(true)));
+
+  ionViewDidEnter(): void {
+    this.navigation.mayLeave = () => this.terms().mayLeave();
+  }
+  ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
+  }
+
+  leave(): void {
+    this.navigation.mayLeave = undefined;
+    this.page.close();
+  }
+}

@@ -1,0 +1,46 @@
+import { Component, model, ViewEncapsulation } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { QuillEditorComponent } from 'ngx-quill';
+import { t, text } from '../../../app/core/translation';
+import './editor-icons';
+
+const FORMATS = [
+  { format: 'bold', label: text('Bold') },
+  { format: 'italic', label: text('Italic') },
+  { format: 'underline', label: text('Underlined') },
+  { format: 'list', value: 'bullet', label: text('List') },
+  { format: 'list', value: 'ordered', label: text('Numbered list') },
+];
+
+/** Text with the few marks that a printed document knows. Heavy: load it when somebody writes. */
+@Component({
+  selector: 'app-terms-editor',
+  imports: [FormsModule, IonIcon, QuillEditorComponent],
+  styleUrl: './terms-editor.component.css',
+  encapsulation: ViewEncapsulation.None,
+  template: `
+    <quill-editor
+      theme="default"
+      [sanitize]="true"
+      [formats]="names"
+      [placeholder]="t('Enter text here')"
+      [ngModel]="markup()"
+      (ngModelChange)="markup.set($event ?? '')"
+    >
+      <div quill-editor-toolbar role="toolbar">
+        @for (one of formats; track one.label) {
+          <button type="button" [class]="'ql-' + one.format" [attr.value]="one.value" [attr.aria-label]="t(one.label)">
+            <ion-icon [name]="one.value ?? one.format" />
+          </button>
+        }
+      </div>
+    </quill-editor>
+  `,
+})
+export class TermsEditorComponent {
+  readonly markup = model.required<string>();
+  readonly t = t;
+  readonly formats = FORMATS;
+  readonly names = FORMATS.map(({ format }) => format);
+}

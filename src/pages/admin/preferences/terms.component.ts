@@ -1,0 +1,91 @@
+import { Component, inject, output, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { guard } from '../../../app/core/busy';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { StartBackendService } from '../../../backend/start.service';
+import { TermsEditorComponent } from './terms-editor.component';
+
+const DOCUMENTS = [
+  { terms: 'estimate_terms', label: text('Terms of estimates') },
+  { terms: 'invoice_terms', label: text('Terms of invoices') },
+] as const;
+type Terms = (typeof DOCUMENTS)[number]['terms'];
+
+/** What stands under every estimate and every invoice of the garage. */
+@Component({
+  selector: 'app-terms',
+  imports: [IonButton, IonCard, IonIcon, IonItem, IonLabel, IonSpinner, TermsEditorComponent],
+  template: `
+    @for (one of documents; track one.terms) {
+      <ion-card>
+        <ion-item button [detail]="false" [attr.aria-expanded]="open()[one.terms] ?? false" (click)="toggle(one.terms)">
+          <ion-label>{{ t(one.label) }}</ion-label>
+          <ion-icon slot="end" [name]="open()[one.terms] ? 'chevron-up' : 'chevron-down'" />
+        </ion-item>
+        @if (open()[one.terms]) {
+          @defer {
+            <app-terms-editor [markup]="markup(one.terms)" (markupChange)="write(one.terms, $event)" />
+          } @placeholder {
+            <div class="vm-bar vm-centre"><ion-spinner [attr.aria-label]="t('Loading...')" /></div>
+          }
+          <div class="vm-bar vm-centre">
+            <ion-button size="small" (click)="save(one.terms)" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
+          </div>
+        }
+      </ion-card>
+    }
+  `,
+})
+export class TermsComponent {
+  private readonly backend = inject(StartBackendService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly t = t;
+  readonly documents = DOCUMENTS;
+
+  readonly saved = output();
+  readonly open = signal<Partial<Record<Terms, boolean>>>({});
+  private readonly garage = signal(this.storage.get('GARAGE_INFO')!);
+  /** What nobody wrote in follows the garage, whose record may come late. */
+  private readonly written = signal<Partial<Record<Terms, string>>>({});
+
+  constructor() {
+    void this.refresh();
+  }
+
+  private readonly refresh = guard(async () => {
+    const garage = await this.backend.getGarageByGarageId(this.garage().garage_id);
+    this.storage.set('GARAGE_INFO', garage);
+    this.garage.set(garage);
+  });
+
+  markup = (terms: Terms) => this.written()[terms] ?? this.garage()[terms] ?? '';
+
+  toggle(terms: Terms): void {
+    this.open.update((open) => ({ ...open, [terms]: !open[terms] }));
+  }
+  write(terms: Terms, markup: string): void {
+    this.written.update((written) => ({ ...written, [terms]: markup }));
+  }
+
+  async mayLeave(): Promise<boolean> {
+    const isEdited = DOCUMENTS.some(({ terms }) => this.markup(terms) !== (this.garage()[terms] ?? ''));
+    return !isEdited || this.util.confirmLoss();
+  }
+
+  save = guard(async (terms: Terms) => {
+    if (!this.markup(terms)) return this.util.presentToast('Please enter text');
+    // both, as far as there are any; the editor writes each blank as one that no line can break at
+    const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, this.markup(one.terms).replaceAll('&nbsp;', ' ') || undefined]));
+    this.storage.set('GARAGE_INFO', await this.backend.updateGarage(texts, this.garage().garage_id));
+    this.saved.emit();
+    await this.util.presentToast('Terms updated succesfully', 'done');
+  });
+}

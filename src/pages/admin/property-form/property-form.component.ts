@@ -1,0 +1,149 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
+import type { GarageProperties, GaragePropertyMember } from '../../../backend/garage-properties';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { typedNumber } from '../../../domain/money/rounding';
+
+/** What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0, and `fault` says so. */
+export interface Setting {
+  property: GaragePropertyMember;
+  caption: string;
+  hint?: string;
+  fault?: string;
+}
+export interface SettingGroup {
+  heading?: string;
+  settings: readonly Setting[];
+}
+
+/** The whole of a page or dialog on which the owner sets how the garage works. Everybody else may look. */
+@Component({
+  selector: 'app-property-form',
+  imports: [
+    ...[FormsModule, HeaderComponent, ListEndComponent, NgTemplateOutlet, RewriteDirective],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonItem, IonLabel, IonToggle],
+  ],
+  styles: `
+    :host {
+      display: contents;
+    }
+    /* a small dialog is a card itself */
+    .whole {
+      margin: 0;
+      border: 0;
+    }
+  `,
+  template: `
+    <app-header [headerTitle]="heading()" />
+    @if (isDialog) {
+      <ng-container [ngTemplateOutlet]="fields" />
+    } @else {
+      <ion-content><ng-container [ngTemplateOutlet]="fields" /></ion-content>
+    }
+    <ng-template #fields>
+      @if (edited(); as properties) {
+        @for (group of groups(); track $index) {
+          @if (group.heading) {
+            <h2 class="vm-group">{{ t(group.heading) }}</h2>
+          }
+          <ion-card [class.whole]="isDialog">
+            @for (setting of group.settings; track setting.property) {
+              @if (setting.hint) {
+                <ion-input
+                  inputmode="decimal"
+                  labelPlacement="stacked"
+                  [label]="t(setting.caption)"
+                  [placeholder]="t(setting.hint)"
+                  [readonly]="!isOwner"
+                  [rewrite]="typedNumber"
+                  [ngModel]="properties[setting.property]"
+                  (ngModelChange)="set(setting, $event)"
+                />
+              } @else if (isOwner) {
+                <ion-item>
+                  <ion-toggle [ngModel]="properties[setting.property]" (ngModelChange)="set(setting, $event)">
+                    {{ t(setting.caption) }}
+                  </ion-toggle>
+                </ion-item>
+              } @else {
+                <ion-item>
+                  <ion-label>{{ t(setting.caption) }}</ion-label>
+                  <span slot="end" class="vm-label">{{ t(properties[setting.property] ? 'On' : 'Off') }}</span>
+                </ion-item>
+              }
+            }
+          </ion-card>
+        }
+      }
+      <app-list-end [list]="stored" emptyText="" />
+    </ng-template>
+    @if (isOwner) {
+      <ion-footer>
+        <div class="vm-foot">
+          <ion-button expand="block" (click)="save()" [disabled]="!edited() || save.busy()">{{ t(saveText()) }}</ion-button>
+        </div>
+      </ion-footer>
+    }
+  `,
+})
+export class PropertyFormComponent {
+  private readonly properties = inject(GaragePropertyService);
+  private readonly util = inject(UtilService);
+  readonly isDialog = !!inject(IonModalToken, { optional: true });
+  readonly isOwner = mayOpen(inject(StorageService).get('GARAGE_USER_INFO'), [GARAGE_OWNER]);
+  readonly t = t;
+  readonly typedNumber = typedNumber;
+
+  readonly heading = input.required<string>();
+  readonly groups = input.required<readonly SettingGroup[]>();
+  readonly saveText = input<string>(text('SAVE'));
+  readonly saved = output();
+
+  readonly stored = wholeList(async () => [await this.properties.getGarageProperties(true)]);
+  /** Nobody sets what the form couldn't read: a switch that only seems off would be stored so. */
+  readonly edited = linkedSignal<GarageProperties | undefined>(() => this.stored.rows()[0]);
+  private readonly isEdited = computed(() => {
+    const [stored] = this.stored.rows();
+    return this.settings().some(({ property }) => String(this.edited()?.[property] ?? '') !== String(stored?.[property] ?? ''));
+  });
+  private readonly settings = computed(() => this.groups().flatMap(({ settings }) => settings));
+
+  constructor() {
+    void this.stored.reload();
+  }
+
+  set({ property }: Setting, value: boolean | string): void {
+    this.edited.update((properties) => properties && { ...properties, [property]: value });
+  }
+
+  async mayLeave(): Promise<boolean> {
+    return !this.isEdited() || this.util.confirmLoss();
+  }
+
+  save = guard(async () => {
+    const edited = this.edited()!;
+    const wrong = this.settings().find(({ property, fault }) => fault && !(Number(edited[property]) > 0));
+    if (wrong) return this.util.presentToast(wrong.fault!);
+    await this.properties.saveGarageProperties(this.stored.rows()[0]!, edited);
+    this.saved.emit();
+  });
+}
