@@ -223,7 +223,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
 
 test('a new payment mode is renamed, becomes the default, and goes again', async ({ page }) => {
   test.slow();
-  await openAs(page, people.anita, '/my-garage');
+  await openAs(page, people.anita, '/preferences');
   await page.getByText('Payment modes').click();
   const mode = page.locator('ion-card', { hasText: 'UPI' });
   const answer = (name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click();

@@ -1,6 +1,7 @@
 import { Component, inject, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
@@ -21,7 +22,7 @@ type Terms = (typeof DOCUMENTS)[number]['terms'];
 /** What stands under every estimate and every invoice of the garage. */
 @Component({
   selector: 'app-terms',
-  imports: [IonButton, IonCard, IonIcon, IonItem, IonLabel, IonSpinner, TermsEditorComponent],
+  imports: [IonButton, IonCard, IonCardContent, IonIcon, IonItem, IonLabel, IonSpinner, TermsEditorComponent],
   template: `
     @for (one of documents; track one.terms) {
       <ion-card>
@@ -33,11 +34,11 @@ type Terms = (typeof DOCUMENTS)[number]['terms'];
           @defer {
             <app-terms-editor [markup]="markup(one.terms)" (markupChange)="write(one.terms, $event)" />
           } @placeholder {
-            <div class="vm-bar vm-centre"><ion-spinner [attr.aria-label]="t('Loading...')" /></div>
+            <ion-card-content class="vm-centre"><ion-spinner [attr.aria-label]="t('Loading...')" /></ion-card-content>
           }
-          <div class="vm-bar vm-centre">
+          <ion-card-content class="vm-bar vm-centre">
             <ion-button size="small" (click)="save(one.terms)" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
-          </div>
+          </ion-card-content>
         }
       </ion-card>
     }
