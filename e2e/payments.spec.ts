@@ -157,6 +157,28 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   expect(await stored(page, order)).toEqual([50, 150, 300]);
 });
 
+test('the page opened again by Forward takes another payment, also of the same amount', async ({ page }) => {
+  await openAs(page);
+  const order = await newOrder(page, 500);
+  await openOrder(page, order);
+  await press(page, 'Add Payment');
+  const pay = async () => {
+    await choose(page, 'Payment Method', 'CASH');
+    await amount(page).fill('40');
+    await press(page, 'SAVE');
+    await press(page, 'yes');
+  };
+  await pay();
+  await expect(figure(page, 'Due')).toContainText('460.00');
+  await page.goForward();
+  await pay();
+  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await press(page, 'SAVE');
+  await press(page, 'yes');
+  await expect(figure(page, 'Due')).toContainText('420.00');
+  expect(await stored(page, order)).toEqual([40, 40]);
+});
+
 test('a part of an advance is given back', async ({ page }) => {
   await openAs(page);
   const order = await newOrder(page, 200, { isInvoiced: false });

@@ -66,7 +66,7 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   await press(page, 'SAVE');
   await lost();
   // a phone's browser drops the page, once all of it is kept
-  await page.waitForFunction(() => (history.state as { typed?: { sentPlate?: string } }).typed?.sentPlate);
+  await page.waitForFunction(() => (history.state as { kept?: { typed?: { sentPlate?: string } } }).kept?.typed?.sentPlate);
   await page.reload();
   await page.getByRole('button', { name: 'SAVE' }).dblclick();
   await expect(page.getByText('Vehicle created successfully')).toBeVisible();

@@ -8,7 +8,7 @@ beforeEach(() => {
   kept = null;
   marks = open();
 });
-const note = (text: string, visit = '/order/a') => marks.begin(visit, 'notes', text);
+const note = (text: string, visit = '/order/a') => marks.begin({ visit, url: 'notes', body: text, isForm: true });
 
 it('keeps its mark until it is known to be stored, also with other content and after a reload', () => {
   const first = note('Brakes');
@@ -31,9 +31,11 @@ it('tells records apart that are created at once, and finds each again', () => {
   expect([note('Lights'), note('Brakes')]).toEqual([other, one]);
 });
 
-it('takes no mark of another visit or address', () => {
+it('takes no mark of another visit or address, nor in the background one of other content', () => {
   const first = note('Brakes');
   marks.end(first, false);
+  const picture = (body: string) => marks.begin({ visit: '/order/a', url: 'notes', body, isForm: false });
+  expect([picture('Lights'), picture('Brakes')]).toEqual([expect.not.stringMatching(first), first]);
   expect(note('Brakes', '/order/b')).not.toBe(first);
-  expect(marks.begin('/order/a', 'tags', 'Brakes')).not.toBe(first);
+  expect(marks.begin({ visit: '/order/a', url: 'tags', body: 'Brakes', isForm: true })).not.toBe(first);
 });

@@ -27,12 +27,12 @@ export class CreationMarks {
 
   constructor(private readonly storage: Pick<Storage, 'getItem' | 'setItem'>) {}
 
-  begin(visit: string, url: string, body = ''): string {
+  begin({ visit, url, body = '', isForm }: { visit: string; url: string; body?: string; isForm: boolean }): string {
     const open = this.open();
     const [address, query = ''] = url.split('?') as [string, string?];
     const content = sumOf(query + body);
     const same = open.filter((one) => one.visit === visit && one.address === address);
-    const known = same.find((one) => one.content === content) ?? same.find(({ mark }) => !this.sending.has(mark));
+    const known = same.find((one) => one.content === content) ?? same.find(({ mark }) => isForm && !this.sending.has(mark));
     const mark = known?.mark ?? newUuid();
     this.save([...open.filter((one) => one !== known), { mark, visit, address, content }]);
     this.sending.add(mark);

@@ -5,7 +5,6 @@ import { ErrorHandlerService } from './errors';
 import { LoaderService } from './loader';
 import { StorageService } from './session';
 import { settings } from './settings';
-import { newUuid } from './uuid';
 
 export interface RequestOptions {
   /** How the answer is read; JSON unless said. */
@@ -75,9 +74,8 @@ export class HttpService {
   }
 
   private async create(url: string, body: unknown, options: RequestOptions): Promise<unknown> {
-    // nobody sees a failure in the background and saves again
-    if (options.background) return this.exchange('POST', url, body, options, newUuid());
-    const mark = this.marks.begin(location.pathname, url, asText(body));
+    // what is sent in the background is no form that somebody puts right and saves again
+    const mark = this.marks.begin({ visit: location.pathname, url, body: asText(body), isForm: !options.background });
     let isKnown = false;
     try {
       const answer = await this.exchange('POST', url, body, options, mark);

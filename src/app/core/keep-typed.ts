@@ -7,13 +7,9 @@ const PAUSE = 300;
  * app is used. Must be called where the page is built.
  */
 export function keepTyped<T>(page: { keep(params: { typed?: T }): void }, typed: () => T | undefined): void {
-  const { pathname } = location;
   effect((onCleanup) => {
     const latest = typed();
-    const timer = setTimeout(() => {
-      // the browser may be at another page by now
-      if (location.pathname === pathname) page.keep({ typed: latest });
-    }, PAUSE);
+    const timer = setTimeout(() => page.keep({ typed: latest }), PAUSE);
     onCleanup(() => clearTimeout(timer));
   });
 }

@@ -145,6 +145,9 @@ export interface PageRef<In extends object, Out = void> {
   readonly isDialog: boolean;
   /** Parameters for the same visit after a reload: a phone's browser drops a page while another app is used. */
   keep(params: Partial<In>): void;
+  /** For as soon as it is stored: the browser's Forward opens the visit again, and it must begin anew then. */
+  forgetKept(): void;
+  /** Forgets what was kept, too. */
   close(result?: Out): void;
 }
 
@@ -154,12 +157,25 @@ export const GIVEN = new InjectionToken<object>('given');
 export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
   const frame = inject(IonModalToken, { optional: true });
-  const { root, owner, ...visit }: Entry = inject(Router).currentNavigation()?.extras.state ?? {};
+  const { root, owner, kept, ...visit } = (inject(Router).currentNavigation()?.extras.state ?? {}) as Entry & { kept?: Partial<In> };
   const visitor = inject(StorageService).owner;
+  const { pathname } = location;
+  const change = (next: (former: Partial<In> | undefined) => Partial<In> | undefined) => {
+    // the browser may be at another page by now
+    if (location.pathname !== pathname) return;
+    const state = history.state as { kept?: Partial<In> } | null;
+    history.replaceState({ ...state, kept: next(state?.kept), owner: visitor }, '');
+  };
+  const forgetKept = () => change(() => undefined);
   return {
-    params: inject(GIVEN, { optional: true }) ?? visit,
+    params: inject(GIVEN, { optional: true }) ?? { ...visit, ...kept },
     isDialog: !!frame,
-    keep: (kept) => history.replaceState({ ...(history.state as object), ...kept, owner: visitor }, ''),
-    close: (result) => void (frame ? frame.dismiss(result) : navigation.pop()),
+    keep: (params) => change((former) => ({ ...former, ...params }) as Partial<In>),
+    forgetKept,
+    close: (result) => {
+      if (frame) return void frame.dismiss(result);
+      forgetKept();
+      navigation.pop();
+    },
   };
 }

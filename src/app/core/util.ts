@@ -39,6 +39,26 @@ function placeOf(element: HTMLElement): HTMLElement {
   return place;
 }
 
+/** How long the code of a toast may take. */
+const PATIENCE = 1000;
+
+/** A message whose toast can't be fetched, as when the connection goes in the first seconds. */
+function showPlainly(message: string): HTMLElement {
+  const notice = document.body.appendChild(document.createElement('div'));
+  notice.className = 'vm-notice';
+  notice.role = 'status';
+  notice.textContent = message;
+  return notice;
+}
+
+/** What somebody answered. The dialog that asked may close next, and two that go at once leave the page hidden from screen readers. */
+async function answerTo<T>(alert: HTMLIonAlertElement) {
+  await alert.present();
+  const answer = await alert.onWillDismiss<T>();
+  if (document.querySelector('ion-modal')) await alert.onDidDismiss();
+  return answer;
+}
+
 /** Short messages and questions, in the user's language. Texts that hold a name are translated by the caller. */
 @Injectable({ providedIn: 'root' })
 export class UtilService {
@@ -66,25 +86,30 @@ export class UtilService {
     if (isShown) return;
     const feet = [...document.querySelectorAll<HTMLElement>('ion-footer, ion-tab-bar')].filter((foot) => foot.getClientRects().length);
     const positionAnchor = feet.length ? placeOf(feet.at(-1)!) : undefined;
-    const toast = await (await this.toasts()).create({ message, icon, position: 'bottom', positionAnchor });
-    void toast.onWillDismiss().then(() => {
+    const gone = () => {
       this.shown.delete(message);
       positionAnchor?.remove();
-    });
-    await toast.present();
+    };
+    const late = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE));
+    const toasts = await Promise.race([this.toasts().catch(() => undefined), late]);
+    const toast = await toasts?.create({ message, icon, position: 'bottom', positionAnchor });
+    void toast?.onWillDismiss().then(gone);
+    await toast?.present();
+    const notice = toast ? undefined : showPlainly(message);
     this.shown.set(message, Date.now() + duration);
     const close = () => {
       const left = (this.shown.get(message) ?? 0) - Date.now();
-      if (left > 0) setTimeout(close, left);
-      else void toast.dismiss();
+      if (left > 0) return void setTimeout(close, left);
+      if (toast) return void toast.dismiss();
+      notice!.remove();
+      gone();
     };
     close();
   }
 
   async alert(header: string, message: string, close = 'Ok'): Promise<void> {
     const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons: [t(close)] });
-    await alert.present();
-    await alert.onWillDismiss();
+    await answerTo(alert);
   }
 
   /** A tap beside it cancels, unless "no" is an answer of its own. */
@@ -100,8 +125,7 @@ export class UtilService {
         { text: t(confirm), role: destructive ? 'destructive' : 'confirm' },
       ],
     });
-    await alert.present();
-    return ['confirm', 'destructive'].includes((await alert.onWillDismiss()).role ?? '');
+    return ['confirm', 'destructive'].includes((await answerTo(alert)).role ?? '');
   }
 
   /** Whether somebody goes on though what they typed isn't stored. */
@@ -130,8 +154,7 @@ export class UtilService {
   async decide<T extends string>(message: string, ways: readonly T[], cancel = 'Cancel'): Promise<T | undefined> {
     const buttons = [{ text: t(cancel), role: 'cancel' }, ...ways.map((way) => ({ text: t(way), role: way }))];
     const alert = await (await this.alerts()).create({ message: t(message), buttons });
-    await alert.present();
-    const { role } = await alert.onWillDismiss();
+    const { role } = await answerTo(alert);
     return ways.find((way) => way === role);
   }
 
@@ -169,8 +192,7 @@ export class UtilService {
         { text: t(confirm), role: 'confirm' },
       ],
     });
-    await alert.present();
-    const { role, data } = await alert.onWillDismiss<{ values?: T }>();
+    const { role, data } = await answerTo<{ values?: T }>(alert);
     return role === 'confirm' ? data?.values : undefined;
   }
 

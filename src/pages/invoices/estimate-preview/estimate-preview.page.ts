@@ -36,7 +36,8 @@ export default class EstimatePreviewPage {
   readonly t = t;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
-  private readonly params = pageRef<PageParams['EstimatePreviewPage']>().params;
+  private readonly page = pageRef<PageParams['EstimatePreviewPage']>();
+  private readonly params = this.page.params;
   readonly estimate = this.params.create_order_data && estimateOf(this.params as PageParams['EstimatePreviewPage'], this.garage);
   readonly today = printedTime(garageNow(this.garage.time_zone));
   /** When an answer gets lost the order may be stored all the same: asked again, the backend must know it. */
@@ -63,6 +64,8 @@ export default class EstimatePreviewPage {
     const order = { ...orderToStore(estimate, this.signature()), uuid: this.uuid };
     const stored = await this.customers.createOrder(order, estimate.is_notify);
     if (!stored?.order_id) return this.util.presentToast('Something went wrong');
+    // opened again by the browser's Back, the page must not offer it as a new one
+    this.page.keep({ create_order_data: undefined });
     // while somebody is served at the counter, a repair order may wait in the editor
     if (!estimate.isSale) this.storage.remove('ORDER_TEMP_DATA');
     await this.navigation.setRoot('RepairOrder', { status: estimate.status });

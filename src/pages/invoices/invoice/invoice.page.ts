@@ -36,7 +36,8 @@ export default class InvoicePage {
   readonly t = t;
 
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  private readonly params = pageRef<PageParams['InvoicePage']>().params;
+  private readonly page = pageRef<PageParams['InvoicePage']>();
+  private readonly params = this.page.params;
   readonly given = this.params.create_order_data && (this.params as PageParams['InvoicePage']);
   readonly total = this.given && invoiceTotal(this.given);
   readonly isPaid = this.given && isPaid(this.given);
@@ -56,6 +57,8 @@ export default class InvoicePage {
       this.known = changed;
     }
     const order = isStored ? changed : await this.store();
+    // opened again by the browser's Back, the page must not offer it as a new one
+    this.page.keep({ create_order_data: undefined });
     const completed = this.isCompleted() && this.orders.updateOrderCompleted(order.order_id).catch(() => undefined);
     const asks = asksForReminder(this.params.order!);
     // the reminder's dialog begins with the same words, and a toast would cover its buttons

@@ -254,7 +254,7 @@ export default class CreateRepairOrderPage {
     if (!(await this.latest.mayOverwrite(this.form.order!, this.unanswered))) return;
     this.keepUnanswered(order);
     await this.customers.updateOrder(orderId, order, notify());
-    this.keepUnanswered(undefined);
+    this.draft?.end();
     this.navigation.mayLeave = undefined;
     await this.util.alert('Success!', 'Order updated successfully!');
     await this.navigation.setRoot('RepairOrder', { status: order.status });

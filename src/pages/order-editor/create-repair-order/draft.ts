@@ -26,14 +26,9 @@ function tryTo(action: () => unknown): boolean {
 function placeFor({ isNew }: OrderForm) {
   const storage = inject(StorageService);
   const visit = pageRef<{ draft: OrderDraft }>();
-  const { pathname } = location;
-  const keep = (draft?: OrderDraft) => {
-    // the browser is at the next page already while this one goes
-    if (location.pathname === pathname) visit.keep({ draft });
-  };
   return isNew
     ? { draft: storage.get(DRAFT), set: (draft: OrderDraft) => storage.set(DRAFT, draft), clear: () => storage.remove(DRAFT) }
-    : { draft: visit.params.draft, set: keep, clear: keep };
+    : { draft: visit.params.draft, set: (draft: OrderDraft) => visit.keep({ draft }), clear: () => visit.forgetKept() };
 }
 
 /**
@@ -79,6 +74,13 @@ export function keepDraft(form: OrderForm) {
   });
 
   return {
+    /** Once it is stored. */
+    end: () => {
+      clearTimeout(timer);
+      timer = 0;
+      covered = true;
+      place.clear();
+    },
     pageLeaves: () => {
       writeLate();
       covered = true;

@@ -203,7 +203,10 @@ export default class AddPaymentPage {
       ...{ isReturn: this.isReturn, channel, currency, uuids: this.uuids },
       time: form.day + garageNow(this.garage.time_zone).slice(10),
     });
-    if (isStored(lines, order.payments)) return true;
+    if (isStored(lines, order.payments)) {
+      this.page.forgetKept();
+      return true;
+    }
     const latest = dueOfSide(order, order.payments, form.side);
     if (latest.due !== due || latest.paid !== paid) {
       this.order.set(order);
@@ -213,6 +216,7 @@ export default class AddPaymentPage {
     }
     this.page.keep({ uuids: this.uuids });
     await this.backend.addPaymentV2(lines, this.notify());
+    this.page.forgetKept();
     return true;
   }
 

@@ -94,8 +94,6 @@ export default class InsuranceProviderDialog {
   });
   readonly address = computed(() => insurerAddress.of(this.insurer()));
   readonly insurerAddress = insurerAddress;
-  /** Sent without an answer: the insurer may be stored nevertheless. */
-  private sentName?: string;
 
   set(changes: Partial<InsuranceCompany>): void {
     this.insurer.update((insurer) => ({ ...insurer, ...changes }));
@@ -117,18 +115,11 @@ export default class InsuranceProviderDialog {
       showField(this.host, missing);
       return this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
     }
-    const id = insurer.id ?? (await this.findSent());
-    this.sentName = insurer.insurance_company_name;
+    const { id } = insurer;
     const stored = await (id
       ? this.customers.updateInsuranceProvider({ ...insurer, id })
       : this.customers.createInsuranceProvider(insurer));
     this.page.close(stored);
     await this.util.presentToast('Insurance company added successfully', 'done');
   });
-
-  private async findSent(): Promise<number | undefined> {
-    if (!this.sentName) return undefined;
-    const stored = await this.customers.getInsuranceProviders(this.insurer().garage_id!);
-    return stored.find(({ insurance_company_name }) => insurance_company_name === this.sentName)?.id;
-  }
 }

@@ -64,8 +64,6 @@ export default class CreateModelDialog {
   readonly sourceBrand = signal<VehicleBrand | undefined>(undefined);
   readonly source = signal<VehicleModel | undefined>(undefined);
 
-  private isUnanswered = false;
-
   chooseBrand = guard(async () => {
     const brand = await this.dialogs.open(brandPicker, { selectedId: this.sourceBrand()?.brand_id });
     if (!brand || brand.brand_id === this.sourceBrand()?.brand_id) return;
@@ -85,7 +83,7 @@ export default class CreateModelDialog {
     if (!this.name().trim()) return this.util.presentToast('Model name should not be empty');
     if (this.isLinked() && !source) return this.util.presentToast('Please select brand and model');
     if (this.hasFuel && !this.fuel()) return this.util.presentToast('Please select fuel type');
-    const created = (await this.storedBefore()) ?? (await this.create(source));
+    const created = await this.create(source);
     if (source && this.copiesServices) this.copyServices(created, source);
     this.page.close(created);
     await this.util.presentToast('Model created succesfully', 'done');
@@ -93,7 +91,6 @@ export default class CreateModelDialog {
 
   private async create(source: VehicleModel | undefined): Promise<VehicleModel> {
     const { brand_id, vehicle_type } = this.page.params;
-    this.isUnanswered = true;
     const [created] = await this.vehicles.createModelForBrand(brand_id!, {
       garage_id: this.garage.garage_id,
       brand_id: brand_id!,
@@ -105,16 +102,6 @@ export default class CreateModelDialog {
       copy_from_model_id: source?.model_id,
     });
     return created!;
-  }
-
-  /** A former attempt may have stored it, though its answer got lost. */
-  private async storedBefore(): Promise<VehicleModel | undefined> {
-    if (!this.isUnanswered) return undefined;
-    const models = await this.vehicles.getModelForBrand(this.page.params.brand_id!);
-    return models.find(
-      ({ garage_id, model_name, fuel_type }) =>
-        garage_id && model_name === this.name().trim() && (fuel_type ?? undefined) === (this.hasFuel ? this.fuel() : undefined),
-    );
   }
 
   private copyServices({ model_id, model_name }: VehicleModel, source: VehicleModel): void {
