@@ -166,7 +166,7 @@ test('the page opened again by Forward takes another payment, also of the same a
     await choose(page, 'Payment Method', 'CASH');
     await amount(page).fill('40');
     await press(page, 'SAVE');
-    await press(page, 'yes');
+    await press(page, 'Yes');
   };
   await pay();
   await expect(figure(page, 'Due')).toContainText('460.00');
@@ -174,7 +174,7 @@ test('the page opened again by Forward takes another payment, also of the same a
   await pay();
   await says(page, 'What is due has changed meanwhile. Please check the amount.');
   await press(page, 'SAVE');
-  await press(page, 'yes');
+  await press(page, 'Yes');
   await expect(figure(page, 'Due')).toContainText('420.00');
   expect(await stored(page, order)).toEqual([40, 40]);
 });
