@@ -170,7 +170,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   return {
     params: inject(GIVEN, { optional: true }) ?? { ...visit, ...kept },
     isDialog: !!frame,
-    keep: (params) => change((former) => ({ ...former, ...params }) as Partial<In>),
+    keep: (params) => change((former) => ({ ...former, ...params })),
     forgetKept,
     close: (result) => {
       if (frame) return void frame.dismiss(result);
