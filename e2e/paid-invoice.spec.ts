@@ -51,14 +51,15 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await card(page).getByText('Ravi Menon').click();
   await expect(figure(page, 'Due')).toContainText('212.40');
   await press(page, 'Add Payment');
-  await page.locator('ion-select').filter({ hasText: 'Select Payment Method', visible: true }).click();
-  await page.locator('ion-popover').getByText('CASH').click();
+  // the garage's usual one stands there
+  await page.locator('ion-select').filter({ hasText: 'CASH', visible: true }).click();
+  await page.locator('ion-popover').getByText('DEBIT_CARD').click();
   await loseAnswer(page, '**/api/oms/payment/v2?*');
   await press(page, 'SAVE');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
   await page.reload();
-  await expect(page.locator('ion-select', { hasText: 'Payment Method' })).toContainText('CASH');
+  await expect(page.locator('ion-select', { hasText: 'Payment Method' })).toContainText('DEBIT_CARD');
   await press(page, 'SAVE');
   await expect(page.getByText('Payment added successfully')).toBeVisible();
   await expect(figure(page, 'Received')).toContainText('212.40');

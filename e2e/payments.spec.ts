@@ -47,6 +47,7 @@ const stored = async (page: Page, { order_id }: Order) =>
 test('an invoice is paid in two parts, past refusals and failures', async ({ page }) => {
   test.slow();
   await openAs(page);
+  await send(page, 'POST', 'customer/garage/1/property/v1', { property_name: 'defaultPaymentMethodId', property_value: '' });
   const order = await newOrder(page, 1000);
   await openOrder(page, order);
   await press(page, 'Add Payment');

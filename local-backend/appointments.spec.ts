@@ -42,6 +42,8 @@ test('an appointment takes a slot of its day, and the order made from it convert
 });
 
 test('a reminder is due until its day has come or the vehicle was served again', async () => {
+  const { user_car_id } = (await send<{ user_car_id: number }>(`POST customer/customer/${customer_id}/user_car`, { reg_number: 'KA01ZZ1' }))
+    .body;
   const remind = async (days: number) => {
     const next_schedule = `${later(utcNow(), 24 * days).slice(0, 10)}T11:00:00`;
     return (await send<{ reminder_id: number }>('POST customer/reminder', { customer_id, vehicle_id: user_car_id, next_schedule })).body

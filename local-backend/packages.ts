@@ -67,13 +67,13 @@ const contractPackageView = (known: RecordOf<typeof contractPackage>, call: Call
 });
 
 /** On an order, a service of its name stands for the contract. */
-function createContractPackage(call: Call) {
+export function createContractPackage(call: Call) {
   const given = contractPackage.read(call.body);
   const { service_id } = add(call, service, { service_name: given.name, price: given.total_price, is_generic: true, active: true });
   return contractPackageView(add(call, contractPackage, { ...given, service_id }), call);
 }
 
-const contract = kind('contract', 'customer_package_id', {
+export const contract = kind('contract', 'customer_package_id', {
   ...terms,
   ...numbers('amc_package_id customer_id vehicle_id service_id'),
   amc_package_name: text,

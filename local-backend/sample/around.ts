@@ -1,23 +1,27 @@
 import { bay } from '../bays';
 import { discountCode } from '../discount-codes';
-import { add, type Call } from '../engine/call';
-import { at, later, utcNow } from '../engine/times';
+import { askForFeedback } from '../engagement';
+import { add, zoneOf, type Call } from '../engine/call';
+import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { expense, payUpTo } from '../ledgers';
 import { sum } from '../money';
-import { packageType, servicePackage } from '../packages';
+import { contract, createContractPackage, packageType, servicePackage } from '../packages';
 import { appointment } from '../records/appointments';
 import { review } from '../records/order-view';
-import { order } from '../records/orders';
+import { order, type Order } from '../records/orders';
 import type { UserCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
+import { movePoints } from '../wallets';
 import { COMMENTS, PACKAGES, REQUESTS, VENDORS } from './lists';
 import type { Masters } from './masters';
 import type { Chance } from './random';
 
 const daysFromNow = (days: number) => later(utcNow(), 24 * days);
 
-function addPackages(call: Call, luck: Chance, { services, parts, taxes }: Masters): void {
+function addPackages(call: Call, luck: Chance, { taxes, ...masters }: Masters): void {
+  const services = masters.services.filter(({ is_generic }) => is_generic);
+  const parts = masters.parts.filter(({ is_generic }) => is_generic);
   const [type] = call.store.all(packageType, { garage_id: call.garage_ids[0] });
   const known = { package_type: String(type?.category_code), active: true, generic: true, publish: true };
   const line = (price: number) => ({ quantity: 1, unit_price: price, price, tax_category: taxes.at(-1) });
@@ -31,28 +35,54 @@ function addPackages(call: Call, luck: Chance, { services, parts, taxes }: Maste
   }
 }
 
+/** The first of them are for today. */
 function addAppointments(call: Call, luck: Chance, vehicles: UserCar[]): void {
-  for (const { user_id: customer_id, user_car_id: vehicle_id } of vehicles) {
-    const day = daysFromNow(luck.number(-10, 20));
-    const appointment_status = luck.pick(day > utcNow() ? ['SCHEDULED', 'CONFIRMED', 'CONFIRMED'] : ['CONFIRMED', 'CANCELLED']);
-    // working hours in India and in Arabia
-    const scheduled_date = `${day.slice(0, 10)}T0${luck.number(5, 9)}:30:00`;
+  const zone = zoneOf(call);
+  const today = utcToLocal(utcNow(), zone);
+  vehicles.forEach(({ user_id: customer_id, user_car_id: vehicle_id }, index) => {
+    const day = index < 3 ? 0 : luck.number(-10, 20);
+    const appointment_status = luck.pick(day >= 0 ? ['SCHEDULED', 'CONFIRMED', 'CONFIRMED'] : ['CONFIRMED', 'CANCELLED']);
+    const scheduled_date = localToUtc(`${later(today, 24 * day).slice(0, 10)}T${luck.number(10, 17)}:30:00`, zone);
     add(call, appointment, { customer_id, vehicle_id, scheduled_date, appointment_status, comment: luck.pick(REQUESTS) });
-  }
+  });
 }
 
-function addReminders(call: Call, luck: Chance, vehicles: UserCar[]): void {
+function addReminders(call: Call, luck: Chance, vehicles: Iterable<UserCar>): void {
   for (const { user_id: customer_id, user_car_id: vehicle_id, odometer = 0 } of vehicles) {
-    const next_schedule = `${daysFromNow(luck.number(-30, 150)).slice(0, 10)}T11:00:00`;
+    const next_schedule = `${daysFromNow(luck.number(-20, 60)).slice(0, 10)}T11:00:00`;
     const known = { type: 'REMINDER', channels: ['EMAIL', 'SMS'], service_availed: luck.percent(20) };
     add(call, reminder, { ...known, customer_id, vehicle_id, odometer_reading: odometer + 10000, next_schedule });
   }
 }
 
-function addReviews(call: Call, luck: Chance): void {
-  const completed = call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'COMPLETED' });
-  for (const { order_id, customer_id, completed_at: created_at } of luck.some(completed, Math.ceil(completed.length / 4)))
+/** Some customers say what they think of the work, others were only asked; answers the orders that were reviewed. */
+function addReviews(call: Call, luck: Chance): Order[] {
+  const completed = luck.some(call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'COMPLETED' }), 40);
+  const reviewed = completed.splice(0, Math.ceil(completed.length / 2));
+  for (const { order_id, customer_id, completed_at: created_at } of reviewed)
     add(call, review, { order_id, customer_id, rating: luck.pick([5, 5, 5, 4, 4, 3, 2]), comments: luck.pick(COMMENTS), created_at });
+  for (const one of completed.slice(0, 5)) at(one.completed_at!, () => askForFeedback(call, one));
+  return reviewed;
+}
+
+/** Contracts for a year, under which some work costs nothing. */
+function addContracts(call: Call, { services, parts }: Masters, sales: Order[]): void {
+  const [wash, oil] = [services.find((one) => one.service_name === 'Vehicle wash')!, parts.find((one) => one.part_name === 'Oil filter')!];
+  const terms = {
+    description: 'Two washes and an oil filter free, the rest at a discount',
+    discount_on_services: 10,
+    discount_on_parts: 5,
+    total_price: 2500,
+    services: [{ id: wash.service_id, item_name: wash.service_name, quantity: 2, discount: 100 }],
+    parts: [{ id: oil.part_id, item_name: oil.part_name, quantity: 1, discount: 100 }],
+  };
+  const amc_package_name = 'Yearly care contract';
+  const offer = { ...terms, name: amc_package_name, amc_package_type: 'AMC', applicable_to: 'VEHICLE', validity_in_months: 12 };
+  const { id: amc_package_id, service_id } = createContractPackage({ ...call, body: offer });
+  for (const { customer_id, user_car_id: vehicle_id, completed_at: purchase_date } of sales) {
+    const expiry_date = later(purchase_date!, 365 * 24);
+    add(call, contract, { ...terms, amc_package_id, amc_package_name, service_id, customer_id, vehicle_id, purchase_date, expiry_date });
+  }
 }
 
 /** What the garage bought in the last weeks, some of it still to be paid. */
@@ -88,8 +118,12 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   const some = () => luck.some(choice.vehicles, Math.ceil(choice.vehicles.length / 5));
   addPackages(call, luck, choice);
   addAppointments(call, luck, some());
-  addReminders(call, luck, some());
-  addReviews(call, luck);
+  // a handful of regular customers have a bit of everything
+  const regular = addReviews(call, luck).slice(0, 5);
+  for (const one of regular) movePoints(call, one, luck.number(5, 40) * 10);
+  addContracts(call, choice, regular.slice(0, 3));
+  const known = new Set(regular.map(({ user_car_id }) => user_car_id));
+  addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
   addExpenses(call, luck);
   addCodes(call);
   for (const name of ['Bay 1', 'Bay 2', 'Two-post lift', 'Wheel alignment']) add(call, bay, { name, status: true, busy: false });

@@ -26,9 +26,10 @@ export function addCustomers(call: Call, luck: Chance, { country_code }: Garage,
   const regular = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'CUSTOMER' })[0]?.tag_id;
 
   return Array.from({ length: count }).flatMap((_, index) => {
+    const { first, last } = luck.pick(NAMES[country]);
     const company = index < COMPANIES.length && country === 'IN' ? COMPANIES[index] : undefined;
     const { user_id } = add(call, customer, {
-      display_name: company ?? `${luck.pick(NAMES[country].first)} ${luck.pick(NAMES[country].last)}`,
+      display_name: company ?? `${luck.pick(first)} ${luck.pick(last)}`,
       mobile_number: phone + luck.code(mobile),
       country_phone_code: phone,
       customer_category: company ? 'B2B' : 'B2C',

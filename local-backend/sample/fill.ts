@@ -4,6 +4,7 @@ import type { Store } from '../engine/store';
 import { utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
 import { equip } from '../new-garage';
+import { paymentMethod } from '../payments';
 import { addTheRest } from './around';
 import { addCustomers } from './customers';
 import { garages, type Branch } from './garages';
@@ -25,7 +26,10 @@ export function fill(store: Store, sizes = SIZES): Store {
       const call = doneBy(store, staff.at(-1)!, home.garage_id);
       const luck = chance(home.garage_id);
       equip(call, home);
-      setProperty(call, { property_name: 'isOrderSubStatusEnabled', property_value: 'true' });
+      const [cash] = store.all(paymentMethod, { garage_id: home.garage_id, method_name: 'CASH' });
+      setProperty(call, { property_name: 'defaultPaymentMethodId', property_value: String(cash!.method_id) });
+      for (const property_name of ['isOrderSubStatusEnabled', 'loyalty', 'isAmcEnabled'])
+        setProperty(call, { property_name, property_value: 'true' });
       const masters = addMasters(call, luck, sizes[branch].makes);
       const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
       const choice = { ...masters, vehicles };

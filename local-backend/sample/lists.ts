@@ -1,19 +1,18 @@
 // What the sample garages are made of. More of everything: longer lists here, larger numbers in sizes.ts.
 
+const names = (first: string, last: string) => ({ first: first.split(' '), last: last.split(' ') });
+/** First and last names that go together. */
 export const NAMES = {
-  IN: {
-    first:
-      'Priya Arjun Sneha Karthik Divya Rahul Meera Sanjay Deepa Vikram Nandini Harish Pooja Ganesh Revathi Ashok Shalini Naveen Sunita Mahesh'.split(
-        ' ',
-      ),
-    last: 'Deshpande Iyer Reddy Hegde Shetty Nair Joshi Murthy Patil Kamath Bhat Menon Rao Gowda Krishnan Pai Kulkarni Fernandes'.split(
-      ' ',
+  IN: [
+    names(
+      'Priya Arjun Sneha Karthik Divya Rahul Meera Sanjay Deepa Vikram Nandini Harish Pooja Ganesh Revathi Ashok Shalini Naveen Sunita Mahesh',
+      'Deshpande Iyer Reddy Hegde Shetty Nair Joshi Murthy Patil Kamath Bhat Menon Rao Gowda Krishnan Pai Kulkarni Fernandes',
     ),
-  },
-  SA: {
-    first: 'Mohammed Khalid Fahad Noura Sultan Reem Faisal Sara عبدالله نورة سلطان فهد'.split(' '),
-    last: 'Al-Qahtani Al-Otaibi Al-Ghamdi Al-Dossary Al-Shehri Al-Zahrani الشهري القحطاني العتيبي'.split(' '),
-  },
+  ],
+  SA: [
+    names('عبدالله نورة سلطان فهد محمد سارة خالد ريم فيصل هند', 'الشهري القحطاني العتيبي الغامدي الدوسري الزهراني الحربي المطيري'),
+    names('Mohammed Khalid Fahad Noura Sultan Reem Faisal Sara', 'Al-Qahtani Al-Otaibi Al-Ghamdi Al-Dossary Al-Shehri Al-Zahrani'),
+  ],
 };
 export const STREETS = {
   IN: ['CMH Road', '80 Feet Road', 'Old Airport Road', 'Double Road', 'Hosur Road', 'Outer Ring Road', 'Varthur Road'],
@@ -50,15 +49,17 @@ export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
   },
 };
 
-/** Category: part, unit and price with tax, ... "Category > inside it". Those of FITTED exist for each model. */
+/** Category: part, unit and price with tax, ... "Category > inside it", everyday ones first. Those of FITTED exist for each model. */
 export const PARTS: Record<string, string> = {
   'Engine and filters > Oils and fluids':
-    'Engine oil 5W-30 Litre 620, Engine oil 15W-40 Litre 410, Gear oil Litre 520, Coolant Litre 340, Power steering fluid Litre 460',
-  'Brakes > Small parts': 'Brake fluid Litre 420, Brake cleaner Piece 280, Bleeder screw Piece 35',
-  Electrical: 'Headlamp bulb Piece 320, Horn Piece 540, Fuse Piece 20, Battery 45Ah Piece 5650, Battery 65Ah Piece 7400',
-  'Body and cabin': 'Floor mat Set 1450, Car perfume Piece 250, Door edge guard Set 380',
+    'Engine oil 5W-30 Litre 620, Engine oil 15W-40 Litre 410, Coolant Litre 340, Brake fluid Litre 420, Gear oil Litre 520',
+  'Engine and filters > Filters': 'Oil filter Piece 210, Air filter Piece 390',
+  'Brakes > Pads, shoes and discs': 'Brake pads Set 1650',
+  Electrical: 'Headlamp bulb Piece 320, Battery 45Ah Piece 5650, Battery 65Ah Piece 7400, Horn Piece 540, Fuse Piece 20',
   'Tyres and wheels':
     'Tyre 185/65 R15 Piece 5200, Tyre 205/55 R16 Piece 6900, Tyre 215/60 R17 Piece 8300, Wheel weight Piece 15, Tubeless valve Piece 40',
+  'Body and cabin': 'Floor mat Set 1450, Car perfume Piece 250, Door edge guard Set 380',
+  'Brakes > Small parts': 'Brake cleaner Piece 280, Bleeder screw Piece 35',
 };
 export const FITTED_PARTS: Record<string, string> = {
   'Engine and filters > Filters': 'Oil filter Piece 245, Air filter Piece 480, Fuel filter Piece 890, Cabin filter Piece 520',
@@ -72,12 +73,13 @@ export const FITTED_PARTS: Record<string, string> = {
 };
 export const MANUFACTURERS = ['Deccan Filters', 'Nandi Brakes', 'Kaveri Rubber', 'Malnad Electricals', 'Chola Steel'];
 
-/** Category: service, hours and price without tax, ... Those of FITTED exist for each make. */
+/** Category: service, hours and price without tax, ... everyday ones first. Those of FITTED exist for each make. */
 export const SERVICES: Record<string, string> = {
-  'Periodic service': 'General service 3 2200, Oil change 1 450, Full check-up 1 600, Coolant flush 1 700',
-  Repair: 'AC gas refill 1 1650, Battery replacement 1 250, Road test 1 300, Engine scan 1 900',
+  'Periodic service': 'Oil change 1 450, General service 3 2200, Vehicle wash 1 350, Full check-up 1 600',
   'Wheels and tyres': 'Wheel alignment 1 650, Wheel balancing 1 480, Tyre rotation 1 300, Puncture repair 1 150',
-  'Body work': 'Dent removal per panel 4 2400, Panel painting 6 3800, Full polish 3 2600, Interior cleaning 2 1500, Vehicle wash 1 350',
+  Repair:
+    'Brake pad replacement 1 600, AC gas refill 1 1650, Battery replacement 1 250, Engine scan 1 900, Coolant flush 1 700, Road test 1 300',
+  'Body work': 'Interior cleaning 2 1500, Full polish 3 2600, Dent removal per panel 4 2400, Panel painting 6 3800',
 };
 export const FITTED_SERVICES: Record<string, string> = {
   'Periodic service': 'First service 2 900, Yearly service 3 3400, Major service 5 6800',

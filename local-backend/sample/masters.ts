@@ -59,7 +59,7 @@ const entriesOf = (table: Record<string, string>): Entry[] =>
     }),
   );
 
-/** Some parts fit every vehicle, the others one model. */
+/** Some parts fit every vehicle, the others one model. Lists show what came last first, so everyday parts come last. */
 function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
   const taxes = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).reverse();
   const manufacturers = MANUFACTURERS.map((manufacturer_name) => add(call, manufacturer, { manufacturer_name, active: true }));
@@ -67,16 +67,20 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
   const entries = [
     ...entriesOf(PARTS).map((entry) => ({ ...entry, fits: undefined })),
     ...models.flatMap((fits) => entriesOf(FITTED_PARTS).map((entry) => ({ ...entry, fits }))),
-  ];
-  return entries.map(({ path, name, measure, price, fits }, index) => {
+  ].map((entry, index) => ({
+    ...entry,
+    part_number: `${entry.path.slice(0, 2).toUpperCase()}-${1001 + index}`,
+    category: file(entry.path),
+  }));
+  return entries.toReversed().map(({ part_number, category, name, measure, price, fits }) => {
     const mrp = fits ? Math.round((price * luck.number(85, 160)) / 500) * 5 : price;
     const tax_category_id = (luck.percent(80) ? taxes[0] : luck.pick(taxes))?.tax_category_id;
     return add(call, part, {
       type: 'PART',
       part_name: fits ? `${name} ${fits.model_name}` : name,
-      part_number: `${path.slice(0, 2).toUpperCase()}-${1001 + index}`,
+      part_number,
       unit: measure,
-      component_category: file(path),
+      component_category: category,
       manufacturer_id: luck.pick(manufacturers).manufacturer_id,
       mrp,
       purchase_price: Math.round(mrp * 0.7),
@@ -89,29 +93,30 @@ function addParts(call: Call, luck: Chance, models: Model[]): Part[] {
   });
 }
 
-/** Of some parts the garage keeps no stock, of others nothing is left. */
+/** Of some parts the garage keeps no stock, of others nothing is left. Oils and fluids are always there. */
 function fillShelves(call: Call, luck: Chance, parts: Part[]): void {
-  for (const { part_id, is_generic } of parts) {
-    const capacity = is_generic ? 120 : 15;
-    const running_stock = luck.percent(12) ? 0 : luck.number(1, capacity);
+  for (const { part_id, is_generic, unit } of parts) {
+    const isFluid = unit === 'Litre';
+    const capacity = isFluid ? 400 : is_generic ? 120 : 15;
+    const running_stock = isFluid ? capacity : luck.percent(12) ? 0 : luck.number(1, capacity);
     const entry = { part_id, rack_id: luck.code('?-##'), capacity, alert_threshold: capacity / 5, running_stock, active: true };
-    if (luck.percent(92)) add(call, stockEntry, entry);
+    if (isFluid || luck.percent(92)) add(call, stockEntry, entry);
   }
 }
 
-/** Some services are the same for every vehicle, the others for those of one make. */
+/** Some services are the same for every vehicle, the others for those of one make. Everyday ones come last here too. */
 function addServices(call: Call, makes: Brand[]): Service[] {
   const [tax] = call.store.all(taxCategory, { garage_id: call.garage_ids[0] }).reverse();
   const file = cabinet(call, 'SERVICE');
   const entries = [
     ...entriesOf(SERVICES).map((entry) => ({ ...entry, make: undefined })),
     ...makes.flatMap((make) => entriesOf(FITTED_SERVICES).map((entry) => ({ ...entry, make }))),
-  ];
-  return entries.map(({ path, name, measure, price, make }, index) =>
+  ].map((entry, index) => ({ ...entry, service_number: `S-${101 + index}`, category: file(entry.path) }));
+  return entries.toReversed().map(({ service_number, category, name, measure, price, make }) =>
     add(call, service, {
       service_name: make ? `${name} ${make.brand_name}` : name,
-      service_number: `S-${101 + index}`,
-      component_category: file(path),
+      service_number,
+      component_category: category,
       hours: Number(measure),
       price,
       tax_category_id: tax?.tax_category_id,

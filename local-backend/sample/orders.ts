@@ -25,16 +25,16 @@ type Choice = Masters & { vehicles: UserCar[] };
 
 /** The last months of work, from the oldest order to those of today, by the rules of the present. */
 export function addOrders(staff: Call[], luck: Chance, choice: Choice, { orders, days }: { orders: number; days: number }): void {
-  const statuses = Object.entries(STATUSES).flatMap(([status, share]) => {
-    const count = Math.max(1, Math.round((share * orders) / 100));
-    return Array<string>(count).fill(status);
-  });
   const zone = garageOf(staff[0]!).time_zone!;
   const midnight = localToUtc(`${utcToLocal(utcNow(), zone).slice(0, 10)}T00:00:00`, zone);
-  const times = statuses.map((_, index) => openingTime(midnight, luck, days * (index / statuses.length) ** 2)).sort();
-  statuses.reverse().forEach((status, index) => {
+  const planned = Object.entries(STATUSES).flatMap(([status, { share, days: longest = days }]) => {
+    const count = Math.max(1, Math.round((share * orders) / 100));
+    return Array.from({ length: count }, (_, index) => ({ status, time: openingTime(midnight, luck, (longest * index) / count) }));
+  });
+  planned.sort((a, b) => Date.parse(a.time) - Date.parse(b.time));
+  planned.forEach(({ status, time }, index) => {
     const call = luck.pick(staff);
-    const opened = at(times[index]!, () => openOrder(call, newOrder(call, luck, choice, status)));
+    const opened = at(time, () => openOrder(call, newOrder(call, luck, choice, status)));
     // the garage has been at work for longer than the app remembers
     const numbered = index ? opened : change(call, order, opened, { external_order_id: FIRST_NUMBER });
     leadTo(status, luck.pick(staff), luck, numbered, midnight);
@@ -43,10 +43,14 @@ export function addOrders(staff: Call[], luck: Chance, choice: Choice, { orders,
 
 const sooner = (time: string, other: string) => (time < other ? time : other);
 
-/** Some time while the garage was open, so many days ago. */
+const hoursSince = (time: string) => (Date.parse(`${utcNow()}Z`) - Date.parse(`${time}Z`)) / 3600_000;
+
+/** Some time while the garage was open, so many days ago. Today has orders too, however early it is. */
 function openingTime(midnight: string, luck: Chance, daysAgo: number): string {
-  const time = later(midnight, luck.number(9 * 60, 18 * 60) / 60 - Math.floor(daysAgo) * 24);
-  return sooner(time, later(utcNow(), -luck.number(5, 240) / 60));
+  const morning = later(midnight, -24 * Math.floor(daysAgo));
+  const gone = hoursSince(morning);
+  const [opens, closes] = [Math.min(9, gone / 2), Math.min(18, gone)];
+  return later(morning, opens + ((closes - opens) * luck.number(0, 99)) / 100);
 }
 
 /** This time, or the next morning while the garage is closed. */
@@ -56,7 +60,13 @@ function whenOpen(time: string, midnight: string): string {
   return hour >= 9 && hour <= 19 ? time : later(time, (33.5 - hour) % 24);
 }
 
-function cartOf(call: Call, luck: Chance, { parts, services, taxes }: Masters, status: string, insured: boolean) {
+const fits = ({ maker_id, model_id }: UserCar) => {
+  const isFor = (one: { brand_id?: number; model_id?: number }) =>
+    one.brand_id === maker_id && (!one.model_id || one.model_id === model_id);
+  return ({ vehicles }: Part | Service) => !vehicles || vehicles.some(isFor);
+};
+
+function cartOf(call: Call, luck: Chance, { parts, services, taxes }: Masters, vehicle: UserCar, status: string, insured: boolean) {
   const row = ({ tax_category_id }: Part | Service) => ({
     discount: luck.percent(15) && !insured ? luck.pick([5, 10, 12.5]) : 0,
     tax_category: taxes.find((tax) => tax.tax_category_id === tax_category_id),
@@ -64,18 +74,21 @@ function cartOf(call: Call, luck: Chance, { parts, services, taxes }: Masters, s
   });
   // work only begins with parts that are there
   const isThere = ({ part_id }: Part) => status === 'CREATED' || (stockOf(call, part_id)?.running_stock ?? 0) > 4;
-  const chosen = luck.some(parts, luck.number(0, 6)).filter(isThere);
+  const chosen = luck.some(parts.filter(fits(vehicle)), luck.number(0, 6)).filter(isThere);
   return {
-    services: luck.some(services, luck.number(1, 4)).map((one) => ({ service: serviceView(one), quantity: 1, ...row(one) })),
+    services: luck
+      .some(services.filter(fits(vehicle)), luck.number(1, 4))
+      .map((one) => ({ service: serviceView(one), quantity: 1, ...row(one) })),
     parts: chosen.map((one) => ({ part: partView(one, call), quantity: luck.percent(75) ? 1 : luck.number(2, 4), ...row(one) })),
   } as { services: ServiceLineItem[]; parts: PartLineItem[] };
 }
 
 function newOrder(call: Call, luck: Chance, choice: Choice, status: string) {
-  const vehicle = luck.pick(choice.vehicles);
+  // the first customers, where companies have their fleets, come more often
+  const vehicle = luck.pick(luck.percent(10) ? choice.vehicles.slice(0, 12) : choice.vehicles);
   const isBilled = WAY.indexOf(status) > 2;
   const split_bill_enabled = isBilled && !!vehicle.insurance_company_id && luck.percent(15);
-  const { services, parts } = cartOf(call, luck, choice, status, split_bill_enabled);
+  const { services, parts } = cartOf(call, luck, choice, vehicle, status, split_bill_enabled);
   const isSale = isBilled && !split_bill_enabled && parts.length > 0 && luck.percent(8);
   const tags = call.store.all(tag, { garage_id: call.garage_ids[0], tag_type: 'ORDER' });
   const terms = { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true };
@@ -131,7 +144,7 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
       // an invoice states the discount apart from the total of its order
       if (one.split_bill_enabled) one = splitOrder(call, one, { ...bill, claim_charge: 100 });
       else one = billOrder(call, { ...one, total_invoice_amount: round(total + discount) }, bill);
-      if (status === 'PAYMENT_DUE' && luck.percent(30)) receive(total / 2, one.invoice_id);
+      if (status === 'PAYMENT_DUE' && luck.percent(30) && !one.split_bill_enabled) receive(total / 2, one.invoice_id);
     },
     PAYMENT_DONE: () => {
       const { bill, insurance_invoice, paid_amount_customer, due_amount } = amountsOf(one, call);

@@ -18,13 +18,13 @@ export const SIZES: Record<Branch, Size> = { indiranagar: BUSY, whitefield: QUIE
 const SMALL: Size = { customers: 12, orders: 20, days: 60, makes: 0 };
 export const SMALL_SIZES: Record<Branch, Size> = { indiranagar: { ...SMALL, orders: 40 }, whitefield: SMALL, riyadh: SMALL };
 
-/** Of a hundred orders, from the newest to the oldest. */
-export const STATUSES = {
-  CREATED: 8,
-  IN_PROGRESS: 20,
-  VEHICLE_READY: 8,
-  PAYMENT_DUE: 14,
-  CANCELLED: 6,
-  PAYMENT_DONE: 8,
-  COMPLETED: 36,
+/** How many of a hundred orders got so far, and for how many days they stay there. The newest of each are of today. */
+export const STATUSES: Record<string, { share: number; days?: number }> = {
+  CREATED: { share: 8, days: 4 },
+  IN_PROGRESS: { share: 20, days: 14 },
+  VEHICLE_READY: { share: 8, days: 7 },
+  PAYMENT_DUE: { share: 14, days: 90 },
+  PAYMENT_DONE: { share: 8, days: 2 },
+  COMPLETED: { share: 36 },
+  CANCELLED: { share: 6 },
 };

@@ -45,7 +45,6 @@ export class SummaryCardComponent {
   readonly STATIONS = STATIONS;
   readonly statusCode = statusCode;
   readonly statusColor = statusColor;
-  readonly timeAgo = timeAgo;
   readonly t = t;
 
   readonly order = computed(() => this.record.order()!);
@@ -66,6 +65,7 @@ export class SummaryCardComponent {
     return { label: text('Estimated delivery date'), time: this.local(estimated_delivery_time) };
   });
   readonly createdAt = computed(() => this.local(this.order().created_at));
+  readonly age = computed(() => timeAgo(this.order().created_at));
 
   private local(time: string | undefined): string {
     return localTime(time, this.garage?.time_zone);
