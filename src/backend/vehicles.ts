@@ -58,6 +58,7 @@ export interface FoundCar extends UserCar {
   maker_name?: string;
   customer?: CustomerData;
 }
+export type VehicleSearchField = 'reg_number' | 'customer_name' | 'vin_number';
 export interface VehicleSearchEntry {
   user_car_id: number;
   reg_number?: string;
@@ -151,12 +152,7 @@ export abstract class Vehicles extends BackendService {
   vehicleSearchByCustomerId(garage_id: number, user_id: number, search_param: string, page: number) {
     return this.get<Page<VehicleSearchEntry, 'vehicle_response'>>(`${USER_CARS}/search`, { garage_id, user_id, search_param, page });
   }
-  searchVehicleCustomer(
-    text: string,
-    garage_id: number,
-    page_number = 0,
-    field: 'reg_number' | 'customer_name' | 'vin_number' = 'reg_number',
-  ) {
+  searchVehicleCustomer(text: string, garage_id: number, page_number = 0, field: VehicleSearchField = 'reg_number') {
     const query = { garage_id, [field]: text, page_number };
     return this.get<Page<VehicleSearchEntry, 'vehicle_response'>>('customer/customer/vehicle/search', query);
   }

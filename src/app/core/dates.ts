@@ -44,6 +44,9 @@ export const localTime = (time: string | null | undefined, zone: Zone) => shown(
 /** A day as people read it: "05 Mar 2021", "" for nothing. It is in no other zone than the one it was written in. */
 export const localDay = (day: string | null | undefined) => (day ? dayjs.utc(day.slice(0, 10)).format('DD MMM YYYY') : '');
 
+/** The same on paper for customers: "Mar 5, 2021". */
+export const mediumDay = (day: string) => dayjs.utc(day.slice(0, 10)).format('MMM D, YYYY');
+
 /** The garage's clock, not the device's; ahead of now, if asked. */
 export const garageNow = (zone: Zone, hoursAhead = 0) => dayjs().add(hoursAhead, 'hour').tz(zoneOrDevice(zone)).format(WIRE_FORMAT);
 export const garageToday = (zone: Zone) => garageNow(zone).slice(0, 10);

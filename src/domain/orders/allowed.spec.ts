@@ -39,6 +39,7 @@ it('offers what fits the order, the user and the garage', () => {
     'editInternalNotes',
     'showActivityLog',
     'downloadServiceSticker',
+    'showServiceSticker',
     'showEditHistory',
     'addExpense',
     'createGatePass',

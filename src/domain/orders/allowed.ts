@@ -65,6 +65,7 @@ const ORDER_ACTIONS = {
   showActivityLog: {},
   showPartIssues: { notStatus: ['CANCELLED'], when: ({ garage }) => !!garage.part_issuance_enabled },
   downloadServiceSticker: { status: BILLED },
+  showServiceSticker: { status: BILLED },
   voidInvoice: { status: ['PAYMENT_DUE'], roles: [GARAGE_OWNER, VOID_INVOICE] },
   showEditHistory: { status: [...OPEN, ...BILLED] },
   showTechnicianWorklog: { status: [...OPEN, ...BILLED], when: ({ properties }) => !!properties?.mechanic_assignment_enabled },

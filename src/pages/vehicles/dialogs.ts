@@ -12,3 +12,5 @@ export const modelEditor = dialog(() => import('./create-model/create-model.dial
 export const modelsPicker = dialog(() => import('./select-model/select-model.dialog'), look);
 /** One of a customer's vehicles. */
 export const vehiclePicker = dialog(() => import('./select-vehicle/select-vehicle.page'), look);
+/** When a vehicle should come again, as a picture to keep or send. */
+export const serviceSticker = dialog(() => import('./sticker-viewer/sticker-viewer.dialog'), { cssClass: 'vm-small' });

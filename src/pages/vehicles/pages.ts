@@ -23,7 +23,12 @@ export const vehiclesPages = {
     needs: ['customer', 'customerData'],
     load: () => import('./select-vehicle/select-vehicle.page'),
   },
-  VehicleSearchPage: { path: 'vehicle-search', roles: CUSTOMER_MANAGERS },
+  VehicleSearchPage: {
+    path: 'vehicle-search',
+    roles: CUSTOMER_MANAGERS,
+    wide: true,
+    load: () => import('./vehicle-search/vehicle-search.page'),
+  },
   VehicleHistoryPage: {
     path: 'vehicle-history',
     roles: CUSTOMER_MANAGERS,

@@ -2,17 +2,9 @@ import { Component, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { t, text } from '../../core/translation';
+import { t } from '../../core/translation';
 import { DateRangeComponent } from './date-range.component';
-import { ANY_DAYS, type Days, type PeriodChoice, type RangeBounds } from './period';
-
-const CHOICES: Record<PeriodChoice, string> = {
-  TODAY: text('Today'),
-  THIS_WEEK: text('This week'),
-  THIS_MONTH: text('This month'),
-  LAST_MONTH: text('Last month'),
-  RANGE: text('Date Range'),
-};
+import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds } from './period';
 
 /** A span of days, by name or from the calendar. */
 @Component({
@@ -43,6 +35,6 @@ export class PeriodComponent {
   readonly range = model<Days>(ANY_DAYS);
   readonly bounds = input<RangeBounds>({});
   readonly disabled = input(false);
-  readonly choices = Object.entries(CHOICES);
+  readonly choices = Object.entries(PERIODS);
   readonly t = t;
 }

@@ -1,4 +1,13 @@
+import { text } from '../../core/translation';
+
 export type PeriodChoice = 'TODAY' | 'THIS_WEEK' | 'THIS_MONTH' | 'LAST_MONTH' | 'RANGE';
+export const PERIODS: Record<PeriodChoice, string> = {
+  TODAY: text('Today'),
+  THIS_WEEK: text('This week'),
+  THIS_MONTH: text('This month'),
+  LAST_MONTH: text('Last month'),
+  RANGE: text('Date Range'),
+};
 
 /** The first and the last day, "YYYY-MM-DD"; both empty: no bounds. */
 export interface Days {

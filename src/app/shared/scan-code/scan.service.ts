@@ -5,6 +5,12 @@ import { text } from '../../core/translation';
 import { UtilService } from '../../core/util';
 import { scanCode } from '../dialogs';
 
+const REASONS: Record<'failed' | 'empty' | 'cancelled', string> = {
+  failed: text('Something went wrong please scan again'),
+  empty: text('Invalid barcode'),
+  cancelled: text('Please scan code'),
+};
+
 /** Reads barcodes and QR codes with the camera of a phone or tablet. */
 @Injectable({ providedIn: 'root' })
 export class ScanService {
@@ -12,11 +18,11 @@ export class ScanService {
   private readonly util = inject(UtilService);
   readonly isAvailable = isHandheld();
 
-  /** The code's text. Undefined when there is none, which the user is told. */
-  async scan(): Promise<string | undefined> {
+  /** The code's text. Undefined when there is none, which the user is told, in words of the page's own if it has any. */
+  async scan(reasons: Partial<typeof REASONS> = {}): Promise<string | undefined> {
     const result = await this.dialogs.open(scanCode, {});
     if (result?.text) return result.text;
-    const reason = result?.failed ? text('Something went wrong please scan again') : text(result ? 'Invalid barcode' : 'Please scan code');
-    return void (await this.util.presentToast(reason));
+    const reason = result?.failed ? 'failed' : result ? 'empty' : 'cancelled';
+    return void (await this.util.presentToast(reasons[reason] ?? REASONS[reason]));
   }
 }

@@ -122,6 +122,12 @@ export class OrderMenu {
         event: 'onEditOrder',
         run: () => papers.openServiceSticker(),
       },
+      showServiceSticker: {
+        text: text('Save or share sticker'),
+        icon: 'share',
+        event: 'onEditOrder',
+        run: () => papers.showServiceSticker(),
+      },
       voidInvoice: {
         text: text('Void Invoice'),
         icon: 'trash',

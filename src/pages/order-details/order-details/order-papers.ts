@@ -1,10 +1,12 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { guard } from '../../../app/core/busy';
 import { chatLink, isDesktop, openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
 import { LoaderService } from '../../../app/core/loader';
 import { UtilService } from '../../../app/core/util';
 import { offers } from '../../../backend/backend-service';
 import { Engagement } from '../../../backend/engagement';
+import { serviceSticker } from '../../vehicles/dialogs';
 import { papersOf } from './papers';
 import { OrderRecord } from './order-record';
 
@@ -13,6 +15,7 @@ import { OrderRecord } from './order-record';
 export class OrderPapers extends offers(Engagement) {
   private readonly record = inject(OrderRecord);
   private readonly loader = inject(LoaderService);
+  private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
 
   readonly papers = computed(() =>
@@ -58,6 +61,13 @@ export class OrderPapers extends offers(Engagement) {
       throw error;
     });
     openLink(link);
+  });
+
+  readonly showServiceSticker = guard(async () => {
+    const { customer_id, garage_id, user_car_id } = this.record.order()!;
+    const due = user_car_id && (await this.loader.during(this.getReminderByCustomerId(garage_id, customer_id, user_car_id)));
+    if (due && due.total_elements) await this.dialogs.open(serviceSticker, { reminder: due.reminder_responses });
+    else await this.util.presentToast('Reminder next service due not found');
   });
 
   readonly requestFeedback = guard(async () => {

@@ -1,19 +1,23 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '../../../app/core/busy';
+import { localDay } from '../../../app/core/dates';
 import { isDesktop } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
+import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { PagedList } from '../../../app/shared/paged-list';
+import { PERIODS } from '../../../app/shared/period/period';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import type { Order } from '../../../backend/orders';
@@ -21,14 +25,20 @@ import { AmcService, type CustomerAmcPackage } from '../../../backend/packages';
 import type { UserCar } from '../../../backend/vehicles';
 import { ContractCardComponent } from '../../../domain/contracts/contract-card.component';
 import { ContactService } from '../../../domain/customers/contact.service';
-import { OrderCardComponent } from '../../../domain/orders/order-card.component';
 import { newOrderFilter } from '../../../domain/orders/order-filter';
 import { orderFilter } from '../../order-list/dialogs';
 import '../icons';
+import { PastOrderComponent } from './past-order.component';
+import { SalesReturnsComponent } from './sales-returns.component';
+import { VehicleMenu } from './vehicle-menu';
 
 /** What was done to a vehicle, in this garage and its other branches. */
 @Component({
-  imports: [ContractCardComponent, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent, OrderCardComponent],
+  imports: [
+    ...[ContractCardComponent, HeaderComponent, ListEndComponent, PastOrderComponent, SalesReturnsComponent],
+    ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton],
+  ],
+  providers: [VehicleMenu],
   templateUrl: './vehicle-history.page.html',
 })
 export default class VehicleHistoryPage {
@@ -37,40 +47,68 @@ export default class VehicleHistoryPage {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly menu = inject(VehicleMenu);
   readonly contact = inject(ContactService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly params = pageRef<PageParams['VehicleHistoryPage']>().params;
   readonly isDesktop = isDesktop();
+  readonly hasContractHistory = this.navigation.isBuilt('AmcHistoryComponent');
   readonly t = t;
 
   readonly vehicle = this.params.vehicle_data;
   readonly owner = signal<CustomerData | undefined>(undefined);
+  /** Missing when the vehicle has gone to another owner. */
   private readonly car = signal<UserCar | undefined>(undefined);
+  /** It may have been changed since the page was opened. */
+  readonly name = computed(() => this.car()?.display_name ?? this.vehicle?.vehicle_display_name);
+  readonly plate = computed(() => this.car()?.reg_number ?? this.vehicle?.reg_number);
   readonly contract = signal<CustomerAmcPackage | undefined>(undefined);
+
+  readonly tab = signal<'history' | 'returns'>('history');
   readonly filter = signal(newOrderFilter());
+  readonly period = computed(() => {
+    const { day, range_values } = this.filter();
+    return day === 'RANGE' ? `${localDay(range_values.from)} - ${localDay(range_values.to)}` : day && t(PERIODS[day]);
+  });
   readonly orders = new PagedList(
-    async (page, { from, to }) => {
-      const { orders: rows, last } = await this.customers.getOrdersByVehicleId(this.garageId, page, this.vehicle!.reg_number!, from, to);
+    async (page, { plate, days }) => {
+      // without a plate the backend would answer with every order of the group
+      if (!plate) return { rows: [], last: true };
+      const { orders: rows, last } = await this.customers.getOrdersByVehicleId(this.garageId, page, plate, days.from, days.to);
       return { rows, last };
     },
-    { question: () => this.filter().range_values },
+    { question: () => ({ plate: this.plate(), days: this.filter().range_values }) },
   );
+  readonly returns = new PagedList(async (page) => {
+    const { user_car_id, user_id } = this.vehicle!;
+    const { content: rows, last } = await this.customers.getOrderReturnbyCustomer(this.garageId, page, user_car_id, user_id);
+    return { rows, last };
+  });
 
   /** Whoever comes back may have made an order or changed the vehicle. */
   ionViewWillEnter(): void {
     if (!this.vehicle) return;
-    if (this.vehicle.reg_number) void this.orders.reload({ keepRows: true });
+    void this.orders.reload({ keepRows: true });
+    if (this.tab() === 'returns') void this.returns.reload({ keepRows: true });
     void this.loadOwner();
   }
 
   private readonly loadOwner = guard(async () => {
     const { user_id, user_car_id } = this.vehicle!;
+    const plate = this.plate();
     const owner = await this.customers.getCustomerById(user_id);
     this.owner.set(owner);
     this.car.set(owner.customer_details?.user_cars?.find((car) => car.user_car_id === user_car_id));
+    if (this.plate() !== plate) void this.orders.reload();
+    void this.menu.load(user_id, user_car_id);
     const contract = await this.contracts.getCustomerAmcPackage(user_id, user_car_id, true);
     this.contract.set(contract?.customer_package_id ? (contract as CustomerAmcPackage) : undefined);
   });
+
+  choose(tab: unknown): void {
+    this.tab.set(tab as 'history' | 'returns');
+    if (tab === 'returns') void this.returns.reload({ keepRows: true });
+  }
 
   chooseFilter = guard(async () => {
     const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'], pastOnly: true });
@@ -80,25 +118,27 @@ export default class VehicleHistoryPage {
   });
 
   showMenu = guard(async () => {
-    const [customer_data, vehicle_data] = [this.owner(), this.car()];
-    if (!customer_data || !vehicle_data) return;
-    const createOrder = {
-      text: text('Create repair order'),
-      icon: 'new-order',
-      run: () => this.navigation.push('CreateCustomer', { customer_data, vehicle_data }),
-    };
-    const editVehicle = {
-      text: text('Edit Vehicle'),
-      icon: 'edit',
-      run: () => this.navigation.push('CustomerVehiclesPage', { customer_data, user_vehicles: [vehicle_data], hide_add_vehicle: true }),
-    };
-    const mayCreate = !this.params.from && this.navigation.canAccess('CreateCustomer');
-    await this.util.actions(this.vehicle!.vehicle_display_name ?? '', mayCreate ? [createOrder, editVehicle] : [editVehicle]);
+    const [owner, car] = [this.owner(), this.car()];
+    if (owner && car) await this.menu.show(owner, car, !!this.params.from);
+    else await this.util.presentToast('This vehicle belongs to another customer now');
   });
+
+  showContracts = guard(() => {
+    const { user_id: customerId, user_car_id: userVehicleId } = this.vehicle!;
+    return this.navigation.push('AmcHistoryComponent', { type: 'Vehicle', url: 'amc_history', customerId, userVehicleId });
+  });
+  showOutsourced = guard(() =>
+    this.navigation.push('AmcHistoryComponent', {
+      ...{ type: 'Outsourced', url: 'outsourced_history' },
+      customerData: this.owner(),
+      userVehicleId: this.vehicle!.user_car_id,
+      reg_number: this.plate(),
+    }),
+  );
 
   /** The other branches keep theirs to themselves. */
   open = guard(async (order: Order) => {
     if (order.garage_id === this.garageId) await this.navigation.push('OrderDetails', { order });
-    else await this.util.presentToast('This order belongs to another branch');
+    else await this.util.presentToast("Different Garage Does't Use Another Garage Order");
   });
 }

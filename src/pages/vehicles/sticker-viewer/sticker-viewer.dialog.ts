@@ -1,0 +1,78 @@
+import { Component, type ElementRef, inject, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import share from '@phosphor-icons/core/regular/share-network.svg' with { loader: 'text' };
+import download from '@phosphor-icons/core/regular/download-simple.svg' with { loader: 'text' };
+import { guard } from '../../../app/core/busy';
+import { mediumDay } from '../../../app/core/dates';
+import { isDesktop, saveFile } from '../../../app/core/device';
+import { useIcons } from '../../../app/core/icons';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { ReminderResponse } from '../../../backend/engagement';
+import { stickerFileName } from './sticker';
+
+useIcons({ download, share });
+
+/** For the windscreen: when the vehicle should come again. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonIcon],
+  styleUrl: './sticker-viewer.dialog.css',
+  templateUrl: './sticker-viewer.dialog.html',
+})
+export default class StickerViewerDialog {
+  private readonly util = inject(UtilService);
+  /** The first one counts. */
+  readonly page = pageRef<{ reminder: readonly ReminderResponse[] }>();
+  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly mediumDay = mediumDay;
+  readonly t = t;
+
+  readonly due = this.page.params.reminder?.[0];
+  readonly plate = this.due?.user_vehicle?.reg_number;
+  private readonly sticker = viewChild.required<ElementRef<HTMLElement>>('sticker');
+  private picture?: Promise<Blob>;
+
+  /** Drawn ahead: browsers share only what is at hand when the button is pressed. */
+  ionViewDidEnter(): void {
+    this.draw().catch(() => undefined);
+  }
+
+  private draw(): Promise<Blob> {
+    this.picture ??= this.render().catch((error) => {
+      this.picture = undefined;
+      throw error;
+    });
+    return this.picture;
+  }
+  private async render(): Promise<Blob> {
+    const { toBlob } = await import('html-to-image');
+    return (await toBlob(this.sticker().nativeElement, { pixelRatio: 3, quality: 0.95 }))!;
+  }
+
+  save = guard(async () => {
+    const picture = await this.drawn();
+    if (!picture) return;
+    saveFile(picture, isDesktop() ? `${Date.now()}.jpeg` : `${stickerFileName(this.plate)}.png`);
+    await this.util.presentToast('Sticker Saved', 'done');
+  });
+
+  share = guard(async () => {
+    const picture = await this.drawn();
+    if (!picture) return;
+    const files = [new File([picture], `${stickerFileName(this.plate)}.png`, { type: 'image/png' })];
+    try {
+      await navigator.share({ files });
+    } catch (error) {
+      const isCancelled = error instanceof DOMException && error.name === 'AbortError';
+      if (!isCancelled) await this.util.presentToast("Can't share, Please download and then share");
+    }
+  });
+
+  private async drawn(): Promise<Blob | undefined> {
+    return this.draw().catch(() => void this.util.presentToast('The sticker could not be drawn, please try again'));
+  }
+}

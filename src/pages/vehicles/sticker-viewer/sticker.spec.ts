@@ -1,0 +1,8 @@
+import { expect, it } from 'vitest';
+import { stickerFileName } from './sticker';
+
+it('names the file after the plate, whatever was typed there', () => {
+  expect(stickerFileName('KA-01 AB/1234')).toBe('sticker-KA-01AB1234');
+  expect(stickerFileName('../../أ ب ح ١٢٣٤')).toBe('sticker-أبح١٢٣٤');
+  expect(stickerFileName(null)).toBe('sticker-');
+});

@@ -1,0 +1,73 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { text } from '../../../app/core/translation';
+import { type SheetAction, UtilService } from '../../../app/core/util';
+import type { CustomerData } from '../../../backend/customers';
+import type { UserCar } from '../../../backend/vehicles';
+import { QrCodesService } from '../../../domain/vehicles/qr-codes.service';
+
+/** What is done with a vehicle, behind the three dots of its history. */
+@Injectable()
+export class VehicleMenu {
+  private readonly navigation = inject(NavigationService);
+  private readonly codes = inject(QrCodesService);
+  private readonly util = inject(UtilService);
+  private readonly hasCode = signal(false);
+
+  /** What the menu says of the vehicle's printed codes. */
+  readonly load = guard(async (user_id: number, user_car_id: number) => {
+    this.hasCode.set(!!(await this.codes.codesOf({ user_id, user_car_id })).length);
+  });
+
+  /** Whoever came here from an order that is being taken in starts no second one. */
+  async show(customer_data: CustomerData, vehicle_data: UserCar, isOrderStarted: boolean): Promise<void> {
+    const { navigation } = this;
+    const both = { customer_data, vehicle_data };
+    const actions: (SheetAction & { if?: boolean })[] = [
+      {
+        text: text('Create repair order'),
+        icon: 'new-order',
+        if: !isOrderStarted && navigation.canAccess('CreateCustomer'),
+        run: () => navigation.push('CreateCustomer', both),
+      },
+      {
+        text: text('Edit Vehicle'),
+        icon: 'edit',
+        run: () => navigation.push('CustomerVehiclesPage', { customer_data, user_vehicles: [vehicle_data], hide_add_vehicle: true }),
+      },
+      {
+        text: text('Create counter sale'),
+        icon: 'cart',
+        if: navigation.isBuilt('InventoryCounterSalePage') && navigation.canAccess('InventoryCounterSalePage'),
+        run: () => navigation.push('InventoryCounterSalePage', both),
+      },
+      {
+        text: this.hasCode() ? text('Show attaced QR code') : text('Attach QR code'),
+        icon: 'qr-code',
+        run: () => this.openCodes(customer_data.user_id, vehicle_data.user_car_id),
+      },
+    ];
+    await this.util.actions(
+      vehicle_data.display_name ?? '',
+      actions.filter((action) => action.if !== false),
+    );
+  }
+
+  private async openCodes(user_id: number, user_car_id: number): Promise<void> {
+    await this.codes.open(
+      { user_id, user_car_id },
+      {
+        header: text('Link QR with customer'),
+        question: text('Are you sure you want to link QR code with customer, once done, it cannot be undone'),
+        confirm: text('Link customer'),
+        scanning: {
+          failed: text('Barcode scanning failed, please try again'),
+          empty: text('You need to provide barcode to proceed'),
+          cancelled: text('You need to provide barcode to proceed'),
+        },
+      },
+    );
+    await this.load(user_id, user_car_id);
+  }
+}

@@ -1,0 +1,75 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { SearchFieldDirective } from '../../../app/shared/search-field.directive';
+import { type VehicleSearchEntry, type VehicleSearchField, VehicleService } from '../../../backend/vehicles';
+
+const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?: true }[] = [
+  { name: 'reg_number', label: text('Reg No.'), hint: text('Vehicle Registration No'), capitals: true },
+  { name: 'customer_name', label: text('Customer'), hint: text('Customer name') },
+  { name: 'vin_number', label: text('VIN'), hint: text('VIN(Chasis number)'), capitals: true },
+];
+
+/** Any vehicle that the garage knows, whoever owns it. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, ListEndComponent, SearchFieldDirective],
+    ...[IonButton, IonContent, IonIcon, IonSearchbar, IonSegment, IonSegmentButton],
+  ],
+  styles: `
+    form {
+      align-items: start;
+      display: flex;
+      gap: 8px;
+    }
+  `,
+  templateUrl: './vehicle-search.page.html',
+})
+export default class VehicleSearchPage {
+  private readonly vehicles = inject(VehicleService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+  readonly FIELDS = FIELDS;
+
+  readonly field = signal(FIELDS[0]!);
+  readonly typed = signal<string | null | undefined>('');
+  /** There was a search, and the field is still the one that it was made by. */
+  readonly isAsked = signal(false);
+  readonly found = new PagedList(
+    async (page, { text, name }) => {
+      const { vehicle_response: rows, last } = await this.vehicles.searchVehicleCustomer(text, this.garageId, page, name);
+      return { rows, last };
+    },
+    { question: () => ({ text: this.typed() ?? '', name: this.field().name }) },
+  );
+
+  chooseField(name: unknown): void {
+    this.field.set(FIELDS.find((field) => field.name === name)!);
+    this.typed.set('');
+    this.isAsked.set(false);
+    this.found.clear();
+  }
+
+  /** The field tells its text a moment late: after a hand scanner, Enter comes before. */
+  search(typed: string | null | undefined): void {
+    if (this.found.loading()) return;
+    this.typed.set(typed);
+    this.isAsked.set(true);
+    void this.found.reload();
+  }
+
+  open = guard((vehicle_data: VehicleSearchEntry) => this.navigation.push('VehicleHistoryPage', { vehicle_data }));
+}
