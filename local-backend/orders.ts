@@ -8,7 +8,7 @@ import { byNumber, countByStatus, late, ordersOfGroup, sortedOrders, totalDue } 
 import { orderReturns } from './order-returns';
 import { approveParts } from './part-issue';
 import { ofOrder, orderView } from './records/order-view';
-import { order, orderStep } from './records/orders';
+import { order, orderStep, type Order } from './records/orders';
 
 export const cancelReason = kind('cancellation reason', 'id', { reason: text }, {}, ['reason']);
 export const subStatus = kind('order sub-status', 'order_sub_status_id', {
@@ -29,6 +29,8 @@ function mergedActions(call: Call) {
   const { type_dto = [] } = read({ type_dto: listOf(record(texts('type type_id'))) }, call.body);
   return search(action)(call).filter((entry) => type_dto.some(({ type, type_id }) => type === entry.type && type_id === entry.type_id));
 }
+/** For a list that never asks for invoices, though it shows them. */
+const withInvoice = (one: Order, call: Call) => orderView(one, { ...call, query: { ...call.query, include_invoice: 'true' } });
 const actionView = ({ created_at, ...entry }: RecordOf<typeof action>) => ({ ...entry, date: created_at });
 
 export const orders: Requests = {
@@ -46,7 +48,7 @@ export const orders: Requests = {
   'GET oms/order/summary': page('content', sortedOrders, orderView),
   'GET oms/order/search': list(sortedOrders, orderView),
   'GET oms/order/search/history': page('orders', byNumber, orderView),
-  'GET oms/order/search/group': acrossGroup(page('orders', ordersOfGroup, orderView)),
+  'GET oms/order/search/group': acrossGroup(page('orders', ordersOfGroup, withInvoice)),
   'GET oms/order/delay': page('orders', late, orderView),
   'GET oms/order/count': countByStatus,
   'GET oms/order/due/v2': totalDue,
