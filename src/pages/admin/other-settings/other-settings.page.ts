@@ -5,6 +5,7 @@ import { PropertyFormComponent, type SettingGroup } from '../property-form/prope
 
 /** Which messages go out unless somebody decides otherwise on the spot. */
 @Component({
+  selector: 'app-other-settings', // else it can't be told from the page of mandatory fields
   imports: [PropertyFormComponent],
   template: `<app-property-form [heading]="t('Notifications')" [groups]="groups" (saved)="leave()" />`,
 })

@@ -1,4 +1,4 @@
-import { Component, model, ViewEncapsulation } from '@angular/core';
+import { Component, input, model, ViewEncapsulation } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { QuillEditorComponent } from 'ngx-quill';
@@ -25,6 +25,7 @@ const FORMATS = [
       [sanitize]="true"
       [formats]="names"
       [placeholder]="t('Enter text here')"
+      (onEditorCreated)="describe($event.root)"
       [ngModel]="markup()"
       (ngModelChange)="markup.set($event ?? '')"
     >
@@ -39,8 +40,15 @@ const FORMATS = [
   `,
 })
 export class TermsEditorComponent {
+  readonly label = input.required<string>();
   readonly markup = model.required<string>();
   readonly t = t;
   readonly formats = FORMATS;
   readonly names = FORMATS.map(({ format }) => format);
+
+  /** The editor tells screen readers nothing of itself. */
+  describe(field: HTMLElement): void {
+    const facts = { role: 'textbox', 'aria-multiline': 'true', 'aria-label': this.label() };
+    for (const [name, value] of Object.entries(facts)) field.setAttribute(name, value);
+  }
 }

@@ -32,7 +32,7 @@ type Terms = (typeof DOCUMENTS)[number]['terms'];
         </ion-item>
         @if (open()[one.terms]) {
           @defer {
-            <app-terms-editor [markup]="markup(one.terms)" (markupChange)="write(one.terms, $event)" />
+            <app-terms-editor [label]="t(one.label)" [markup]="markup(one.terms)" (markupChange)="write(one.terms, $event)" />
           } @placeholder {
             <ion-card-content class="vm-centre"><ion-spinner [attr.aria-label]="t('Loading...')" /></ion-card-content>
           }

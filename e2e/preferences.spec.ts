@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test';
+import type { Order } from '../src/backend/orders';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const dialog = (page: Page) => page.locator('ion-modal').filter({ visible: true });
+const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible();
+const asked = (page: Page) => page.getByText('All selected fields will become mandatory in repair order screen');
+
+test('what the owner makes mandatory is asked for at once, by colleagues too', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita, '/tabs/dashboard');
+  // the intake has read the rules before they change
+  await page.getByText('Create order').click();
+  await page.getByRole('searchbox').filter({ visible: true }).waitFor();
+  await press(page, 'Back');
+  await page.getByText('More', { exact: true }).click();
+  for (const way of ['My garage', 'Preferences', 'Mandatory fields']) await page.getByText(way, { exact: true }).click();
+  const email = page.getByRole('switch', { name: 'Email' });
+  await email.click();
+  await press(page, 'Back');
+  await press(page, 'Cancel');
+  await failNext(page, { method: 'POST', path: 'customer/garage/:g/property/v1/bulk', status: 500 });
+  await press(page, 'SAVE');
+  await says(page, 'Something went wrong');
+  await expect(asked(page)).toBeHidden();
+  await expect(email).toBeChecked();
+  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  await expect(asked(page)).toHaveCount(1);
+  await press(page, 'Ok');
+
+  await page.getByText('Delivery time').click();
+  const hours = dialog(page).getByLabel('Default Delivery Hours');
+  for (const wrong of ['', '0', '-1']) {
+    await hours.fill(wrong);
+    await press(page, 'Save configurations');
+    await says(page, 'Please enter valid estimated time');
+  }
+  await hours.fill('٤٨');
+  await press(page, 'Save configurations');
+  await says(page, 'Configuration updated successfully');
+  await expect(dialog(page)).toBeHidden();
+  expect(await send(page, 'GET', 'customer/garage/1/property/v1/name?property_name=defaultDeliveryTimeHour')).toMatchObject({
+    property_value: '48',
+  });
+
+  const refused = async () => {
+    await page.getByRole('searchbox').filter({ visible: true }).fill('KA01ZZ9999');
+    await press(page, 'Add new vehicle');
+    await page.getByLabel('Customer name *').fill('Ravi Menon');
+    await page.getByLabel('Mobile number').filter({ visible: true }).fill('9876543210');
+    await press(page, 'Next');
+    await says(page, 'Fields marked * are mandatory');
+    await expect(page.getByLabel('Email *')).toBeFocused();
+  };
+  await press(page, 'Back');
+  await press(page, 'Back');
+  await page.getByText('Home', { exact: true }).click();
+  await page.getByText('Create order').click();
+  await refused();
+  await openAs(page, people.imran, '/create-customer');
+  await refused();
+  // colleagues read the rules, but don't change them
+  await page.goto('/mandatory-fields');
+  await expect(page.locator('ion-item', { hasText: 'Email' })).toContainText('On');
+  await expect(page.getByRole('button', { name: 'SAVE' })).toBeHidden();
+});
+
+test('orders in progress get the statuses that the owner thinks up', async ({ page }) => {
+  await openAs(page, people.anita, '/preferences');
+  await page.getByText('Order sub-statuses').click();
+  await press(page, 'Add');
+  const name = dialog(page).getByLabel('Name');
+  await name.fill('Paint-shop');
+  await press(page, 'SAVE');
+  await says(page, 'Sub status name cannot contain special characters');
+  await name.fill('Paint shop');
+  await press(page, 'SAVE');
+  await says(page, 'Please fill all the required details');
+  await dialog(page).getByLabel('Place in the list').fill('0');
+  await page.getByRole('radio', { name: 'ORANGE' }).click();
+  await failNext(page, { method: 'POST', path: 'oms/order_sub_status', status: 500 });
+  await press(page, 'SAVE');
+  await says(page, 'Something went wrong');
+  await page.getByRole('button', { name: 'SAVE' }).dblclick();
+  const cards = dialog(page).locator('ion-card');
+  await expect(cards).toContainText(['Paint shop', 'Waiting for parts', 'Waiting for approval', 'Test drive']);
+
+  await press(page, 'Edit Test drive');
+  await expect(name).not.toBeEditable();
+  await page.getByRole('switch', { name: 'Active' }).click();
+  await press(page, 'SAVE');
+  await expect(cards.last()).toContainText('Inactive');
+
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  await openWith(page, '/order-details', { order: orders.find(({ order_type }) => order_type === 'REPAIR_ORDER') });
+  await page.getByRole('button', { name: 'Order Sub Status' }).click();
+  await expect(page.getByRole('radio')).toHaveText(['Paint shop', 'Waiting for parts', 'Waiting for approval']);
+  await page.getByRole('radio', { name: 'Paint shop' }).click();
+  await press(page, 'Ok');
+  await expect(page.locator('app-summary-card .vm-tag', { hasText: 'Paint shop' })).toHaveCSS('--c', '#E65100');
+});
+
+test('terms keep what was written, and nothing in them runs', async ({ page }) => {
+  await openAs(page, people.anita, '/my-garage');
+  const invoice_terms = '<p>Thanks <img src="x" onerror="console.error(\'run\')"></p>';
+  await send(page, 'PUT', 'customer/garage/1', { invoice_terms });
+  await page.getByText('Preferences').click();
+  await page.getByText('Terms of invoices').click();
+  const editor = page.getByRole('textbox', { name: 'Terms' });
+  await expect(editor).toHaveText('Thanks');
+  await page.getByText('Terms of invoices').click();
+
+  await page.getByText('Terms of estimates').click();
+  await editor.fill('');
+  await press(page, 'Save');
+  await says(page, 'Please enter text');
+  await editor.pressSequentially('Pay in 7 days & smile');
+  await page.getByText('Terms of estimates').click();
+  await press(page, 'Back');
+  await press(page, 'Cancel');
+  await page.getByText('Terms of estimates').click();
+  await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
+  await press(page, 'Save');
+  await says(page, 'Something went wrong');
+  await expect(editor).toHaveText('Pay in 7 days & smile');
+  await press(page, 'Save');
+  await says(page, 'Terms updated successfully');
+  expect(await send(page, 'GET', 'customer/garage/1')).toMatchObject({ estimate_terms: '<p>Pay in 7 days &amp; smile</p>', invoice_terms });
+});
