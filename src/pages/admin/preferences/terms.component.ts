@@ -57,15 +57,12 @@ export class TermsComponent {
   /** What nobody wrote in follows the garage, whose record may come late. */
   private readonly written = signal<Partial<Record<Terms, string>>>({});
 
-  constructor() {
-    void this.refresh();
-  }
-
   private readonly refresh = guard(async () => {
     const garage = await this.backend.getGarageByGarageId(this.garage().garage_id);
     this.storage.set('GARAGE_INFO', garage);
     this.garage.set(garage);
   });
+  private readonly refreshed = this.refresh();
 
   markup = (terms: Terms) => this.written()[terms] ?? this.garage()[terms] ?? '';
 
@@ -83,6 +80,7 @@ export class TermsComponent {
 
   save = guard(async (terms: Terms) => {
     if (!this.markup(terms)) return this.util.presentToast('Please enter text');
+    await this.refreshed;
     // both, as far as there are any; the editor writes each blank as one that no line can break at
     const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, this.markup(one.terms).replaceAll('&nbsp;', ' ') || undefined]));
     this.storage.set('GARAGE_INFO', await this.backend.updateGarage(texts, this.garage().garage_id));
