@@ -13,7 +13,7 @@ test('a new customer is found by name, number and plate, and keeps what a later 
   const { user_id } = (await ask<Customer>('POST customer/customer/', given, headers)).body;
   await ask(`POST customer/customer/${user_id}/user_car`, { garage_id: 1, reg_number: 'KA09ZZ0042' }, headers);
 
-  for (const text of ['zubin', '9811122233', 'zz0042']) {
+  for (const text of ['zubin', '9811122233', 'zz0042', 'ka%2009%20ZZ']) {
     const found = await get<Customer[]>(`customer/customer/search/v3?search_string=${text}&garage_id=1&page=0`);
     expect(found, text).toMatchObject([{ user_id, reg_number: 'KA09ZZ0042' }]);
   }
@@ -28,7 +28,7 @@ test('a new customer is found by name, number and plate, and keeps what a later 
   expect(body.customer_details.customer_address).toEqual({ ...address, address_line1: '2 Main Road' });
 });
 
-test('a vehicle takes its orders along to the new owner', async () => {
+test('a vehicle takes its orders, reminders, contract and codes along to the new owner', async () => {
   interface Orders {
     orders: { customer_id: number; user_car_id: number; order_id: number }[];
   }
@@ -37,10 +37,18 @@ test('a vehicle takes its orders along to the new owner', async () => {
   ).orders;
   const others = (await get<{ customer_list: Customer[] }>('customer/customer/search/v2?garage_id=1')).customer_list;
   const { user_id } = others.find((one) => one.user_id !== customer_id)!;
+  const about = { customer_id, vehicle_id: user_car_id };
+  await ask('POST customer/reminder', { ...about, next_schedule: '2030-01-01T10:00:00' }, headers);
+  await ask('POST oms/customer_amc_package', about, headers);
+  await ask(`POST customer/qr_code?garage_id=1&customer_id=${customer_id}&vehicle_id=${user_car_id}&code=moved`, {}, headers);
   await ask(`PUT customer/customer/user_car/${user_car_id}/owner?to_customer_id=${user_id}`, {}, headers);
   const { orders } = await get<Orders>(`oms/order/search/v3?garage_id=1&user_id=${user_id}`);
   expect(orders.map((one) => one.order_id)).toContain(order_id);
   expect(await get<unknown[]>(`customer/customer/${user_id}/user_car`)).toContainEqual(expect.objectContaining({ user_car_id }));
+  const theirs = `garage_id=1&customer_id=${user_id}&vehicle_id=${user_car_id}`;
+  expect(await get(`customer/reminder/v2?${theirs}`)).toMatchObject({ reminder_responses: [{ next_schedule: '2030-01-01T10:00:00' }] });
+  expect(await get(`oms/customer_amc_package?${theirs}&include_inactive=true`)).toHaveProperty('customer_package_id');
+  expect(await get(`customer/qr_code?${theirs}`)).toMatchObject({ qr_codes: [{ code: 'moved' }] });
 });
 
 test('a QR code leads to its vehicle and can’t be moved to another', async () => {

@@ -2,7 +2,7 @@ import { round } from '../src/domain/money/rounding';
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
-import { among, oldestFirst, search, tenOf, textFit, where } from './engine/filters';
+import { among, oldestFirst, plateFit, search, tenOf, textFit, where } from './engine/filters';
 import { asText, digits, phoneDigits, read, text } from './engine/records';
 import { tag } from './lists';
 import { sum } from './money';
@@ -30,7 +30,7 @@ const matching = (key: string) => (call: Call) => {
   const sought = call.query[key];
   const byPlate = new Map<unknown, number>();
   for (const { user_id, reg_number } of sought ? search(userCar)(call) : [])
-    byPlate.set(user_id, Math.max(byPlate.get(user_id) ?? 0, textFit(sought!, [reg_number])));
+    byPlate.set(user_id, Math.max(byPlate.get(user_id) ?? 0, plateFit(sought!, [reg_number])));
   return search(customer, {
     [key]: where(({ user_id, display_name, mobile_number }, given) =>
       Math.max(textFit(given, [display_name, mobile_number]), byPlate.get(user_id) ?? 0),

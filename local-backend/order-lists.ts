@@ -1,7 +1,7 @@
 import { round } from '../src/domain/money/rounding';
 import { garage } from './engine/accounts';
 import { garageOf, idList, type Call } from './engine/call';
-import { among, holds, inLocalTime, search, since, until, where, type Filters } from './engine/filters';
+import { among, holds, inLocalTime, plateFit, search, since, until, where, type Filters } from './engine/filters';
 import { utcNow } from './engine/times';
 import { sum } from './money';
 import { amountsOf } from './records/order-view';
@@ -57,7 +57,9 @@ export const byNumber = search(order, {
 export function ordersOfGroup(call: Call): (Order & { garage_name?: string })[] {
   const { reg_number, ...query } = call.query;
   return found({ ...call, query, garage_ids: call.reach })
-    .filter(({ user_car_id }) => !reg_number || (user_car_id && call.store.get(userCar, user_car_id)?.reg_number === reg_number))
+    .filter(
+      ({ user_car_id }) => !reg_number || (user_car_id && plateFit(reg_number, [call.store.get(userCar, user_car_id)?.reg_number]) === 2),
+    )
     .map((one) =>
       one.garage_id === call.garage_ids[0] ? one : { ...one, garage_name: call.store.get(garage, one.garage_id!)?.garage_name },
     );

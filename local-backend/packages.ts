@@ -1,10 +1,11 @@
 import { changes, creates, list, one, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { among, holds, search, where } from './engine/filters';
-import { anything, flag, flags, kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from './engine/records';
+import { anything, flag, flags, kind, listOf, number, numbers, record, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { sum } from './money';
 import { part, partView, service, serviceView } from './records/catalogue';
+import { contract, terms, type Contract } from './records/contracts';
 import { order, partLine, serviceLine, type Line } from './records/orders';
 import { forVehicle } from './vehicles';
 
@@ -46,14 +47,6 @@ function updatePackage(call: Call) {
   return packageView(change(call, servicePackage, stored, { ...given, services_json, parts_json }));
 }
 
-const contractItem = record({ ...numbers('id quantity discount'), item_name: text });
-const terms = {
-  ...numbers('discount_on_services discount_on_parts total_price'),
-  description: text,
-  services: listOf(contractItem),
-  parts: listOf(contractItem),
-};
-
 /** What contracts are sold from. */
 const contractPackage = kind(
   'contract package',
@@ -72,14 +65,6 @@ export function createContractPackage(call: Call) {
   const { service_id } = add(call, service, { service_name: given.name, price: given.total_price, is_generic: true, active: true });
   return contractPackageView(add(call, contractPackage, { ...given, service_id }), call);
 }
-
-export const contract = kind('contract', 'customer_package_id', {
-  ...terms,
-  ...numbers('amc_package_id customer_id vehicle_id service_id'),
-  amc_package_name: text,
-  ...times('purchase_date expiry_date'),
-});
-type Contract = RecordOf<typeof contract>;
 
 /** A contract with what its orders have used of it. */
 function contractView(known: Contract, call: Call) {

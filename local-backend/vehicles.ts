@@ -1,12 +1,14 @@
 import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
-import { among, holds, search, textFit, type Filter } from './engine/filters';
+import { among, plateFit, search, textFit, where, type Filter } from './engine/filters';
 import { kind, numbers, read, text } from './engine/records';
 import { part, service } from './records/catalogue';
+import { contract } from './records/contracts';
 import { customer, customerView } from './records/customers';
 import { order } from './records/orders';
 import { brand, model, userCar, type Model, type UserCar } from './records/vehicles';
+import { reminder } from './reminders';
 
 interface Fitment {
   brand_id?: number;
@@ -83,13 +85,18 @@ function searchEntry({ user_car_id, reg_number, display_name, user_id }: UserCar
 }
 
 const carsOf = (call: Call) => call.store.all(userCar, { user_id: find(call, customer, call.params['id']).user_id });
-const byPlateOrVin = search(userCar, { number: holds('reg_number', 'vin_number'), reg_number: among('reg_number') });
+const byPlateOrVin = search(userCar, {
+  number: where(({ reg_number, vin_number }, given) => plateFit(given, [reg_number, vin_number])),
+  reg_number: where(({ reg_number }, given) => plateFit(given, [reg_number]) === 2),
+});
 
 const searchCars = search(userCar, {
   user_id: among('user_id'),
-  search_param: holds('reg_number', 'vin_number', 'display_name'),
-  reg_number: holds('reg_number'),
-  vin_number: holds('vin_number'),
+  search_param: where(({ reg_number, vin_number, display_name }, given) =>
+    Math.max(plateFit(given, [reg_number, vin_number]), textFit(given, [display_name])),
+  ),
+  reg_number: where(({ reg_number }, given) => plateFit(given, [reg_number])),
+  vin_number: where(({ vin_number }, given) => plateFit(given, [vin_number])),
   customer_name:
     (given, { store }) =>
     ({ user_id }) =>
@@ -106,11 +113,15 @@ function byVin(call: Call) {
   return { user_vehicle_list };
 }
 
-/** The new owner also takes over the vehicle's orders, and with them what is due. */
+/** The new owner also takes over what belongs to the vehicle: its orders with what is due, reminders, contracts and stickers. */
 function changeOwner(call: Call) {
   const car = find(call, userCar, call.params['id']);
   const { user_id } = find(call, customer, call.query['to_customer_id']);
-  for (const one of call.store.all(order, { user_car_id: car.user_car_id })) change(call, order, one, { customer_id: user_id });
+  const [vehicle_id, customer_id] = [car.user_car_id, user_id];
+  for (const one of call.store.all(order, { user_car_id: vehicle_id })) change(call, order, one, { customer_id });
+  for (const one of call.store.all(reminder, { vehicle_id })) change(call, reminder, one, { customer_id });
+  for (const one of call.store.all(contract, { vehicle_id })) change(call, contract, one, { customer_id });
+  for (const one of call.store.all(qrCode, { vehicle_id })) change(call, qrCode, one, { customer_id });
   change(call, userCar, car, { user_id });
 }
 

@@ -37,6 +37,10 @@ export function textFit(given: string, values: unknown[]): number {
   return Math.max(0, ...fits);
 }
 
+/** Plates are written with blanks and without: both find both. */
+export const plateFit = (given: string, plates: unknown[]) => textFit(bare(given), plates.map(bare));
+const bare = (plate: unknown) => asText(plate).replace(/\s/g, '');
+
 /** Some requests write the garage's own time. */
 export const inLocalTime = () => true;
 const inUtc = () => false;

@@ -1,0 +1,18 @@
+import { kind, listOf, numbers, record, text, times, type RecordOf } from '../engine/records';
+
+const contractItem = record({ ...numbers('id quantity discount'), item_name: text });
+
+export const terms = {
+  ...numbers('discount_on_services discount_on_parts total_price'),
+  description: text,
+  services: listOf(contractItem),
+  parts: listOf(contractItem),
+};
+
+export const contract = kind('contract', 'customer_package_id', {
+  ...terms,
+  ...numbers('amc_package_id customer_id vehicle_id service_id'),
+  amc_package_name: text,
+  ...times('purchase_date expiry_date'),
+});
+export type Contract = RecordOf<typeof contract>;
