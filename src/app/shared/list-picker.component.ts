@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { booleanAttribute, Component, computed, contentChild, input, model, output, signal, TemplateRef } from '@angular/core';
+import { booleanAttribute, Component, computed, contentChild, input, model, output, TemplateRef } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -71,6 +71,9 @@ export class ListPickerComponent<T extends object> {
   readonly label = input.required<keyof T>();
   readonly emptyText = input.required<string>();
   readonly hasSearch = input(true);
+  readonly sought = model('');
+  /** The list is asked for what is searched for; others are searched on the screen. */
+  readonly asked = input(false, { transform: booleanAttribute });
 
   /** The row that is chosen so far. */
   readonly chosenId = input<T[keyof T]>();
@@ -83,8 +86,10 @@ export class ListPickerComponent<T extends object> {
   readonly t = t;
   readonly line = contentChild('row', { read: TemplateRef });
   readonly footer = contentChild(IonFooter);
-  readonly sought = signal('');
-  readonly shown = computed(() => matching(this.list().rows(), this.sought(), (row) => String(row[this.label()] ?? '')));
+  readonly shown = computed(() => {
+    const rows = this.list().rows();
+    return this.asked() ? rows : matching(rows, this.sought(), (row) => String(row[this.label()] ?? ''));
+  });
   readonly tickedIds = computed(() => new Set(this.ticked().map((row) => row[this.key()])));
 
   turn(row: T): void {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, linkedSignal, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -38,13 +38,15 @@ export class CustomerFormComponent {
   readonly switches = input.required<GarageProperties>();
   /** A stored customer keeps name, number and category. */
   readonly stored = input(false);
+  /** Only who it is and where the bill goes. */
+  readonly short = input(false, { transform: booleanAttribute });
 
   private readonly opened = computed(() => this.form().isBusiness || needsMore(this.switches()));
   readonly more = linkedSignal(() => this.opened());
 
   readonly email = EMAIL;
   readonly addressLine = ADDRESS_LINE;
-  readonly details = DETAILS;
+  readonly details = computed(() => DETAILS.filter(({ name }) => !this.short() || name === 'gst' || name === 'group_gst_number'));
   readonly isSaudi = isSaudi;
   readonly capitalizeName = capitalizeName;
   readonly capitals = capitals;

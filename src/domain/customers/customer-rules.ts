@@ -3,6 +3,7 @@ import { text } from '../../app/core/translation';
 import { validateMobileNoSA } from '../../app/core/validation';
 import type { GarageProperties, GaragePropertyMember } from '../../backend/garage-properties';
 import { ADDRESS_PARTS, missingPart } from '../addresses/address';
+import type { Fault } from '../vehicles/vehicle-rules';
 import { addressLine, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
 
 interface Field<T> {
@@ -43,6 +44,16 @@ export const missingCustomerField = (form: CustomerForm, switches: Switches) =>
 
 export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =>
   missingPart(address) ?? (address.country_code ? undefined : 'country_code');
+
+export const MANDATORY = text('Fields marked * are mandatory, Please fill all mandatory fields.');
+
+/** Saudi invoices show the whole address and the tax number of a business. */
+export function businessFault(form: CustomerForm, country: SystemCountry): Fault | undefined {
+  if (!isSaudi(country) || !form.isBusiness) return undefined;
+  const missing = missingAddressPart(form);
+  if (missing) return { message: MANDATORY, field: missing };
+  return form.gst.trim() ? undefined : { message: text('Please enter Tax Number'), field: 'gst' };
+}
 
 /** Saudi garages check the numbers of their own country. */
 export const isMobileNumber = ({ phone_code, mobile_number }: CustomerForm, country: SystemCountry) =>

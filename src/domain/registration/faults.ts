@@ -1,21 +1,18 @@
 import { text } from '../../app/core/translation';
 import { validateEmailAddressCommaSeprate } from '../../app/core/validation';
 import type { GarageProperties } from '../../backend/garage-properties';
-import { isSaudi } from '../customers/customer-form';
-import { isMobileNumber, missingAddressPart, missingCustomerField } from '../customers/customer-rules';
+import { businessFault, isMobileNumber, MANDATORY, missingCustomerField } from '../customers/customer-rules';
 import { nationalNumber } from '../customers/phone-number';
 import { type Fault, isPlate, isVin, missingVehicleField } from '../vehicles/vehicle-rules';
 import type { Place, Registration } from './registration';
 
-export const MANDATORY = text('Fields marked * are mandatory, Please fill all mandatory fields.');
-
 /** What keeps customer and vehicle from being stored; the first of it is shown. */
 export function registrationFault(registration: Registration, switches: GarageProperties, { country }: Place): Fault | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle } = registration;
-  const { display_name, mobile_number, email, gst, phone_code } = customer;
+  const { display_name, mobile_number, email, phone_code } = customer;
   const plate = vehicle.reg_number?.trim() ?? '';
   const vin = vehicle.vin_number ?? '';
-  const isSaudiBusiness = isSaudi(country) && customer.isBusiness;
+  const business = businessFault(customer, country);
 
   // what is stored and can't be changed here, or wasn't, holds up nobody
   const faults: [message: string, field: string | false | undefined][] = [
@@ -27,8 +24,7 @@ export function registrationFault(registration: Registration, switches: GaragePr
       text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)'),
       !storedCustomer && !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number',
     ],
-    [MANDATORY, isSaudiBusiness && missingAddressPart(customer)],
-    [text('Please enter Tax Number'), isSaudiBusiness && !gst.trim() && 'gst'],
+    [business?.message ?? '', business?.field],
     [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
     [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !validateEmailAddressCommaSeprate(email) && 'email'],
     // from the top of the page to its end

@@ -5,6 +5,7 @@ import { createRequest, customerForm, isEdited, updateRequest } from '../custome
 import { nationalNumber } from '../customers/phone-number';
 import type { Place, Registration } from './registration';
 import { isVehicleEdited, vehicleForm } from '../vehicles/vehicle-form';
+import { withoutBlank } from '../vehicles/vehicle-rules';
 
 type Backend = Pick<
   CustomerService,
@@ -19,16 +20,24 @@ export interface Saving {
   keep: (changes: Partial<Registration>) => void;
   /** Asks which of the customers with this number it is. */
   link: (customers: CustomerData[]) => Promise<CustomerData | undefined>;
+  /** Asked before somebody new is stored. */
+  mayAdd?: () => Promise<boolean>;
 }
 
-/** Stores what is new or was changed. False when the user wants to look at the number again. */
+/** A customer without a vehicle is stored in the same way. */
+export type CustomerSaving = Omit<Saving, 'registration' | 'keep'> & {
+  registration: () => Pick<Registration, 'customer' | 'storedCustomer' | 'sentCustomer'>;
+  keep: (changes: Pick<Partial<Registration>, 'customer' | 'storedCustomer' | 'sentCustomer'>) => void;
+};
+
+/** Stores what is new or was changed. False when the user wants to look at it again. */
 export async function saveRegistration(saving: Saving): Promise<boolean> {
   if (!(await saveCustomer(saving))) return false;
   await saveVehicle(saving);
   return true;
 }
 
-async function saveCustomer(saving: Saving): Promise<boolean> {
+export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
   const { backend, keep } = saving;
   const { country, garage } = saving.place;
   const { customer, storedCustomer, sentCustomer } = saving.registration();
@@ -42,7 +51,9 @@ async function saveCustomer(saving: Saving): Promise<boolean> {
   }
 
   const number = nationalNumber(customer.mobile_number, customer.phone_code);
-  const { customer_list: known } = await backend.getVehicleByNumber(garage.garage_id, number);
+  const { customer_list } = await backend.getVehicleByNumber(garage.garage_id, number);
+  // the same number of another country is somebody else's
+  const known = customer_list.filter(({ mobile_number }) => mobile_number === number || mobile_number === customer.phone_code + number);
   const ours = sentCustomer && known.find(({ display_name }) => display_name === customer.display_name.trim());
   if (ours) {
     keep({ storedCustomer: ours, sentCustomer: undefined });
@@ -53,6 +64,7 @@ async function saveCustomer(saving: Saving): Promise<boolean> {
     if (linked) take(linked);
     return !!linked;
   }
+  if (saving.mayAdd && !(await saving.mayAdd())) return false;
   keep({ sentCustomer: true });
   take(await backend.createCustomer(createRequest(customer, country, garage.garage_id)));
   return true;
@@ -73,7 +85,7 @@ async function saveVehicle(saving: Saving): Promise<void> {
 
   const reg_number = vehicle.reg_number!.trim();
   const theirs = sentPlate ? (await backend.getCusstomerVehicle(user_id, 0)).content : (storedCustomer!.customer_details?.user_cars ?? []);
-  const known = theirs.find((car) => car.reg_number === (sentPlate ?? reg_number));
+  const known = theirs.find((car) => withoutBlank(car.reg_number ?? '') === (sentPlate ?? reg_number));
   if (known) {
     // what was typed is added to it, what was left empty stays
     const typed = Object.fromEntries(Object.entries(vehicle).filter(([, value]) => value));

@@ -1,19 +1,24 @@
-import { Component, computed, inject, input, model } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '../../app/core/busy';
 import { StorageService } from '../../app/core/session';
 import { capitals } from '../../app/core/text';
 import { t } from '../../app/core/translation';
 import { CheckDirective } from '../../app/shared/check.directive';
 import { RewriteDirective } from '../../app/shared/rewrite.directive';
+import { ScanService } from '../../app/shared/scan-code/scan.service';
 import type { GarageProperties } from '../../backend/garage-properties';
+import './icons';
 import type { VehicleForm } from './vehicle-form';
-import { isPlate, isVin, labelOf, longestVin, withoutBlank } from './vehicle-rules';
+import { isPlate, isVin, labelOf, longestVin, scannedVin, withoutBlank } from './vehicle-rules';
 
 /** What tells a vehicle from all others: plate and VIN. */
 @Component({
   selector: 'app-registration-fields',
-  imports: [CheckDirective, FormsModule, IonInput, RewriteDirective],
+  imports: [CheckDirective, FormsModule, IonButton, IonIcon, IonInput, RewriteDirective],
   host: { class: 'vm-fields' },
   template: `
     <ion-input
@@ -40,12 +45,17 @@ import { isPlate, isVin, labelOf, longestVin, withoutBlank } from './vehicle-rul
       [ngModel]="form().vin_number"
       (ngModelChange)="set('vin_number', $event)"
     >
-      <ng-content />
+      @if (canScan() && scanner.isAvailable) {
+        <ion-button slot="end" fill="clear" [attr.aria-label]="t('Scan VIN')" (click)="scan()" [disabled]="scan.busy()">
+          <ion-icon slot="icon-only" name="scan" />
+        </ion-button>
+      }
     </ion-input>
   `,
 })
 export class RegistrationFieldsComponent {
   private readonly country = inject(StorageService).get('SYSTEM_COUNTRY');
+  readonly scanner = inject(ScanService);
   readonly t = t;
 
   readonly form = model.required<VehicleForm>();
@@ -54,6 +64,8 @@ export class RegistrationFieldsComponent {
   readonly plateLabel = input.required<string>();
   /** The plate of a stored vehicle may be no matter of this page. */
   readonly plateStands = input(false);
+  /** The camera of a phone reads the VIN. */
+  readonly canScan = input(false, { transform: booleanAttribute });
 
   readonly labelOf = labelOf;
   readonly longestVin = computed(() => longestVin(this.switches()));
@@ -65,4 +77,9 @@ export class RegistrationFieldsComponent {
   set<K extends keyof VehicleForm>(name: K, value: VehicleForm[K]): void {
     this.form.update((form) => ({ ...form, [name]: value }));
   }
+
+  scan = guard(async () => {
+    const code = await this.scanner.scan();
+    if (code) this.set('vin_number', scannedVin(code));
+  });
 }

@@ -17,6 +17,7 @@ import { type UserCar, VehicleService } from '../../backend/vehicles';
 import { PicturesCardComponent } from '../files/pictures-card.component';
 import { UploadService } from '../files/upload.service';
 import { InsuranceFieldsComponent } from './insurance-fields.component';
+import { vehiclesWithPlate } from './known-plate';
 import { MakeAndModelComponent } from './make-and-model.component';
 import { RegistrationFieldsComponent } from './registration-fields.component';
 import { VehicleDetailsComponent } from './vehicle-details.component';
@@ -178,8 +179,7 @@ export class VehicleInfoComponent {
   /** A search that fails keeps nobody from storing the vehicle. */
   private async findPlate(): Promise<UserCar[]> {
     const { reg_number: plate } = this.form();
-    const found = await this.vehicles.getVehiclesByRegNoV3(plate!, this.garage.garage_id).catch(() => undefined);
-    return found?.user_vehicle_list.filter(({ reg_number }) => reg_number === plate) ?? [];
+    return vehiclesWithPlate(this.vehicles, plate!, this.garage.garage_id).catch(() => []);
   }
 
   private create(vehicle: VehicleForm): Promise<UserCar> {

@@ -40,8 +40,8 @@ export const standsBehindMore = (name: string) =>
   name !== 'vin_number' && name !== 'purchase_date' && names.some((known) => known === name);
 export const needsMore = (switches: GarageProperties) => names.some((name) => standsBehindMore(name) && isMandatory(name, switches));
 
-/** Capitals, and a typed blank vanishes. */
-export const withoutBlank = (typed: string) => capitals(typed).replace(' ', '');
+/** A plate in capitals, however it was typed or pasted. */
+export const withoutBlank = (typed: string) => capitals(typed).replace(/\s/g, '');
 
 type SystemCountry = Pick<Country, 'country_code'>;
 
@@ -67,6 +67,8 @@ export function vehicleFault(form: VehicleForm, switches: GarageProperties, coun
 }
 
 const VIN_LENGTH = 17;
+/** Some labels carry more than the VIN, in front of it. */
+export const scannedVin = (code: string) => capitals(code).slice(-VIN_LENGTH);
 export const longestVin = (switches: GarageProperties) => (switches.vin_fixed_length ? 100 : VIN_LENGTH);
 export const isVin = (vin: string, switches: GarageProperties) => !!switches.vin_fixed_length || vin.length === VIN_LENGTH;
 

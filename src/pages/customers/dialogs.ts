@@ -12,3 +12,7 @@ export const customerSignature = dialog(() => import('./customer-signature/custo
 export const tagEditor = dialog(() => import('./create-garage-tag/create-garage-tag.dialog'), { backdropDismiss: false });
 /** What a customer may owe, and the discounts that go with it. */
 export const customerCredit = dialog(() => import('./customer-credit/customer-credit.dialog'), { backdropDismiss: false });
+/** One of the garage's customers or several, or the new owner of a vehicle. */
+export const customerPicker = dialog(() => import('./select-customer/select-customer.dialog'), { backdropDismiss: false });
+/** A customer without a vehicle, added on the spot. */
+export const quickCustomer = dialog(() => import('./add-customer-modal/add-customer-modal.dialog'), { backdropDismiss: false });

@@ -34,7 +34,7 @@ export const customersPages = {
     wide: true,
     load: () => import('./customer-details/customer-details.page'),
   },
-  AddCustomerPage: { path: 'add-customer', roles: ORDER_EDITORS },
+  AddCustomerPage: { path: 'add-customer', roles: ORDER_EDITORS, load: () => import('./add-customer/add-customer.page') },
   CustomerInfoPage: {
     path: 'customer-info',
     roles: CUSTOMER_MANAGERS,

@@ -1,10 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonInput } from '@ionic/angular/ion-input';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
@@ -13,17 +11,11 @@ import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerCredit, CustomerData } from '../../../backend/customers';
-
-const TERMS = [
-  { name: 'credit_limit', label: text('Credit Limit'), isMandatory: true },
-  { name: 'duration', label: text('Credit Limit Days'), isMandatory: true },
-  { name: 'part_discount', label: text('Part Discount %'), isMandatory: false },
-  { name: 'service_discount', label: text('Service Discount %'), isMandatory: false },
-] as const;
+import { CreditTermsComponent } from './credit-terms.component';
 
 /** Credit is granted, changed and taken back here. */
 @Component({
-  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput],
+  imports: [CreditTermsComponent, HeaderComponent, IonButton, IonCard, IonContent, IonFooter],
   template: `
     <app-header [headerTitle]="t('Credit Settings')">
       @if (enabled() && !isOpen()) {
@@ -39,19 +31,7 @@ const TERMS = [
         </ion-card>
       }
       @if (enabled() || isOpen()) {
-        <ion-card>
-          @for (term of TERMS; track term.name) {
-            <ion-input
-              labelPlacement="stacked"
-              type="number"
-              inputmode="decimal"
-              [label]="t(term.label) + (term.isMandatory ? ' *' : '')"
-              [readonly]="!isOpen()"
-              [ngModel]="terms()[term.name]"
-              (ngModelChange)="set(term.name, $event)"
-            />
-          }
-        </ion-card>
+        <ion-card><app-credit-terms [terms]="terms()" (termsChange)="typed.set($event)" [readonly]="!isOpen()" /></ion-card>
       }
     </ion-content>
     @if (isOpen()) {
@@ -69,22 +49,17 @@ export default class CustomerCreditDialog {
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly page = pageRef<{ customerData: CustomerData }, CustomerCredit>();
   readonly t = t;
-  readonly TERMS = TERMS;
 
   /** Undefined until it is known. */
   readonly stored = signal<Partial<CustomerCredit> | undefined>(undefined);
   readonly enabled = computed(() => !!this.stored()?.enabled);
   readonly isOpen = signal(false);
-  private readonly typed = signal<Partial<CustomerCredit>>({});
+  readonly typed = signal<Partial<CustomerCredit>>({});
   readonly terms = computed(() => ({ part_discount: 0, service_discount: 0, ...this.stored(), ...this.typed() }));
 
   constructor() {
     const { customerData } = this.page.params;
     void guard(async () => this.stored.set(await this.customers.customerCredit(customerData!.user_id)))();
-  }
-
-  set(name: (typeof TERMS)[number]['name'], value: number): void {
-    this.typed.update((typed) => ({ ...typed, [name]: value }));
   }
 
   turn = guard(async () => {

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, viewChild } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Injector, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -13,10 +13,10 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { showField } from '../../../app/shared/show-field';
 import { CustomerService } from '../../../backend/customer.service';
 import { toGarageProperties } from '../../../backend/garage-properties';
-import { type CustomerForm, customerForm, isSaudi, updateRequest } from '../../../domain/customers/customer-form';
+import { type CustomerForm, customerForm, updateRequest } from '../../../domain/customers/customer-form';
 import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
-import { missingAddressPart } from '../../../domain/customers/customer-rules';
-import { withPhoneCode } from '../../../domain/customers/phone-number';
+import { businessFault } from '../../../domain/customers/customer-rules';
+import { nationalNumber, withPhoneCode } from '../../../domain/customers/phone-number';
 
 /** Changes what the garage knows of a customer. */
 @Component({
@@ -40,6 +40,7 @@ export default class CustomerInfoPage {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
+  private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly fields = viewChild(CustomerFormComponent);
   readonly page = pageRef<PageParams['CustomerInfoPage']>();
@@ -93,15 +94,14 @@ export default class CustomerInfoPage {
 
   private fault(form: CustomerForm): { message: string; field: string } | undefined {
     if (!form.display_name.trim()) return { message: text('Please enter customer name'), field: 'display_name' };
-    if (!isSaudi(this.country) || !form.isBusiness) return undefined;
-    const missing = missingAddressPart(form);
-    if (missing) return { message: text('Fields marked * are mandatory, Please fill all mandatory fields.'), field: missing };
-    return form.gst ? undefined : { message: text('Please enter Tax Number'), field: 'gst' };
+    if (!nationalNumber(form.mobile_number, form.phone_code))
+      return { message: text('Please enter mobile number'), field: 'mobile_number' };
+    return businessFault(form, this.country);
   }
 
   private async refuse(message: string, field: string): Promise<void> {
     this.fields()!.reveal(field);
-    showField(this.host, field);
+    afterNextRender(() => showField(this.host, field), { injector: this.injector });
     await this.util.presentToast(message);
   }
 

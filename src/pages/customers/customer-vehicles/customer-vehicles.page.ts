@@ -15,6 +15,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { wholeList } from '../../../app/shared/paged-list';
 import { VehicleService } from '../../../backend/vehicles';
+import { OwnershipService } from '../../../domain/vehicles/ownership.service';
 import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.component';
 
 @Component({
@@ -24,6 +25,11 @@ import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.comp
   ],
   template: `
     <app-header [headerTitle]="t('Vehicles')" [subtitle]="owner?.display_name">
+      @if (ownership.mayChange && chosen()) {
+        <ion-button [attr.aria-label]="t('Change Ownership')" (click)="changeOwner()" [disabled]="changeOwner.busy()">
+          <ion-icon slot="icon-only" name="change-owner" />
+        </ion-button>
+      }
       @if (!page.params.hide_add_vehicle) {
         <ion-button [attr.aria-label]="t('Add New Vehicle')" (click)="addVehicle()">
           <ion-icon slot="icon-only" name="add" />
@@ -58,6 +64,7 @@ import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.comp
 export default class CustomerVehiclesPage {
   private readonly service = inject(VehicleService);
   private readonly navigation = inject(NavigationService);
+  readonly ownership = inject(OwnershipService);
   readonly page = pageRef<PageParams['CustomerVehiclesPage']>();
   readonly t = t;
 
@@ -106,5 +113,8 @@ export default class CustomerVehiclesPage {
     if (this.owner) void this.vehicles.reload({ keepRows: true });
   }
 
+  changeOwner = guard(async () => {
+    if (await this.info()!.mayLeave()) await this.ownership.change(this.chosen()!, this.owner!.user_id);
+  });
   addVehicle = guard(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
 }

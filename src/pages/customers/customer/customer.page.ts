@@ -32,7 +32,7 @@ export default class CustomerPage {
   private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
   private readonly phoneCode = this.storage.get('SYSTEM_COUNTRY')?.phone_code;
   readonly isDesktop = isDesktop();
-  readonly canAdd = this.navigation.isBuilt('AddCustomerPage');
+  readonly canAdd = this.navigation.canAccess('AddCustomerPage');
   readonly t = t;
 
   readonly sought = signal('');
@@ -58,7 +58,16 @@ export default class CustomerPage {
   });
 
   open = guard((customer: CustomerData) => this.navigation.push('CustomerDetails', { customer }));
-  add = guard(() => this.navigation.push('AddCustomerPage'));
+
+  private mayHaveAdded = false;
+  add = guard(() => {
+    this.mayHaveAdded = true;
+    return this.navigation.push('AddCustomerPage');
+  });
+  ionViewWillEnter(): void {
+    if (this.mayHaveAdded) void this.list.reload({ keepRows: true });
+    this.mayHaveAdded = false;
+  }
 
   showMenu = guard((customer: CustomerData) =>
     this.util.actions(customer.display_name, [

@@ -6,20 +6,18 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
-import { LoaderService } from '../../../app/core/loader';
 import { NavigationService } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { showField } from '../../../app/shared/show-field';
-import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import type { UserCar } from '../../../backend/vehicles';
 import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
-import { saveRegistration } from '../../../domain/registration/save-registration';
+import { RegistrationService } from '../../../domain/registration/registration.service';
 import { VehicleCardComponent } from '../../../domain/vehicles/vehicle-card.component';
 import { AdditionalInformationComponent } from './additional-information.component';
 import { CustomerFacts } from './customer-facts';
@@ -49,11 +47,10 @@ import { ScanningService } from './scanning.service';
   templateUrl: './create-customer.page.html',
 })
 export default class CreateCustomerPage {
-  private readonly backend = inject(CustomerService);
+  private readonly registrations = inject(RegistrationService);
   private readonly properties = inject(GaragePropertyService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
-  private readonly loader = inject(LoaderService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
   private readonly picking = inject(PickingService);
@@ -107,16 +104,12 @@ export default class CreateCustomerPage {
 
   /** Nothing can be changed meanwhile. */
   readonly store = guard(async (dropsCart: boolean) => {
-    const { state } = this;
-    if (!(await this.loader.during(state.papers.send())))
-      return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
-    state.keep({ vehicle: { ...state.intake()!.vehicle, ...state.papers.images() } });
-    const isSaved = await saveRegistration({
-      ...{ backend: this.backend, place: state.place, link: (customers) => this.link(customers) },
-      ...{ registration: () => state.intake()!, keep: (changes) => state.keep(changes) },
+    const { place, papers, intake } = this.state;
+    const isSaved = await this.registrations.store({
+      ...{ place, papers, registration: () => intake()! },
+      keep: (changes) => this.state.keep(changes),
     });
     if (!isSaved) return;
-    state.papers.load(state.intake()!.vehicle);
     if (dropsCart) this.storage.remove('ORDER_TEMP_DATA');
     await this.handOn();
   });
@@ -126,11 +119,6 @@ export default class CreateCustomerPage {
     this.customerForm()?.reveal(name);
     this.vehicleCard()?.reveal(name);
     afterNextRender(() => showField(this.host, name), { injector: this.injector });
-  }
-
-  private link(customers: CustomerData[]): Promise<CustomerData | undefined> {
-    const choices = customers.map((value) => ({ label: value.display_name, value }));
-    return this.util.choose('Existing Customer', choices, customers[0], 'Ok', 'Select customer to be linked.');
   }
 
   private async handOn(): Promise<void> {

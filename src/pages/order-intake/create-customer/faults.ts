@@ -1,6 +1,7 @@
 import { wholeNumber } from '../../../app/core/text';
 import type { GarageProperties } from '../../../backend/garage-properties';
-import { MANDATORY, registrationFault } from '../../../domain/registration/faults';
+import { MANDATORY } from '../../../domain/customers/customer-rules';
+import { registrationFault } from '../../../domain/registration/faults';
 import type { Place } from '../../../domain/registration/registration';
 import type { Fault } from '../../../domain/vehicles/vehicle-rules';
 import type { Intake } from './intake';

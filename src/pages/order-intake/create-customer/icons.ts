@@ -6,8 +6,7 @@ import due from '@phosphor-icons/core/regular/hand-coins.svg' with { loader: 'te
 import contract from '@phosphor-icons/core/regular/handshake.svg' with { loader: 'text' };
 import unlock from '@phosphor-icons/core/regular/lock-open.svg' with { loader: 'text' };
 import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
-import scan from '@phosphor-icons/core/regular/scan.svg' with { loader: 'text' };
 import customer from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
-useIcons({ contract, customer, due, history, qrCode, scan, tankEmpty, tankFull, unlock, vehicle });
+useIcons({ contract, customer, due, history, qrCode, tankEmpty, tankFull, unlock, vehicle });

@@ -6,11 +6,10 @@ import { ScanService } from '../../../app/shared/scan-code/scan.service';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import type { FoundCar } from '../../../backend/vehicles';
+import { scannedVin } from '../../../domain/vehicles/vehicle-rules';
 import { newIntake } from './intake';
 import { IntakeState } from './intake.state';
 import { PickingService } from './picking.service';
-
-const VIN_LENGTH = 17;
 
 /** Finds the vehicle or its owner by a code that the camera reads. */
 @Injectable()
@@ -22,14 +21,10 @@ export class ScanningService {
   private readonly scanner = inject(ScanService);
   readonly isAvailable = this.scanner.isAvailable;
 
-  /** Some labels carry more than the VIN, in front of it. */
-  async readVin(): Promise<string | undefined> {
-    return (await this.scanner.scan())?.slice(-VIN_LENGTH);
-  }
-
   async findVehicle(): Promise<void> {
-    const vin = await this.readVin();
-    if (!vin) return;
+    const code = await this.scanner.scan();
+    if (!code) return;
+    const vin = scannedVin(code);
     const found = await this.vehicleOf(vin).catch(this.tell(text('Please try again or enter VIN no. manually')));
     if (found?.user_id) {
       await this.picking.pickVehicle(found, found.customer);

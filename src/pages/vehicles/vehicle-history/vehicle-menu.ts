@@ -5,6 +5,7 @@ import { text } from '../../../app/core/translation';
 import { type SheetAction, UtilService } from '../../../app/core/util';
 import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
+import { OwnershipService } from '../../../domain/vehicles/ownership.service';
 import { QrCodesService } from '../../../domain/vehicles/qr-codes.service';
 
 /** What is done with a vehicle, behind the three dots of its history. */
@@ -12,6 +13,7 @@ import { QrCodesService } from '../../../domain/vehicles/qr-codes.service';
 export class VehicleMenu {
   private readonly navigation = inject(NavigationService);
   private readonly codes = inject(QrCodesService);
+  private readonly ownership = inject(OwnershipService);
   private readonly util = inject(UtilService);
   private readonly hasCode = signal(false);
 
@@ -41,6 +43,11 @@ export class VehicleMenu {
         icon: 'cart',
         if: navigation.isBuilt('InventoryCounterSalePage') && navigation.canAccess('InventoryCounterSalePage'),
         run: () => navigation.push('InventoryCounterSalePage', both),
+      },
+      {
+        text: text('Change vehicle ownership'),
+        icon: 'change-owner',
+        run: () => this.ownership.change(vehicle_data, customer_data.user_id),
       },
       {
         text: this.hasCode() ? text('Show attaced QR code') : text('Attach QR code'),

@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { LoaderService } from '../../app/core/loader';
+import { UtilService } from '../../app/core/util';
+import { CustomerService } from '../../backend/customer.service';
+import type { CustomerData } from '../../backend/customers';
+import type { VehiclePapers } from '../vehicles/vehicle-papers';
+import { saveRegistration, type Saving } from './save-registration';
+
+/** Stores what a page has taken down, with the pictures of the vehicle's papers. */
+@Injectable({ providedIn: 'root' })
+export class RegistrationService {
+  private readonly backend = inject(CustomerService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+
+  /** False when something is left to do for the user, who knows of it. */
+  async store({ papers, ...saving }: Omit<Saving, 'backend' | 'link'> & { papers: VehiclePapers }): Promise<boolean> {
+    const { registration, keep } = saving;
+    if (!(await this.loader.during(papers.send()))) {
+      await this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+      return false;
+    }
+    keep({ vehicle: { ...registration().vehicle, ...papers.images() } });
+    const isSaved = await saveRegistration({ ...saving, backend: this.backend, link: (customers) => this.link(customers) });
+    if (isSaved) papers.load(registration().vehicle);
+    return isSaved;
+  }
+
+  private link(customers: CustomerData[]): Promise<CustomerData | undefined> {
+    const choices = customers.map((value) => ({ label: value.display_name, value }));
+    return this.util.choose('Existing Customer', choices, customers[0], 'Ok', 'Select customer to be linked.');
+  }
+}

@@ -1,0 +1,5 @@
+import changeOwner from '@phosphor-icons/core/regular/user-switch.svg' with { loader: 'text' };
+import scan from '@phosphor-icons/core/regular/scan.svg' with { loader: 'text' };
+import { useIcons } from '../../app/core/icons';
+
+useIcons({ changeOwner, scan });
