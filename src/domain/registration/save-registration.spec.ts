@@ -60,10 +60,11 @@ function backend() {
 let service: ReturnType<typeof backend>;
 let taken: Registration;
 const link = vi.fn<Saving['link']>();
+const mayAdd = vi.fn(() => Promise.resolve(true));
 const edit = (changes: Partial<Registration>) => (taken = { ...taken, ...changes });
 const requests = () => Object.values(service.calls).reduce((count, { mock }) => count + mock.calls.length, 0);
 const save = () =>
-  saveRegistration({ backend: service.calls as unknown as Saving['backend'], place, link, registration: () => taken, keep: edit });
+  saveRegistration({ backend: service.calls as unknown as Saving['backend'], place, link, mayAdd, registration: () => taken, keep: edit });
 
 beforeEach(() => {
   service = backend();
@@ -104,14 +105,24 @@ it('asks whose number it is, and hangs the vehicle on that customer as stored', 
   expect(taken.customer.display_name).toBe('Asha');
 });
 
+it('adds somebody new only when that is wanted, also with a number that another country has too', async () => {
+  service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '659876543210' });
+  mayAdd.mockResolvedValueOnce(false);
+  expect(await save()).toBe(false);
+  expect(service.customers).toHaveLength(1);
+  expect(await save()).toBe(true);
+  expect(service.customers).toHaveLength(2);
+  expect(link).not.toHaveBeenCalled();
+});
+
 it('takes the vehicle that the linked customer has under this plate, with all that is known of it', async () => {
-  const car = { user_car_id: 90, user_id: 5, reg_number: 'KA01AB1234', vin_number: 'MA3GZPYVW82237113', rc_images: '/files/1.png' };
+  const car = { user_car_id: 90, user_id: 5, reg_number: 'KA 01 AB 1234', vin_number: 'MA3GZPYVW82237113', rc_images: '/files/1.png' };
   service.vehicles.push(car);
   link.mockResolvedValue({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', customer_details: { user_cars: [car] } });
   service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210' });
   edit({ vehicle: { ...taken.vehicle, vehicle_color: 'Red', rc_images: '' } });
   expect(await save()).toBe(true);
-  expect(service.vehicles).toEqual([{ ...car, vehicle_color: 'Red' }]);
+  expect(service.vehicles).toEqual([{ ...car, reg_number: 'KA01AB1234', vehicle_color: 'Red' }]);
 });
 
 it('sends the dates of a known vehicle as they were, in the garage’s time', async () => {

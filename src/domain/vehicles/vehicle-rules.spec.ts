@@ -44,4 +44,5 @@ it('lifts the length of a VIN where the garage wants it', () => {
 
 it('writes a plate as it is typed, key by key', () => {
   expect([...'ka 01 ab ١٢٣4'].reduce((plate, key) => withoutBlank(plate + key), '')).toBe('KA01AB1234');
+  expect(withoutBlank('ka 01 ab 1234 ')).toBe('KA01AB1234');
 });

@@ -6,6 +6,7 @@ import {
   inject,
   Injector,
   input,
+  linkedSignal,
   output,
   signal,
   viewChild,
@@ -84,9 +85,9 @@ export class QuickCustomerComponent {
   private readonly place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
   /** The garage's mandatory fields are asked for with the first vehicle. */
   readonly switches = toGarageProperties([]);
-  readonly taken = signal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentCustomer'>>({
-    customer: newCustomer(this.place.country),
-  });
+  readonly taken = linkedSignal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentCustomer'>>(() => ({
+    customer: { ...newCustomer(this.place.country, capitalizeName(this.name())), mobile_number: this.number() },
+  }));
   readonly hasCredit = signal(false);
   readonly terms = signal<Partial<CustomerCredit>>({});
 

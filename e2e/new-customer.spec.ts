@@ -1,0 +1,113 @@
+import type { Page } from '@playwright/test';
+import arabic from '../src/assets/language/ar.json' with { type: 'json' };
+import type { CustomerData } from '../src/backend/customers';
+import { storeSession } from './support/session';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
+const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });
+
+async function choose(page: Page, what: string, name: string): Promise<void> {
+  await page.getByRole('button', { name: what }).filter({ visible: true }).click();
+  await page.locator('ion-modal').getByText(name).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+}
+
+async function fill(page: Page, customer: { name: string; number: string; plate: string }): Promise<void> {
+  await field(page, 'Customer name').fill(customer.name);
+  await field(page, 'Mobile number').fill(customer.number);
+  await field(page, 'Vehicle Registration Number').fill(customer.plate);
+  await choose(page, 'Make', 'Hyundai');
+  await choose(page, 'Model', 'i20');
+}
+
+test('a customer is registered once with a vehicle, and a second vehicle comes to the same customer', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, people.anita, '/customer');
+  await press(page, 'Add customer');
+  await press(page, 'Create Customer');
+  await expect(page.getByText('Fields marked * are mandatory')).toBeVisible();
+  await fill(page, { name: 'john mcDONALD', number: '09811100022', plate: 'ka 01 zz 7777' });
+  await expect(field(page, 'Customer name')).toHaveValue('John McDONALD');
+  await expect(field(page, 'Vehicle Registration Number')).toHaveValue('KA01ZZ7777');
+
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Model' })).toContainText('i20');
+  for (const address of ['**/api/customer/customer/', '**/api/customer/customer/*/user_car']) {
+    await loseAnswer(page, address);
+    await press(page, 'Create Customer');
+    await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+  }
+  await page.getByRole('button', { name: 'Create Customer' }).dblclick();
+  await expect(rows(page).first()).toContainText('John McDONALD');
+
+  await press(page, 'Add customer');
+  await expect(field(page, 'Customer name')).toHaveValue('');
+  await fill(page, { name: 'somebody else', number: '9811100022', plate: 'KA01ZZ8888' });
+  await press(page, 'Create Customer');
+  await expect(page.getByRole('radio', { name: 'John McDONALD' })).toBeChecked();
+  await press(page, 'Ok');
+  await expect(rows(page).first()).toContainText('John McDONALD');
+  const found = await send<CustomerData[]>(page, 'GET', 'customer/customer/search/v3?garage_id=1&page=0&search_string=McDONALD');
+  expect(found.map(({ customer_details }) => customer_details?.user_cars?.map(({ reg_number }) => reg_number))).toEqual([
+    ['KA01ZZ8888', 'KA01ZZ7777'],
+  ]);
+
+  // a known plate is asked about, and what was typed waits
+  await press(page, 'Add customer');
+  await fill(page, { name: 'Asha Third', number: '9811100033', plate: 'KA01ZZ8888' });
+  await press(page, 'Create Customer');
+  await expect(page.getByText('Registration number exists')).toBeVisible();
+  await press(page, 'No');
+  await press(page, 'Back');
+  await press(page, 'Add customer');
+  await page.getByText('Continue where you left off').click();
+  await press(page, 'Create Customer');
+  await press(page, 'Yes');
+  await expect(rows(page).first()).toContainText('Asha Third');
+});
+
+test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', async ({ page }) => {
+  const tap = (name: keyof typeof arabic) => press(page, arabic[name]);
+  await storeSession(page.context(), people.abdullah, 'ar');
+  await page.goto('/customer');
+  const numberOf = (row: number) => rows(page).nth(row).locator('[dir=ltr]').innerText();
+  const [former, known] = [await numberOf(0), await numberOf(1)];
+  await rows(page).first().locator('bdi').click();
+  await tap('Vehicles');
+  const vehicle = page.locator('.vm-pick').filter({ visible: true }).first();
+  const plate = await vehicle.locator('.vm-plate').innerText();
+  await vehicle.click();
+  await tap('Options');
+  await tap('Change vehicle ownership');
+
+  const dialog = page.locator('ion-modal');
+  await expect(dialog.getByRole('radio').first()).toBeVisible();
+  await expect(dialog.getByRole('radio', { name: former })).toHaveCount(0);
+  await dialog.getByRole('searchbox').fill('نورة & بناتها');
+  await tap('Add new customer');
+  await expect(field(page, arabic['Customer name'])).toHaveValue('نورة & بناتها');
+  const number = field(page, arabic['Mobile number']);
+  await number.fill(known);
+  await tap('Add Customer');
+  await expect(page.getByText(arabic['Customer exist already'])).toBeVisible();
+  await number.fill('0599988877');
+  await page.getByText(arabic['Enable Credit']).click();
+  await dialog.getByLabel(arabic['Credit Limit']).first().fill('5000');
+  await dialog.getByLabel(arabic['Credit Limit Days']).fill('30');
+  await failNext(page, { method: 'POST', path: 'oms/credit', status: 500 });
+  await page.getByRole('button', { name: arabic['Add Customer'] }).dblclick();
+
+  // stored and chosen, though without credit
+  await expect(dialog.getByRole('radio', { name: 'نورة & بناتها' })).toBeChecked();
+  await failNext(page, { method: 'PUT', path: 'customer/customer/user_car/:id/owner', status: 500 });
+  for (let attempt = 0; attempt < 2; attempt++) {
+    await tap('Change Ownership');
+    await tap('Confirm');
+  }
+  await expect(page).toHaveURL(/dashboard/);
+  await page.goto('/customer');
+  await expect(rows(page).first()).toContainText('966599988877');
+  await rows(page).first().locator('bdi').click();
+  await expect(page.locator('app-order-card').filter({ visible: true }).first()).toContainText(plate);
+});
