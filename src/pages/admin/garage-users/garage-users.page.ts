@@ -13,7 +13,7 @@ import { settings } from '../../../app/core/settings';
 import { t } from '../../../app/core/translation';
 import { ListPageComponent } from '../../../app/shared/list-page.component';
 import { wholeList } from '../../../app/shared/paged-list';
-import { GarageService } from '../../../backend/garage.service';
+import { StartBackendService } from '../../../backend/start.service';
 import '../icons';
 import { roleNames } from '../register-garage-user/garage-user-form';
 
@@ -23,7 +23,7 @@ import { roleNames } from '../register-garage-user/garage-user-form';
   templateUrl: './garage-users.page.html',
 })
 export default class GarageUsersPage {
-  private readonly service = inject(GarageService);
+  private readonly service = inject(StartBackendService);
   private readonly navigation = inject(NavigationService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly isDesktop = isDesktop();

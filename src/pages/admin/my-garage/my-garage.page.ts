@@ -40,7 +40,9 @@ interface Tile {
           </ion-card>
         }
       </div>
-      <app-custom-names />
+      @if (isOwner) {
+        <app-custom-names />
+      }
     </ion-content>
   `,
 })
@@ -50,6 +52,7 @@ export default class MyGaragePage {
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
   private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
+  readonly isOwner = mayOpen(this.user, [GARAGE_OWNER]);
   readonly t = t;
 
   private readonly allTiles: Tile[] = [
@@ -68,7 +71,9 @@ export default class MyGaragePage {
     { icon: 'template', label: text('Estimate and invoice templates'), page: 'TampletPage' },
     { icon: 'car', label: text('Vehicle makes and models'), page: 'CustomModelPage' },
     { icon: 'upload', label: text('Outsourced work upload'), page: 'CsvUploadHistoryPage', open: () => this.uploadOutsourcedWork() },
-    ...(this.ownsSeveralGarages() ? [{ icon: 'swap', label: text('Change garage'), page: 'ChooseGaragePage' as const }] : []),
+    ...(this.isOwner && this.account.garageIds.length > 1
+      ? [{ icon: 'swap', label: text('Change garage'), page: 'ChooseGaragePage' as const }]
+      : []),
   ];
   readonly tiles = this.allTiles.filter(({ page }) => this.to.isBuilt(page));
 
@@ -79,10 +84,6 @@ export default class MyGaragePage {
 
   /** Forms that end here lie between this page and the menu. */
   readonly backToMenu = () => void this.to.backTo('MenuScreen');
-
-  private ownsSeveralGarages(): boolean {
-    return this.account.garageIds.length > 1 && mayOpen(this.user, [GARAGE_OWNER]);
-  }
 
   /** People with further roles beside the owner's don't count. */
   private get isOwnerOnly(): boolean {

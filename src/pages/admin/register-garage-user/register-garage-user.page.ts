@@ -22,7 +22,7 @@ import { CheckDirective } from '../../../app/shared/check.directive';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { RewriteDirective } from '../../../app/shared/rewrite.directive';
 import { showField } from '../../../app/shared/show-field';
-import { GarageService } from '../../../backend/garage.service';
+import { StartBackendService } from '../../../backend/start.service';
 import { AccountService } from '../../../domain/account/account.service';
 import { UploadService } from '../../../domain/files/upload.service';
 import { rolePicker } from '../dialogs';
@@ -39,7 +39,7 @@ import { createRequest, faultIn, type GarageUserForm, garageUserForm, newPassCod
   styleUrl: './register-garage-user.page.css',
 })
 export default class RegisterGarageUserPage {
-  private readonly service = inject(GarageService);
+  private readonly service = inject(StartBackendService);
   private readonly uploads = inject(UploadService);
   private readonly account = inject(AccountService);
   private readonly dialogs = inject(DialogService);
