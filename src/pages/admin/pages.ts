@@ -16,7 +16,7 @@ declare module '../../app/core/page-table' {
       mode: 'CREATE' | 'EDIT';
       garage_user?: GarageUser;
       /** Left in the form when the browser dropped the page. */
-      typed?: GarageUserForm;
+      typed?: Partial<GarageUserForm>;
     };
     IntegrationsPage: object;
     IntegrationAppPage: object;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createRequest, faultIn, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
 
 const EMPLOYER = { garage_id: 1, country_phone_code: '91', language_code: 'en' };
-const meera = { ...garageUserForm(), first_name: 'Meera', mobile_number: '098450 12345', roles: ['VIEW_ORDER'] };
+const meera = { ...garageUserForm({}), first_name: 'Meera', mobile_number: '098450 12345', roles: ['VIEW_ORDER'] };
 
 test.each([
   [{}, undefined],

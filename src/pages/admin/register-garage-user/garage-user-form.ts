@@ -26,7 +26,7 @@ export const roleNames = ({ roles = '' }: Pick<GarageUser, 'roles'>) =>
     .map((role) => role.trim())
     .filter(Boolean);
 
-export const garageUserForm = (user: Partial<GarageUser> = { is_active: true }): GarageUserForm => ({
+export const garageUserForm = (user: Partial<GarageUser>): GarageUserForm => ({
   // early accounts have but one name
   first_name: user.first_name || (user.last_name ? '' : (user.display_name ?? '')),
   last_name: user.last_name ?? '',

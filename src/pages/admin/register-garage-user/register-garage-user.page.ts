@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, signal } from '@angular/core';
+import { Component, ElementRef, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -10,9 +10,10 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
+import { EditedRecord } from '../../../app/core/edited-record';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
+import type { GarageUser } from '../../../app/core/records';
 import { StorageService } from '../../../app/core/session';
 import { latinDigits } from '../../../app/core/text';
 import { t } from '../../../app/core/translation';
@@ -27,7 +28,9 @@ import { AccountService } from '../../../domain/account/account.service';
 import { UploadService } from '../../../domain/files/upload.service';
 import { rolePicker } from '../dialogs';
 import '../icons';
-import { createRequest, faultIn, type GarageUserForm, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
+import { createRequest, faultIn, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
+
+const NOBODY_YET: Partial<GarageUser> = { is_active: true };
 
 /** Adds somebody to the garage's staff, or changes what is known of them and what they may do. */
 @Component({
@@ -57,56 +60,57 @@ export default class RegisterGarageUserPage {
     language_code: this.account.language.language_code,
   };
   readonly phoneCode = this.employer.country_phone_code;
-  private stored = garageUserForm(this.user);
-  readonly form = signal(this.page.params.typed ?? this.stored);
+  readonly edited = new EditedRecord(this.page, {
+    held: this.user ?? NOBODY_YET,
+    read: async () => (this.user ? this.service.getGarageUserByUserId(this.user.user_id) : NOBODY_YET),
+    toForm: garageUserForm,
+  });
+  readonly form = this.edited.form;
 
   readonly isEmail = (typed: string) => validateEmail(typed.trim());
   readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
 
-  constructor() {
-    keepTyped(this.page, () => this.form());
+  ionViewWillEnter(): void {
+    this.edited.refresh();
   }
-
   ionViewDidEnter(): void {
-    this.navigation.mayLeave = async () => JSON.stringify(this.form()) === JSON.stringify(this.stored) || this.util.confirmLoss();
+    this.navigation.mayLeave = async () => !this.edited.typed() || this.util.confirmLoss();
   }
   ionViewWillLeave(): void {
     this.navigation.mayLeave = undefined;
   }
 
-  set<K extends keyof GarageUserForm>(name: K, value: GarageUserForm[K]): void {
-    this.form.update((form) => ({ ...form, [name]: value }));
-  }
-
   choosePicture = guard(async () => {
     const picture = await this.uploads.pickPicture();
     const address = picture && (await this.uploads.upload(picture));
-    if (address) this.set('profile_pic', address);
+    if (address) this.edited.set({ profile_pic: address });
   });
 
   generatePassCode(): void {
-    this.set('pass_code', newPassCode());
+    this.edited.set({ pass_code: newPassCode() });
   }
 
   setRoles = guard(async () => {
     const roles = await this.dialogs.open(rolePicker, { roles: this.form().roles });
-    if (roles) this.set('roles', roles);
+    if (roles) this.edited.set({ roles });
   });
 
   save = guard(async () => {
-    const fault = faultIn(this.form(), this.phoneCode);
+    await this.edited.latest();
+    const form = this.form();
+    const fault = faultIn(form, this.phoneCode);
     if (fault) {
       showField(this.host, fault.field);
       return this.util.presentToast(fault.message);
     }
-    if (this.user) await this.service.updateGarageUser(updateRequest(this.form(), this.user.user_id, this.employer));
-    else await this.service.createGarageUser(createRequest(this.form(), this.employer));
+    const stored = this.user
+      ? await this.service.updateGarageUser(updateRequest(form, this.user.user_id, this.employer))
+      : await this.service.createGarageUser(createRequest(form, this.employer));
+    // the browser's Back leads here again: nobody is added a second time
+    this.edited.take(this.user ? stored : NOBODY_YET);
     await this.navigation.push('MyGaragePage');
     await this.util.presentToast(this.user ? 'User updated successfully' : 'User created successfully', 'done');
-    // the browser's Back leads here again: nobody is added a second time
-    this.stored = this.user ? this.form() : garageUserForm();
-    this.form.set(this.stored);
     // who changed themselves goes on with their new roles
-    if (this.user?.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id) await this.account.refresh();
+    if (stored.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id) await this.account.refresh();
   });
 }
