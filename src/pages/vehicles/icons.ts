@@ -1,3 +1,4 @@
+import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import cart from '@phosphor-icons/core/regular/shopping-cart.svg' with { loader: 'text' };
 import customer from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
@@ -9,5 +10,5 @@ import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'te
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../app/core/icons';
 
-useIcons({ cart, customer, edit, filter, newOrder, options, qrCode });
+useIcons({ car, cart, customer, edit, filter, newOrder, options, qrCode });
 usePlainIcons({ phone, whatsapp });

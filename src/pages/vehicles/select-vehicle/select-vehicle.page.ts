@@ -6,12 +6,28 @@ import { guard } from '../../../app/core/busy';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
+import { capitals } from '../../../app/core/text';
 import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
 import { ListPageComponent } from '../../../app/shared/list-page.component';
 import { askedList, type ListPage } from '../../../app/shared/paged-list';
-import { type UserCar, VehicleService } from '../../../backend/vehicles';
+import { CustomerService } from '../../../backend/customer.service';
+import { type UserCar, type VehicleSearchEntry, VehicleService } from '../../../backend/vehicles';
+import '../icons';
 
-type Row = Pick<UserCar, 'user_car_id' | 'reg_number'> & { name?: string | null };
+interface Row {
+  user_car_id: number;
+  name?: string | null;
+  plate?: string | null;
+  /** All of it: a search finds no more than names. */
+  vehicle?: UserCar;
+}
+
+const named = ({ user_car_id, reg_number: plate }: UserCar | VehicleSearchEntry, name: string | null | undefined): Row => ({
+  user_car_id,
+  plate,
+  name,
+});
 
 /** One customer's vehicles. As a dialog it hands back the one that is tapped. */
 @Component({
@@ -27,8 +43,11 @@ type Row = Pick<UserCar, 'user_car_id' | 'reg_number'> & { name?: string | null 
       emptyIcon="car"
       [emptyText]="t('No vehicles found')"
     >
-      @if (!page.isDialog && owner) {
+      @if (mayAdd) {
         <ion-button bar [attr.aria-label]="t('Add New Vehicle')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
+      }
+      @if (mayAdd) {
+        <ion-button empty fill="outline" (click)="add()">{{ t('Add New Vehicle') }}</ion-button>
       }
       <ion-card>
         @for (vehicle of list.rows(); track vehicle.user_car_id) {
@@ -37,8 +56,8 @@ type Row = Pick<UserCar, 'user_car_id' | 'reg_number'> & { name?: string | null 
               ><b
                 ><bdi>{{ vehicle.name }}</bdi></b
               >
-              @if (vehicle.reg_number) {
-                <span class="vm-plate">{{ vehicle.reg_number }}</span>
+              @if (vehicle.plate) {
+                <span class="vm-plate">{{ capitals(vehicle.plate) }}</span>
               }
             </span>
             <ion-icon name="chevron-forward" />
@@ -50,11 +69,15 @@ type Row = Pick<UserCar, 'user_car_id' | 'reg_number'> & { name?: string | null 
 })
 export default class SelectVehiclePage {
   private readonly vehicles = inject(VehicleService);
+  private readonly customers = inject(CustomerService);
   private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly page = pageRef<PageParams['SelectVehiclePage'], UserCar>();
+  readonly capitals = capitals;
   readonly t = t;
   readonly owner = this.page.params.customerData;
+  readonly mayAdd = !this.page.isDialog && !!this.owner;
 
   readonly sought = signal('');
   readonly list = askedList(this.sought, async (page, sought): Promise<ListPage<Row>> => {
@@ -62,10 +85,10 @@ export default class SelectVehiclePage {
     const { user_id } = this.owner;
     if (!sought) {
       const { content, last } = await this.vehicles.getCusstomerVehicle(user_id, page);
-      return { rows: content.map((vehicle) => ({ ...vehicle, name: vehicle.display_name })), last };
+      return { rows: content.map((vehicle) => ({ ...named(vehicle, vehicle.display_name), vehicle })), last };
     }
     const { vehicle_response, last } = await this.vehicles.vehicleSearchByCustomerId(this.garageId, user_id, sought, page);
-    return { rows: vehicle_response.map((found) => ({ ...found, name: found.vehicle_display_name })), last };
+    return { rows: vehicle_response.map((found) => named(found, found.vehicle_display_name)), last };
   });
 
   /** A vehicle may have been added meanwhile. */
@@ -73,17 +96,21 @@ export default class SelectVehiclePage {
     if (!this.list.loading()) void this.list.reload({ keepRows: true });
   }
 
-  choose = guard(async ({ user_car_id }: Row) => {
-    // a search finds no more than names: whoever goes on with the vehicle needs all of it
-    const vehicle = (await this.vehicles.getUserVehicles(this.owner!.user_id))?.find((one) => one.user_car_id === user_car_id);
-    if (!vehicle) return;
+  choose = guard(async (row: Row) => {
+    const vehicle = row.vehicle ?? (await this.wholeVehicle(row));
+    if (!vehicle) return this.util.presentToast('This vehicle belongs to another customer now');
     if (this.page.isDialog) return this.page.close(vehicle);
     const { user_id, display_name: user_display_name, mobile_number: user_phone } = this.owner!;
-    const { display_name, reg_number } = vehicle;
+    const { user_car_id, display_name, reg_number } = vehicle;
     const shown = { vehicle_display_name: display_name ?? '', reg_number: reg_number ?? '' };
     const vehicle_data = { user_car_id, user_id, user_display_name, user_phone, ...shown };
     await this.navigation.push('VehicleHistoryPage', { vehicle_data });
   });
+
+  private async wholeVehicle({ user_car_id }: Row): Promise<UserCar | undefined> {
+    const { customer_details } = await this.customers.getCustomerById(this.owner!.user_id);
+    return customer_details?.user_cars?.find((one) => one.user_car_id === user_car_id);
+  }
 
   add = guard(() => this.navigation.push('AddVehiclePage', { customer_data: this.owner! }));
 }

@@ -15,6 +15,7 @@ import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { PagedList } from '../../../app/shared/paged-list';
 import { SearchFieldDirective } from '../../../app/shared/search-field.directive';
 import { type VehicleSearchEntry, type VehicleSearchField, VehicleService } from '../../../backend/vehicles';
+import '../icons';
 
 const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?: true }[] = [
   { name: 'reg_number', label: text('Reg No.'), hint: text('Vehicle Registration No'), capitals: true },

@@ -1,0 +1,119 @@
+import arabic from '../src/assets/language/ar.json' with { type: 'json' };
+import type { Order } from '../src/backend/orders';
+import { openWith, storeSession } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const orders = 'oms/order/search/v3?garage_id=1&include_customer=true&include_review=true&page=0';
+
+test('a vehicle is found right after it was stored, by its plate, its owner or its VIN', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', orders);
+  const { display_name, user_id } = found[0]!.user_info_response!;
+  const { maker_id, model_id } = found.find((one) => one.user_vehicle_info_response)!.user_vehicle_info_response!;
+  const names = { reg_number: 'KA01ZZ0077', display_name: 'Tata Curvv', vin_number: 'MAT00000000000077' };
+  const vehicle = { garage_id: 1, ...names, maker_id, model_id };
+  await send(page, 'POST', `customer/customer/${user_id}/user_car`, vehicle);
+
+  await page.getByText('Vehicle search').click();
+  const search = page.getByRole('searchbox');
+  const rows = page.locator('.vm-person').filter({ visible: true });
+  await failNext(page, { method: 'GET', path: 'customer/customer/vehicle/search', status: 500 });
+  await search.fill('01zz0077');
+  await search.press('Enter');
+  await press(page, 'Try again');
+  await expect(rows).toHaveText(/Tata Curvv.*KA01ZZ0077/);
+
+  await page.getByText('Customer', { exact: true }).click();
+  await expect(rows).toHaveCount(0);
+  await expect(search).toHaveValue('');
+  await search.fill(display_name);
+  await press(page, 'Search');
+  await expect(rows.filter({ hasText: 'KA01ZZ0077' })).toContainText(display_name);
+
+  await page.getByText('VIN', { exact: true }).click();
+  await search.fill('no such vehicle');
+  await search.press('Enter');
+  await expect(page.getByText('No vehicles found')).toBeVisible();
+  await search.fill(vehicle.vin_number);
+  await search.press('Enter');
+  await page.getByRole('button', { name: 'Tata Curvv' }).dblclick();
+  await expect(page.getByText('No Orders Found')).toBeVisible();
+
+  // whoever puts the plate right comes back to the history under the new one
+  await press(page, 'Options');
+  await press(page, 'Edit Vehicle');
+  await page.getByLabel('Vehicle Registration No').filter({ visible: true }).fill('KA01ZZ0078');
+  await press(page, 'SAVE');
+  await expect(page.locator('ion-title small').filter({ visible: true })).toHaveText('KA01ZZ0078');
+  await press(page, 'Back');
+  await expect(rows).toHaveCount(1);
+});
+
+test("a vehicle's history tells what was done, and its order when it should come again", async ({ page }) => {
+  await openAs(page, people.anita, '/vehicle-search');
+  const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', `${orders}&statuses=COMPLETED`);
+  const order = found.find(({ review, parts_break_up }) => review && parts_break_up.length)!;
+  const { reg_number } = order.user_vehicle_info_response!;
+  await page.getByRole('searchbox').fill(reg_number!);
+  await page.getByRole('searchbox').press('Enter');
+  await page.locator('.vm-person .vm-cover').first().click();
+
+  const visit = page.locator('app-past-order').filter({ hasText: `#${order.external_order_id}` });
+  await expect(visit).toContainText('★'.repeat(order.review!.rating));
+  await expect(visit).toContainText(`${order.parts_break_up.length} parts`);
+  await visit.getByRole('button', { name: 'parts' }).click();
+  await expect(page.locator('ion-modal')).toContainText(order.parts_break_up[0]!.part_name);
+  await press(page, 'Close');
+  await page.getByText('Sales returns').click();
+  await expect(page.getByText('No Sales Order Return Found')).toBeVisible();
+  await page.getByText('Orders', { exact: true }).filter({ visible: true }).click();
+
+  await visit.getByRole('button', { name: '#' }).click();
+  await expect(page.getByText('Sales returns')).toBeHidden();
+  await press(page, 'Options');
+  await press(page, 'Save or share sticker');
+  await expect(page.getByText('Reminder next service due not found')).toBeVisible();
+  const { customer_id, user_car_id: vehicle_id } = order;
+  const reminder = {
+    garage_id: 1,
+    customer_id,
+    vehicle_id,
+    type: 'REMINDER',
+    next_schedule: '2099-01-06T11:00:00',
+    odometer_reading: 52000,
+  };
+  await send(page, 'POST', 'customer/reminder', reminder);
+  await press(page, 'Options');
+  await press(page, 'Save or share sticker');
+  await expect(page.getByText('Date: Jan 6, 2099')).toBeVisible();
+  await expect(page.getByText('or Km/Miles: 52000')).toBeVisible();
+  const download = page.waitForEvent('download');
+  await press(page, 'Save');
+  expect((await download).suggestedFilename()).toBe(`sticker-${reg_number}.png`);
+});
+
+test('a QR code is tied to its vehicle from the history, in Arabic', async ({ page }) => {
+  await storeSession(page.context(), people.anita, 'ar');
+  await page.goto('/vehicle-search');
+  const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', orders);
+  const { user_info_response: owner, user_vehicle_info_response: vehicle } = found.find((one) => one.user_vehicle_info_response)!;
+  await openWith(page, '/select-vehicle', { customerData: owner });
+  await page.getByRole('searchbox').fill(vehicle!.reg_number!);
+  await page.locator('button.vm-pick').filter({ hasText: vehicle!.reg_number! }).click();
+
+  const show = () => press(page, arabic.Options);
+  await show();
+  await press(page, arabic['Attach QR code']);
+  await press(page, arabic.Close);
+  await expect(page.getByText(arabic['You need to provide barcode to proceed'])).toBeVisible();
+  await show();
+  await press(page, arabic['Attach QR code']);
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, arabic['Choose picture']);
+  await (await chooser).setFiles('e2e/support/vin-code.png');
+  await press(page, arabic['Link customer']);
+  await expect(page.getByText(arabic['customer attached to barcode'])).toBeVisible();
+  await show();
+  await press(page, arabic['Show attaced QR code']);
+  await expect(page.getByText('MA3EYD81S00123456')).toBeVisible();
+});
