@@ -70,7 +70,8 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   const vehicle = page.locator('.vm-pick').filter({ visible: true }).first();
   const plate = await vehicle.locator('.vm-plate').innerText();
   await vehicle.click();
-  await expect(page.locator('app-order-card').filter({ visible: true }).first()).toContainText(plate);
+  await expect(page.locator('app-past-order').first()).toBeVisible();
+  await expect(page.locator('ion-title').getByText(plate)).toBeVisible();
   await press(page, 'Options');
   await press(page, 'Create repair order');
   await expect(page).toHaveURL(/create-customer/);

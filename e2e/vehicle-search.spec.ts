@@ -44,7 +44,8 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await press(page, 'Edit Vehicle');
   await page.getByLabel('Vehicle Registration No').filter({ visible: true }).fill('KA01ZZ0078');
   await press(page, 'SAVE');
-  await expect(page.locator('ion-title small').filter({ visible: true })).toHaveText('KA01ZZ0078');
+  await expect(page.getByRole('button', { name: 'SAVE' })).toBeHidden();
+  await expect(page.locator('ion-title').getByText('KA01ZZ0078')).toBeVisible();
   await press(page, 'Back');
   await expect(rows).toHaveCount(1);
 });
@@ -61,6 +62,7 @@ test("a vehicle's history tells what was done, and its order when it should come
   const visit = page.locator('app-past-order').filter({ hasText: `#${order.external_order_id}` });
   await expect(visit).toContainText('★'.repeat(order.review!.rating));
   await expect(visit).toContainText(`${order.parts_break_up.length} parts`);
+  await expect(visit.getByRole('button', { name: 'Invoice' })).toBeVisible();
   await visit.getByRole('button', { name: 'parts' }).click();
   await expect(page.locator('ion-modal')).toContainText(order.parts_break_up[0]!.part_name);
   await press(page, 'Close');
