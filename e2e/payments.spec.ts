@@ -107,7 +107,7 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
 test('the insurer pays its side of a split bill', async ({ page }) => {
   await openAs(page);
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE');
-  const order = await findOrder(page, orders.find(({ split_bill_enabled }) => split_bill_enabled)!.order_id);
+  const order = await findOrder(page, orders.find(({ split_bill_enabled, paid_amount }) => split_bill_enabled && !paid_amount)!.order_id);
   await openOrder(page, order);
   await press(page, 'Options');
   await says(page, 'Void Invoice');
