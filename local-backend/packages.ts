@@ -48,7 +48,7 @@ function updatePackage(call: Call) {
 }
 
 /** What contracts are sold from. */
-const contractPackage = kind(
+export const contractPackage = kind(
   'contract package',
   'id',
   { ...terms, ...texts('name amc_package_type applicable_to'), validity_in_months: number, tax_category: anything },

@@ -1,11 +1,11 @@
 import { bay } from '../bays';
 import { discountCode } from '../discount-codes';
 import { askForFeedback } from '../engagement';
-import { add, zoneOf, type Call } from '../engine/call';
+import { add, change, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { expense, payUpTo } from '../ledgers';
 import { sum } from '../money';
-import { createContractPackage, packageType, servicePackage } from '../packages';
+import { contractPackage, packageType, servicePackage } from '../packages';
 import { appointment } from '../records/appointments';
 import { contract } from '../records/contracts';
 import { review } from '../records/order-view';
@@ -69,17 +69,20 @@ function addReviews(call: Call, luck: Chance): Order[] {
 /** Contracts for a year, under which some work costs nothing. */
 function addContracts(call: Call, { services, parts }: Masters, sales: Order[]): void {
   const [wash, oil] = [services.find((one) => one.service_name === 'Vehicle wash')!, parts.find((one) => one.part_name === 'Oil filter')!];
-  const terms = {
-    description: 'Two washes and an oil filter free, the rest at a discount',
-    discount_on_services: 10,
-    discount_on_parts: 5,
-    total_price: 2500,
+  const offer = change(call, contractPackage, call.store.all(contractPackage, { garage_id: call.garage_ids[0] })[0]!, {
     services: [{ id: wash.service_id, item_name: wash.service_name, quantity: 2, discount: 100 }],
     parts: [{ id: oil.part_id, item_name: oil.part_name, quantity: 1, discount: 100 }],
-  };
-  const amc_package_name = 'Yearly care contract';
-  const offer = { ...terms, name: amc_package_name, amc_package_type: 'AMC', applicable_to: 'VEHICLE', validity_in_months: 12 };
-  const { id: amc_package_id, service_id } = createContractPackage({ ...call, body: offer });
+  });
+  const {
+    id: amc_package_id,
+    name: amc_package_name,
+    service_id,
+    description,
+    total_price,
+    discount_on_services,
+    discount_on_parts,
+  } = offer;
+  const terms = { description, total_price, discount_on_services, discount_on_parts, services: offer.services, parts: offer.parts };
   for (const { customer_id, user_car_id: vehicle_id, completed_at: purchase_date } of sales) {
     const expiry_date = later(purchase_date!, 365 * 24);
     add(call, contract, { ...terms, amc_package_id, amc_package_name, service_id, customer_id, vehicle_id, purchase_date, expiry_date });

@@ -4,10 +4,12 @@ import type { Store } from '../engine/store';
 import { utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
 import { equip } from '../new-garage';
+import { createContractPackage } from '../packages';
 import { paymentMethod } from '../payments';
 import { addTheRest } from './around';
 import { addCustomers } from './customers';
 import { garages, type Branch } from './garages';
+import { CONTRACT } from './lists';
 import { addMakes, addMasters } from './masters';
 import { addOrders } from './orders';
 import { people, type Person } from './people';
@@ -30,6 +32,8 @@ export function fill(store: Store, sizes = SIZES): Store {
       setProperty(call, { property_name: 'defaultPaymentMethodId', property_value: String(cash!.method_id) });
       for (const property_name of ['isOrderSubStatusEnabled', 'loyalty', 'isAmcEnabled'])
         setProperty(call, { property_name, property_value: 'true' });
+      // makes a service, which isn't to stand before the everyday ones
+      createContractPackage({ ...call, body: CONTRACT });
       const masters = addMasters(call, luck, sizes[branch].makes);
       const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
       const choice = { ...masters, vehicles };

@@ -115,5 +115,15 @@ export const COMMENTS = [
   'The car came back clean',
 ];
 export const VENDORS = ['Metro Spares', 'Hosur Tyres', 'Lakshmi Lubricants', 'Peenya Auto Electricals'];
+export const CONTRACT = {
+  name: 'Yearly care contract',
+  description: 'Two washes and an oil filter free, the rest at a discount',
+  amc_package_type: 'AMC',
+  applicable_to: 'VEHICLE',
+  validity_in_months: 12,
+  discount_on_services: 10,
+  discount_on_parts: 5,
+  total_price: 2500,
+};
 /** With their discount in percent. */
 export const PACKAGES = { 'Summer check': 10, 'Yearly care': 15, 'Before a long journey': 0 };
