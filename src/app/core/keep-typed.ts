@@ -9,7 +9,13 @@ const PAUSE = 300;
 export function keepTyped<T>(page: { keep(params: { typed?: T }): void }, typed: () => T | undefined): void {
   effect((onCleanup) => {
     const latest = typed();
-    const timer = setTimeout(() => page.keep({ typed: latest }), PAUSE);
-    onCleanup(() => clearTimeout(timer));
+    const keep = () => page.keep({ typed: latest });
+    const timer = setTimeout(keep, PAUSE);
+    // whoever goes back and then decides to stay was at another address when the time came
+    addEventListener('popstate', keep);
+    onCleanup(() => {
+      clearTimeout(timer);
+      removeEventListener('popstate', keep);
+    });
   });
 }
