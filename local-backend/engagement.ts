@@ -5,7 +5,7 @@ import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, inLocalTime, search, since, until } from './engine/filters';
 import { checkLinks } from './engine/links';
-import { kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { messageText } from './messages';
 import { sum } from './money';
@@ -75,7 +75,10 @@ const byLink = ({ store }: Call, obfuscated_order_id = '') => {
 
 /** Sends the link once more. */
 function resendFeedback(call: Call): void {
-  const one = byLink(call, read(texts('obfuscated_order_id'), call.body).obfuscated_order_id);
+  const one = byLink(
+    call,
+    read({ ...texts('obfuscated_order_id'), ...ignored('customer_id feedback_status') }, call.body).obfuscated_order_id,
+  );
   askForFeedback(call, one);
   notify({ ...call, query: { is_notification_required: 'true' } }, one.customer_id, 'FEEDBACK', () => messageText(call, 'COMPLETED', one));
 }
@@ -89,6 +92,9 @@ function answerFeedback(call: Call): void {
     call.store.save(feedbackRequest, { ...asked, feedback_status: 'DONE' });
 }
 
+const reviews = search(review, { ratings: among('rating'), from: since('created_at'), to: until('created_at') });
+const newestReviews = (call: Call) => reviews(call).sort((one, other) => other.created_at!.localeCompare(one.created_at!));
+
 function garageRating(call: Call) {
   const ratings = search(review)(call).map(({ rating }) => rating);
   return { average_rating: ratings.length ? round(sum(ratings) / ratings.length) : 0, review_count: ratings.length };
@@ -99,11 +105,7 @@ export const engagement: Requests = {
   ...wallets,
   ...reminders,
   'POST customer/notification': sendAsAsked,
-  'GET customer/reviews/internal/v1': page(
-    'customer_reviews',
-    search(review, { ratings: among('rating'), from: since('created_at'), to: until('created_at') }),
-    reviewView,
-  ),
+  'GET customer/reviews/internal/v1': page('customer_reviews', newestReviews, reviewView),
   'GET customer/garage_rating': garageRating,
   'GET oms/order_feedback/v3': page(
     'order_feedback_map_response_list',

@@ -38,6 +38,12 @@ const found = search(reminder, {
   },
 });
 
+/** What comes next stands first, and what came last. */
+function inOrder(call: Call): Reminder[] {
+  const way = call.query['reminder_status'] === 'DUE' ? 1 : -1;
+  return found(call).sort((one, other) => way * (one.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));
+}
+
 function reminderView(one: Reminder, call: Call) {
   const owner = call.store.get(customer, one.customer_id ?? 0);
   return {
@@ -48,7 +54,7 @@ function reminderView(one: Reminder, call: Call) {
   };
 }
 
-const DAYS = { firstReminderDay: 7, secondReminderDay: 3 };
+const DAYS = { firstReminderDay: 2, secondReminderDay: 1 };
 
 /** The messages that go out some days before the service is due. */
 function messagesOf(call: Call, one: Reminder) {
@@ -108,7 +114,7 @@ export const reminders: Requests = {
   'POST customer/reminder/setting': setDays,
   'GET customer/reminder/v3': (call) => {
     const { parent_reminder_id } = call.query;
-    if (!parent_reminder_id) return page('reminder_responses', found, reminderView)(call);
+    if (!parent_reminder_id) return page('reminder_responses', inOrder, reminderView)(call);
     const parent = reminderView(find(call, reminder, parent_reminder_id), call);
     return page('reminder_responses', () => messagesOf(call, parent))(call);
   },

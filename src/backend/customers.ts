@@ -73,7 +73,7 @@ export interface CreateCustomerRequest extends CustomerForm {
   email?: string;
 }
 /** Members left out keep their value. */
-export interface UpdateCustomerRequest extends CustomerForm {
+export interface UpdateCustomerRequest extends Partial<CustomerForm> {
   garage_id?: number;
   primary_phone?: string;
   primary_email?: string;

@@ -21,7 +21,8 @@ export interface ReminderRequest {
   channels: ReminderChannel[];
   /** That day of the garage, followed by "T11:00:00"; never converted. */
   next_schedule: string;
-  odometer_reading?: number;
+  /** Null takes a stored one out. */
+  odometer_reading?: number | null;
   is_periodic?: boolean;
   message?: string;
   service_availed?: boolean;
@@ -80,13 +81,15 @@ export interface GarageRating {
 export interface FeedbackLinkRequest {
   garage_id: number;
   customer_id: number;
-  obfuscated_order_id: string;
+  obfuscated_order_id?: string;
+  /** Of the request that is sent again. */
+  feedback_status?: FeedbackStatus;
 }
 
 /** What a ready-made message is about; it names the templates that fit. */
 export type MessageSubject =
   | { appointment_id: number; customer_id: number }
-  | { vehicle_id: number; customer_id: number }
+  | { vehicle_id?: number; customer_id: number }
   | { purchase_id: number }
   | { inspection_id: number; vehicle_id: number; customer_id: number }
   | { order_id: number; customer_id: number };

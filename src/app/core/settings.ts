@@ -20,6 +20,9 @@ export const settings = {
   SHORT_LINK_URL: '',
   SHORT_LINK_KEY: '',
   BOOKING_LINK_BASE: '',
+  /** The page behind the link of a reminder, where customers book. */
+  REMINDER_LINK_PROD: '',
+  REMINDER_LINK_DEV: '',
   /** The help article on what each role allows. */
   ACCESS_GUIDE_URL: '',
   CSV_UPLOAD_GUIDE_URL: '',

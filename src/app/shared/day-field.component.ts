@@ -10,9 +10,13 @@ import { dayStart, localDay, localTime } from '../core/dates';
   template: `
     <label class="vm-pick vm-day">
       <span class="vm-fact"
-        ><small>{{ label() }}</small
-        ><span dir="ltr">{{ withTime() ? localTime(time(), 'UTC') : localDay(time()) }}</span></span
-      >
+        ><small>{{ label() }}</small>
+        @if (time()) {
+          <span dir="ltr">{{ withTime() ? localTime(time(), 'UTC') : localDay(time()) }}</span>
+        } @else {
+          {{ hint() }}
+        }
+      </span>
       <ion-icon name="date" />
       <input
         #day
@@ -28,6 +32,8 @@ import { dayStart, localDay, localTime } from '../core/dates';
 })
 export class DayFieldComponent {
   readonly label = input.required<string>();
+  /** Stands there while no day is chosen. */
+  readonly hint = input('');
   readonly time = model<string | null | undefined>();
   readonly withTime = input(false, { transform: booleanAttribute });
   readonly earliest = input<string | null>();

@@ -20,7 +20,7 @@ import { SearchBarComponent } from './search-bar.component';
         <app-search-bar [hint]="hint()" [pause]="pause()" [(sought)]="sought" />
       }
       <ng-content />
-      <app-list-end [list]="list()" [shown]="shown()" [emptyIcon]="emptyIcon()" [emptyText]="emptyText()">
+      <app-list-end [list]="list()" [shown]="shown()" [emptyIcon]="emptyIcon()" [emptyText]="emptyText()" [moreText]="moreText()">
         <ng-content select="[empty]" />
       </app-list-end>
     </ion-content>
@@ -34,6 +34,8 @@ export class ListPageComponent {
   readonly shown = input<readonly unknown[]>();
   readonly emptyText = input.required<string>();
   readonly emptyIcon = input('search');
+  /** A button that loads the next page, for lists that don't grow by themselves. */
+  readonly moreText = input('');
 
   /** What one can search by. Without it there is no search field. */
   readonly hint = input('');

@@ -84,7 +84,7 @@ export class PagedList<T, Q = void> {
       const { rows, last, total, next: following = next + 1 } = await load(next);
       const drawnBack = this.id && total !== undefined && total < (this.count() ?? 0) ? await this.unreadUpTo(next - 1, load) : [];
       if (load !== this.load) return;
-      this.loaded.update((before) => (next ? [...before, ...drawnBack, ...this.unread(rows)] : rows));
+      this.loaded.update((before) => (next ? [...this.renewed(before, rows), ...drawnBack, ...this.unread(rows)] : rows));
       this.count.set(total);
       this.ended.set(last);
       this.next = following;
@@ -93,6 +93,14 @@ export class PagedList<T, Q = void> {
       if (load === this.load) this.state.set('failed');
       if (!(error instanceof ReportedError)) throw error;
     }
+  }
+
+  /** A row that comes again is as it is now. */
+  private renewed(before: T[], rows: T[]): T[] {
+    const id = this.id as keyof T | undefined;
+    if (!id) return before;
+    const latest = new Map(rows.map((row) => [row[id], row]));
+    return before.map((row) => latest.get(row[id]) ?? row);
   }
 
   private unread(rows: T[]): T[] {

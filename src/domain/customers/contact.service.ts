@@ -28,6 +28,12 @@ export class ContactService extends offers(OrderLog) {
     openLink(`sms:+${phone}`);
   });
 
+  whatsapp(phone: Phone, about: LoggedThing, message = 'Hello'): void {
+    if (!phone) return;
+    this.log(about, 'WHATSAPP', message);
+    openLink(chatLink(phone, message));
+  }
+
   readonly addNote = guard((about: LoggedThing) => this.writeNote(about));
 
   /** What couldn't be stored is offered again, as it was typed. Tells whether there is a new note. */

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '../../app/core/busy';
-import { chatLink, openLink } from '../../app/core/device';
 import { LoaderService } from '../../app/core/loader';
 import { offers } from '../../backend/backend-service';
 import { Engagement, type MessageTemplate } from '../../backend/engagement';
@@ -32,10 +31,7 @@ export class OrderContactService extends offers(Engagement) {
     const { order_id, customer_id, order_status } = order;
     const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';
     const message = await this.loader.during(this.getWhatsappMessage(order.garage_id, template, { order_id, customer_id }));
-    const phone = phoneOf(order);
-    if (!message || !phone) return;
-    this.contact.log(about(order), 'WHATSAPP', message);
-    openLink(chatLink(phone, message));
+    if (message) this.contact.whatsapp(phoneOf(order), about(order), message);
   });
 
   readonly call = (order: Order) => this.contact.call(phoneOf(order), about(order));

@@ -30,3 +30,6 @@ export const newOrderFilter = (given: Partial<OrderFilterData> = {}): OrderFilte
   isCreditOrder: null,
   ...given,
 });
+
+/** What a list is narrowed to, over its rows: the days of a picked range, else the period's name. */
+export const periodCaption = ({ day, range_values: { from, to } }: OrderFilterData) => (day === 'RANGE' ? `${from} TO ${to}` : day);

@@ -6,6 +6,7 @@ import type { ReminderResponse } from '../../backend/engagement';
 import type { Page } from '../../backend/paging';
 import type { QrCode } from '../../backend/vehicles';
 import type { DiscountCodeType } from '../../backend/words';
+import type { ReminderForm } from './create-reminder/reminder-form';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -13,7 +14,13 @@ declare module '../../app/core/page-table' {
     DiscountCodeMasterPage: { editDiscountMetadata?: { discount_code_id: number; type: DiscountCodeType } };
     ConsumptionDetailsPage: { discountCode: DiscountCode };
     ReminderScreen: { customerId?: number; customerData?: CustomerData };
-    CreateReminderPage: { mode: 'CREATE' | 'EDIT'; customer_data?: CustomerData; reminder_data?: ReminderResponse };
+    /** A new one for the customer, or another date for a stored one. */
+    CreateReminderPage: {
+      mode: 'CREATE' | 'EDIT';
+      customer_data?: CustomerData;
+      reminder_data?: ReminderResponse;
+      typed?: Partial<ReminderForm>;
+    };
     GarageFeedbacksPage: object;
     GenerateQrPage: object;
     AttachQrPage: { qrPaginatedData: Pick<Page<QrCode, 'qr_codes'>, 'qr_codes'> };
@@ -24,9 +31,23 @@ export const engagementPages = {
   ViewDiscountCodesPage: { path: 'view-discount-codes', roles: [GARAGE_OWNER, LOYALTY_MODULE] },
   DiscountCodeMasterPage: { path: 'discount-code-master', roles: [GARAGE_OWNER, LOYALTY_MODULE] },
   ConsumptionDetailsPage: { path: 'consumption-details' },
-  ReminderScreen: { path: 'reminder', roles: [...INVOICE_EDITORS, REMINDER_MANAGEMENT] },
-  CreateReminderPage: { path: 'create-reminder' },
-  GarageFeedbacksPage: { path: 'garage-feedbacks', roles: [GARAGE_OWNER, FEEDBACK_MANGEMENT] },
+  ReminderScreen: {
+    path: 'reminder',
+    roles: [...INVOICE_EDITORS, REMINDER_MANAGEMENT],
+    wide: true,
+    load: () => import('./reminder/reminder.page'),
+  },
+  CreateReminderPage: {
+    path: 'create-reminder',
+    needs: ['customer', 'mode'],
+    load: () => import('./create-reminder/create-reminder.page'),
+  },
+  GarageFeedbacksPage: {
+    path: 'garage-feedbacks',
+    roles: [GARAGE_OWNER, FEEDBACK_MANGEMENT],
+    wide: true,
+    load: () => import('./garage-feedbacks/garage-feedbacks.page'),
+  },
   GenerateQrPage: { path: 'generate-qr', roles: [GARAGE_OWNER] },
   AttachQrPage: { path: 'attach-qr', load: () => import('./attach-qr/attach-qr.page') },
 } satisfies Partial<PageTable>;

@@ -6,8 +6,9 @@ import mandatory from '@phosphor-icons/core/regular/asterisk.svg' with { loader:
 import notifications from '@phosphor-icons/core/regular/bell.svg' with { loader: 'text' };
 import percent from '@phosphor-icons/core/regular/percent.svg' with { loader: 'text' };
 import reasons from '@phosphor-icons/core/regular/prohibit.svg' with { loader: 'text' };
+import reminders from '@phosphor-icons/core/regular/alarm.svg' with { loader: 'text' };
 import steps from '@phosphor-icons/core/regular/steps.svg' with { loader: 'text' };
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
-useIcons({ car, clock, currency, expenses, mandatory, notifications, percent, reasons, steps, wallet });
+useIcons({ car, clock, currency, expenses, mandatory, notifications, percent, reasons, reminders, steps, wallet });

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import '../../../app/core/dates';
-import { afterMonths, nextService, type Usage } from './next-service';
+import { nextService, type Usage } from './next-service';
 
 const today = '2026-03-10';
 const usage = (distance: Usage['distance'], daily: Usage['daily'], months: Usage['months'] = '') => ({ distance, daily, months });
@@ -15,5 +15,3 @@ it.each<[string, Usage, string, number | undefined]>([
   ['nothing', usage('', ''), '2026-03-11', undefined],
   ['what is no number', usage('soon', '-'), '2026-03-11', undefined],
 ])('follows %s', (_, given, day, reading) => expect(nextService(given, today, 12000)).toEqual({ day, reading }));
-
-it('ends with a shorter month', () => expect(afterMonths('2026-08-31', 6)).toBe('2027-02-28'));

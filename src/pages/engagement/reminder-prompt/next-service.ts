@@ -24,6 +24,3 @@ export function nextService({ distance, months, daily }: Usage, today: string, o
     reading: byDistance > 0 ? odometer + Number(distance) : undefined,
   };
 }
-
-/** The last day of a shorter month: half a year after 31 August it is the end of February. */
-export const afterMonths = (today: string, months: number) => dayjs.utc(today).add(months, 'month').format('YYYY-MM-DD');

@@ -12,21 +12,16 @@ import { guard } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
+import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { CustomerData } from '../../../backend/customers';
 import { GarageService } from '../../../backend/garage.service';
 import type { UserCar } from '../../../backend/vehicles';
 import { typedNumber } from '../../../domain/money/rounding';
-import { afterMonths, nextService, type Usage } from './next-service';
-
-const CHOICES = [
-  { value: 'THREE', label: text('After 3 Months'), months: 3 },
-  { value: 'SIX', label: text('After 6 Months'), months: 6 },
-  { value: 'SELECT', label: text('Select Date Manually'), months: undefined },
-] as const;
+import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date';
+import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
+import { nextService, type Usage } from './next-service';
 
 interface Given {
   customer_data: CustomerData;
@@ -36,7 +31,7 @@ interface Given {
 
 @Component({
   imports: [
-    ...[DayFieldComponent, FormsModule, HeaderComponent],
+    ...[FormsModule, HeaderComponent, ReminderDateComponent],
     ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonItem, IonToggle],
   ],
   templateUrl: './reminder-prompt.dialog.html',
@@ -49,22 +44,19 @@ export default class ReminderPromptDialog {
   readonly page = pageRef<Given>();
   readonly t = t;
 
-  readonly CHOICES = CHOICES;
   readonly isInMiles = this.garage.country_code === 'USA';
   readonly unit = t(this.isInMiles ? 'Mile' : 'Km');
   readonly today = garageToday(this.garage.time_zone);
 
   readonly isComputed = signal(false);
   readonly usage = signal<Usage>({ distance: '', months: '', daily: '' });
-  readonly choice = signal<(typeof CHOICES)[number]>(CHOICES[0]);
-  readonly day = signal<string | null | undefined>(undefined);
+  readonly date = signal<ReminderDate>({ months: 3 });
   readonly odometer = signal<number | null | undefined>(undefined);
 
   compute(field: keyof Usage, typed: string): void {
     this.usage.update((usage) => ({ ...usage, [field]: typedNumber(typed) }));
     const { day, reading } = nextService(this.usage(), this.today, this.page.params.vehicle_data?.odometer ?? 0);
-    this.choice.set(CHOICES[2]);
-    this.day.set(day);
+    this.date.set({ day });
     if (reading !== undefined) this.odometer.set(reading);
   }
 
@@ -75,9 +67,8 @@ export default class ReminderPromptDialog {
 
   set = guard(async () => {
     const { customer_data, vehicle_data, order_id } = this.page.params;
-    const { months } = this.choice();
-    const day = months ? afterMonths(this.today, months) : this.day();
-    if (!day) return this.util.presentToast('Please select date');
+    const next_schedule = nextSchedule(this.date(), this.today);
+    if (!next_schedule) return this.util.presentToast('Please select date');
     this.analytics.trackEvent('Click', 'onSetReminderClick');
     await this.backend.createReminder({
       garage_id: this.garage.garage_id,
@@ -86,7 +77,7 @@ export default class ReminderPromptDialog {
       order_id,
       type: 'REMINDER',
       channels: ['EMAIL', 'SMS'],
-      next_schedule: `${day.slice(0, 10)}T11:00:00`,
+      next_schedule,
       odometer_reading: this.odometer() ?? undefined,
     });
     // the invoice names the next service; the reminder stands without it

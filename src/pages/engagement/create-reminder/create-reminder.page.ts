@@ -1,0 +1,128 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { garageToday, localTime } from '../../../app/core/dates';
+import { EditedRecord } from '../../../app/core/edited-record';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { latinDigits } from '../../../app/core/text';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
+import { CustomerService } from '../../../backend/customer.service';
+import type { ReminderChannel, ReminderResponse } from '../../../backend/engagement';
+import { GarageService } from '../../../backend/garage.service';
+import type { UserCar } from '../../../backend/vehicles';
+import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
+import { reminderForm, reminderRequest } from './reminder-form';
+
+const CHANNELS: ReminderChannel[] = ['EMAIL', 'SMS'];
+
+/** Sets a reminder for one of a customer's vehicles, or moves a stored one. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, ReminderDateComponent, RewriteDirective],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonSelect, IonSelectOption],
+  ],
+  templateUrl: './create-reminder.page.html',
+})
+export default class CreateReminderPage {
+  private readonly customers = inject(CustomerService);
+  private readonly backend = inject(GarageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly page = pageRef<PageParams['CreateReminderPage']>();
+  readonly localTime = localTime;
+  readonly t = t;
+  readonly CHANNELS = CHANNELS;
+
+  readonly held = this.page.params.mode === 'EDIT' ? this.page.params.reminder_data : undefined;
+  readonly customer = this.held?.customer ?? this.page.params.customer_data;
+  readonly edited = new EditedRecord(this.page, { held: this.held, read: () => this.readStored(), toForm: reminderForm });
+  readonly form = this.edited.form;
+  readonly asksForEmail = computed(
+    () => !this.customer?.email && this.form().email !== undefined && this.form().channels.includes('EMAIL'),
+  );
+
+  /** Undefined until they are known. */
+  readonly vehicles = signal<UserCar[] | undefined>(this.held && [this.held.user_vehicle ?? []].flat());
+  readonly vehicleId = computed(() => this.form().vehicle_id ?? this.vehicles()?.[0]?.user_car_id);
+  readonly unit = this.garage.country_code === 'USA' ? 'Mile' : 'Km';
+  readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
+
+  constructor() {
+    if (!this.held) void this.loadVehicles();
+  }
+
+  /** Whoever had to add a vehicle first comes back with it. */
+  ionViewWillEnter(): void {
+    this.edited.refresh();
+    if (!this.held) void this.loadVehicles();
+  }
+  ionViewDidEnter(): void {
+    this.navigation.mayLeave = async () => !this.edited.typed() || this.util.confirmLoss();
+  }
+  ionViewWillLeave(): void {
+    this.navigation.mayLeave = undefined;
+  }
+
+  readonly loadVehicles = guard(async () => {
+    const vehicles = await this.customers.getUserVehicles(this.customer!.user_id);
+    if (vehicles) this.vehicles.set(vehicles);
+  });
+
+  /** The backend gives no single reminder. */
+  private async readStored(): Promise<ReminderResponse | undefined> {
+    if (!this.held) return undefined;
+    const { customer_id, reminder_id } = this.held;
+    for (let page = 0; ; page++) {
+      const { reminder_responses, last } = await this.customers.getReminderV2(this.garage.garage_id, { customer_id, page });
+      const stored = reminder_responses.find((one) => one.reminder_id === reminder_id);
+      if (stored || last) return stored ?? this.held;
+    }
+  }
+
+  setChannels(channels: ReminderChannel[]): void {
+    this.edited.set({ channels, email: this.form().email ?? '' });
+  }
+
+  addVehicle = guard(() => this.navigation.push('CustomerVehiclesPage', { customer_data: this.customer! }));
+
+  save = guard(async () => {
+    const stored = await this.edited.latest();
+    const customer = this.customer!;
+    const owner = { garage_id: this.garage.garage_id, customer_id: customer.user_id };
+    const form = { ...this.form(), vehicle_id: this.vehicleId() };
+    const request = reminderRequest(form, owner, garageToday(this.garage.time_zone), stored);
+    if (!request) return this.util.presentToast('Please select date');
+    if (this.asksForEmail() && form.email) {
+      // the reminder stands without it
+      this.customers.updateCustomerDetail({ primary_email: form.email }, customer.user_id).catch(() => undefined);
+    }
+    if (stored) this.edited.take(await this.backend.updateReminder(stored.reminder_id, request));
+    else {
+      await this.backend.createReminder(request);
+      // the way back leads here again: nobody is reminded twice
+      this.edited.take(undefined);
+    }
+    await this.leave(!!stored);
+  });
+
+  private async leave(isStored: boolean): Promise<void> {
+    const customer = this.customer!;
+    if (isStored) await this.navigation.push('ReminderScreen', { customerId: customer.user_id, customerData: customer });
+    else if (this.navigation.canAccess('CustomerDetails')) await this.navigation.push('CustomerDetails', { customer });
+    else this.page.close();
+    await this.util.presentToast(isStored ? 'Reminder updated successfully' : 'Reminder set Successfully', 'done');
+  }
+}

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import '../../../app/core/dates';
+import type { ReminderResponse } from '../../../backend/engagement';
+import { reminderForm, reminderRequest } from './reminder-form';
+
+const today = '2026-03-10';
+const owner = { garage_id: 1, customer_id: 7 };
+const stored: ReminderResponse = {
+  ...{ ...owner, reminder_id: 42, vehicle_id: 5, type: 'REMINDER', channels: ['SMS'], message: 'Come soon' },
+  ...{ next_schedule: '2026-04-01T11:00:00', odometer_reading: 12000, is_periodic: true, service_availed: false },
+};
+
+it('reminds by mail and message in three months, unless told otherwise', () => {
+  const request = reminderRequest({ ...reminderForm(), vehicle_id: 5 }, owner, today);
+  const sent = { ...owner, vehicle_id: 5, type: 'REMINDER', channels: ['EMAIL', 'SMS'], next_schedule: '2026-06-10T11:00:00' };
+  expect(JSON.parse(JSON.stringify(request))).toEqual(sent);
+});
+
+it('sends a stored one back but for what was changed, without its message', () => {
+  const { reminder_id, message, ...rest } = stored;
+  expect(reminderRequest(reminderForm(stored), owner, today, stored)).toEqual(rest);
+  const moved = reminderRequest({ ...reminderForm(stored), date: { months: 6 }, odometer_reading: '' }, owner, today, stored);
+  expect(moved).toEqual({ ...rest, next_schedule: '2026-09-10T11:00:00', odometer_reading: null });
+});
+
+it('waits for a day to be picked', () =>
+  expect(reminderRequest({ ...reminderForm(stored), date: {} }, owner, today, stored)).toBeUndefined());

@@ -1,0 +1,40 @@
+import type { ReminderChannel, ReminderRequest, ReminderResponse } from '../../../backend/engagement';
+import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date';
+
+export interface ReminderForm {
+  vehicle_id?: number;
+  channels: ReminderChannel[];
+  /** Undefined while the stored one stays. */
+  date?: ReminderDate;
+  /** The stored one. */
+  next_schedule?: string;
+  /** At which the next service is due, as typed. */
+  odometer_reading: string;
+  /** Undefined until somebody changes the channels: a customer without an address is asked for it then. */
+  email?: string;
+}
+
+export const reminderForm = (stored?: ReminderResponse): ReminderForm => ({
+  vehicle_id: stored?.vehicle_id,
+  channels: stored?.channels ?? ['EMAIL', 'SMS'],
+  date: stored ? undefined : { months: 3 },
+  next_schedule: stored?.next_schedule,
+  odometer_reading: String(stored?.odometer_reading ?? ''),
+});
+
+type Owner = Pick<ReminderRequest, 'garage_id' | 'customer_id'>;
+
+/** Undefined while a day is to be picked. A stored reminder keeps what the form doesn't show. */
+export function reminderRequest(form: ReminderForm, owner: Owner, today: string, stored?: ReminderResponse): ReminderRequest | undefined {
+  const next_schedule = form.date ? nextSchedule(form.date, today) : form.next_schedule;
+  if (!next_schedule) return undefined;
+  const { is_periodic, service_availed } = stored ?? {};
+  return {
+    ...owner,
+    ...{ is_periodic, service_availed, next_schedule, type: 'REMINDER' },
+    vehicle_id: form.vehicle_id,
+    channels: form.channels,
+    // a stored one that was emptied is taken out
+    odometer_reading: form.odometer_reading ? Number(form.odometer_reading) : stored && null,
+  };
+}

@@ -1,0 +1,44 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { localTime } from '../../../app/core/dates';
+import { isDesktop, platformName } from '../../../app/core/device';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ContactService } from '../../../domain/customers/contact.service';
+import { type CustomerMatter, CustomerPagesService } from '../../../domain/customers/customer-pages.service';
+import '../icons';
+import type { Feedback } from './feedback';
+
+/** A review, or a request for one that is still open. */
+@Component({
+  selector: 'app-feedback-card',
+  templateUrl: './feedback-card.component.html',
+  styles: `
+    .star {
+      color: var(--vm-off);
+    }
+    .given {
+      color: var(--vm-amber);
+    }
+  `,
+})
+export class FeedbackCardComponent {
+  readonly contact = inject(ContactService);
+  readonly pages = inject(CustomerPagesService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly isDesktop = isDesktop();
+  readonly hasWhatsApp = platformName() === 'Android';
+  readonly stars = [1, 2, 3, 4, 5];
+  readonly t = t;
+
+  readonly feedback = input.required<Feedback>();
+  readonly showOrder = output();
+  readonly resend = output();
+
+  readonly time = computed(() => localTime(this.feedback().created_at, this.zone));
+  readonly phone = computed(() => this.feedback().customer.mobile_number);
+  readonly matter = computed((): CustomerMatter => {
+    const { order, customer } = this.feedback();
+    const [vehicle] = customer.customer_details?.user_cars ?? [];
+    return { about: { type: 'ORDER', type_id: order.order_id }, customer, vehicle, number: order.external_order_id };
+  });
+}

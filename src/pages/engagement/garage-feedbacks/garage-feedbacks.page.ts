@@ -1,0 +1,113 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import type { GarageRating } from '../../../backend/engagement';
+import { GarageService } from '../../../backend/garage.service';
+import { newOrderFilter, periodCaption } from '../../../domain/orders/order-filter';
+import { orderFilter } from '../../order-list/dialogs';
+import '../icons';
+import { FeedbackCardComponent } from './feedback-card.component';
+import { type Feedback, fromRequest, fromReview } from './feedback';
+
+/** What customers say about finished orders, and who was asked but hasn't answered yet. */
+@Component({
+  imports: [FeedbackCardComponent, FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Feedback')"
+      [list]="list()"
+      emptyIcon="star"
+      [emptyText]="t(tab() === 'REVIEWS' ? 'No reviews found' : 'No feedbacks found')"
+      [moreText]="t('Load more')"
+    >
+      <ion-button bar [attr.aria-label]="t('Filter')" (click)="chooseFilter()"><ion-icon slot="icon-only" name="filter" /></ion-button>
+      <ion-segment [(ngModel)]="tab">
+        <ion-segment-button value="REVIEWS">{{ t('REVIEWS') }} ({{ reviews.total() ?? 0 }})</ion-segment-button>
+        <ion-segment-button value="SCHEDULED">{{ t('SCHEDULED') }} ({{ requests.rows().length }})</ion-segment-button>
+      </ion-segment>
+      <div class="vm-bar vm-centre">
+        @if (garageRating().review_count) {
+          <span class="vm-pair"
+            ><ion-icon name="star" /><b>{{ garageRating().average_rating }}</b> ({{ garageRating().review_count }})</span
+          >
+        }
+        @if (caption(); as caption) {
+          <span class="vm-chip" dir="ltr">{{ caption }}</span>
+        }
+      </div>
+      <div class="vm-cards">
+        @for (feedback of list().rows(); track feedback.key) {
+          <app-feedback-card [feedback]="feedback" (showOrder)="showOrder(feedback)" (resend)="resend(feedback)" />
+        }
+      </div>
+    </app-list-page>
+  `,
+})
+export default class GarageFeedbacksPage {
+  private readonly backend = inject(GarageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  private readonly filter = signal(newOrderFilter({ ratings: [1, 2, 3, 4, 5] }));
+  readonly caption = computed(() => periodCaption(this.filter()));
+  readonly garageRating = signal<GarageRating>({});
+
+  readonly reviews = askedList(
+    () => this.filter(),
+    async (page, { range_values: { from, to }, ratings }) => {
+      const answer = await this.backend.getAllInternalReviewsV1(from, to, this.garageId, ratings, page);
+      return { rows: answer.customer_reviews.map(fromReview), last: answer.last, total: answer.total_elements };
+    },
+    'key',
+  );
+  readonly requests = askedList(
+    () => this.filter().range_values,
+    async (page, { from, to }) => {
+      for (let next = page + 1; ; next++) {
+        const { order_feedback_map_response_list: all, last } = await this.backend.orderFeedbackV3(this.garageId, from, to, next - 1);
+        const rows = all.map(fromRequest).filter(({ status }) => status === 'PENDING');
+        // a page on which everybody has answered is no end
+        if (rows.length || last) return { rows, last, next };
+      }
+    },
+    'key',
+  );
+  readonly tab = signal<'REVIEWS' | 'SCHEDULED'>('REVIEWS');
+  readonly list = computed(() => (this.tab() === 'REVIEWS' ? this.reviews : this.requests));
+
+  constructor() {
+    void this.loadRating();
+  }
+  private readonly loadRating = guard(async () => this.garageRating.set(await this.backend.getGarageRating(this.garageId)));
+
+  chooseFilter = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period', 'ratings'], pastOnly: true });
+    if (filter) this.filter.set(filter);
+  });
+
+  resend = guard(async ({ customer, order: { obfuscated_order_id }, status: feedback_status }: Feedback) => {
+    if (!(await this.util.confirm('Are you sure ?', 'you want to resend the feedback request.', 'Yes', 'No'))) return;
+    const request = { customer_id: customer.user_id, garage_id: this.garageId, obfuscated_order_id, feedback_status };
+    await this.backend.resendFeedbackLink(request);
+    await this.util.presentToast('Feedback requested successfully.', 'done');
+  });
+
+  showOrder = guard(async ({ order: { order_id } }: Feedback) => {
+    const { orders } = await this.backend.getOrdersForGarageV3(this.garageId, { order_id });
+    if (orders[0]) await this.navigation.push('OrderDetails', { order: orders[0] });
+  });
+}

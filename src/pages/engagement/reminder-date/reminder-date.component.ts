@@ -1,0 +1,47 @@
+import { Component, input, model } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { t, text } from '../../../app/core/translation';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import type { ReminderDate } from './reminder-date';
+
+const AFTER = { 3: text('After 3 Months'), 6: text('After 6 Months'), 12: text('After 12 Months') };
+
+/** Chooses when the next service is due. */
+@Component({
+  selector: 'app-reminder-date',
+  imports: [DayFieldComponent, IonCard],
+  template: `
+    <ion-card role="radiogroup" [attr.aria-label]="t('Select Reminder Date')">
+      @for (months of intervals(); track months) {
+        <button class="vm-pick" role="radio" [attr.aria-checked]="months === date().months" (click)="choose(months)">
+          <i class="vm-check"></i>{{ t(AFTER[months]) }}
+        </button>
+      }
+      <button class="vm-pick" role="radio" [attr.aria-checked]="!date().months" (click)="choose()">
+        <i class="vm-check"></i>{{ t('Select Date Manually') }}
+      </button>
+      @if (!date().months) {
+        <app-day-field
+          [label]="label()"
+          [hint]="t('Click to select a date')"
+          [time]="date().day"
+          (timeChange)="date.set({ day: $event })"
+        />
+      }
+    </ion-card>
+  `,
+})
+export class ReminderDateComponent {
+  readonly date = model.required<ReminderDate>();
+  /** In months. */
+  readonly intervals = input.required<readonly (keyof typeof AFTER)[]>();
+  /** Of the field for a day. */
+  readonly label = input.required<string>();
+  readonly AFTER = AFTER;
+  readonly t = t;
+
+  /** A picked day stays for whoever comes back to it. */
+  choose(months?: number): void {
+    this.date.update(({ day }) => ({ months, day }));
+  }
+}

@@ -1,0 +1,79 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GARAGE_PROPERTY_NAMES } from '../../../backend/garage-property-names';
+import { GarageService } from '../../../backend/garage.service';
+
+const { first_reminder_day, second_reminder_day } = GARAGE_PROPERTY_NAMES;
+const REMINDERS = [
+  { member: 'reminder_schedule_one', property: first_reminder_day, label: text('First reminder, days before the service') },
+  { member: 'reminder_schedule_two', property: second_reminder_day, label: text('Second reminder, days before the service') },
+] as const;
+
+/** How long before a service its customer is reminded of it. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonSelect, IonSelectOption],
+  template: `
+    <app-header [headerTitle]="t('Service reminders')" />
+    @for (reminder of reminders; track reminder.member) {
+      <ion-select
+        labelPlacement="stacked"
+        interface="popover"
+        toggleIcon="chevron-down"
+        [label]="t(reminder.label)"
+        [disabled]="load.busy()"
+        [ngModel]="days()[reminder.member]"
+        (ngModelChange)="set(reminder.member, $event)"
+      >
+        @for (day of choices; track day) {
+          <ion-select-option [value]="day">{{ day }}</ion-select-option>
+        }
+      </ion-select>
+    }
+    <div class="vm-foot">
+      <ion-button expand="block" (click)="save()" [disabled]="load.busy() || save.busy()">{{ t('Save') }}</ion-button>
+    </div>
+  `,
+})
+export default class ReminderSettingsDialog {
+  private readonly backend = inject(GarageService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef();
+  readonly t = t;
+
+  readonly reminders = REMINDERS;
+  readonly choices = [...'123456789'];
+  readonly days = signal({ reminder_schedule_one: '2', reminder_schedule_two: '1' });
+
+  constructor() {
+    void this.load();
+  }
+
+  readonly load = guard(async () => {
+    const names = REMINDERS.map(({ property }) => property);
+    const stored = await this.backend.getGaragePropertyByNames(this.garageId, names);
+    for (const { member, property } of REMINDERS) {
+      const days = stored.find(({ property_name }) => property_name === property)?.property_value;
+      if (days) this.set(member, days);
+    }
+  });
+
+  set(member: (typeof REMINDERS)[number]['member'], days: string): void {
+    this.days.update((all) => ({ ...all, [member]: days }));
+  }
+
+  save = guard(async () => {
+    try {
+      await this.backend.setReminder({ garage_id: this.garageId, ...this.days() });
+    } finally {
+      this.page.close();
+    }
+  });
+}

@@ -1,0 +1,79 @@
+import { Component, computed, inject, input, model, output, signal } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { localTime, mediumDay } from '../../../app/core/dates';
+import { isDesktop } from '../../../app/core/device';
+import { t, text } from '../../../app/core/translation';
+import { CustomerService } from '../../../backend/customer.service';
+import type { ReminderResponse } from '../../../backend/engagement';
+import type { ReminderStatus } from '../../../backend/words';
+import { type CustomerMatter, CustomerPagesService } from '../../../domain/customers/customer-pages.service';
+import '../icons';
+import { ReminderContactService } from './reminder-contact.service';
+
+const BADGES = {
+  DUE: { label: text('DUE'), color: 'var(--vm-red)' },
+  SENT: { label: text('SENT'), color: 'var(--vm-blue)' },
+  DONE: { label: text('Done'), color: 'var(--vm-green)' },
+};
+
+/** One reminder: whom it reminds of what, and what can be done about it where it stands. */
+@Component({
+  selector: 'app-reminder-card',
+  templateUrl: './reminder-card.component.html',
+  styles: `
+    .subject {
+      display: flex;
+      align-items: flex-end;
+      gap: 8px;
+      margin-block: -8px;
+    }
+    .subject > :first-child {
+      flex: 1;
+    }
+    .ahead {
+      color: var(--vm-blue);
+    }
+  `,
+})
+export class ReminderCardComponent {
+  private readonly backend = inject(CustomerService);
+  readonly contact = inject(ReminderContactService);
+  readonly pages = inject(CustomerPagesService);
+  readonly isDesktop = isDesktop();
+  readonly localTime = localTime;
+  readonly mediumDay = mediumDay;
+  readonly t = t;
+
+  readonly reminder = input.required<ReminderResponse>();
+  /** Of the list that it stands in. */
+  readonly status = input.required<ReminderStatus>();
+  /** The id of the reminder whose messages are shown: one of a list at a time. */
+  readonly opened = model<number>();
+  readonly showCustomer = output();
+  readonly reschedule = output();
+
+  readonly badge = computed(() => {
+    if (this.reminder().service_availed) return BADGES.DONE;
+    return { DUE: BADGES.DUE, OVER_DUE: BADGES.SENT, DONE: undefined }[this.status()];
+  });
+  readonly matter = computed((): CustomerMatter => {
+    const { reminder_id, customer, user_vehicle: vehicle } = this.reminder();
+    return { about: { type: 'REMINDER', type_id: reminder_id }, customer, vehicle, number: reminder_id };
+  });
+
+  readonly isOpen = computed(() => this.opened() === this.reminder().reminder_id);
+  private readonly messages = signal<ReminderResponse[]>([]);
+  /** The service itself, then what was or will be sent before it. */
+  readonly days = computed(() => [this.reminder(), ...this.messages()]);
+
+  toggle(): void {
+    this.opened.set(this.isOpen() ? undefined : this.reminder().reminder_id);
+    if (this.isOpen()) void this.loadMessages();
+  }
+
+  private readonly loadMessages = guard(async () => {
+    const { garage_id, reminder_id } = this.reminder();
+    this.messages.set([]);
+    this.messages.set((await this.backend.getReminderDateV2(garage_id, reminder_id, this.status())).reminder_responses);
+  });
+}

@@ -1,0 +1,49 @@
+import { inject, Injectable } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { LoaderService } from '../../../app/core/loader';
+import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { CustomerService } from '../../../backend/customer.service';
+import type { ReminderResponse } from '../../../backend/engagement';
+import type { ReminderStatus } from '../../../backend/words';
+import { ContactService } from '../../../domain/customers/contact.service';
+import { bookingLink, invitation, reminderText } from './reminder-texts';
+
+/** Reaches the customer of a reminder. */
+@Injectable({ providedIn: 'root' })
+export class ReminderContactService {
+  private readonly backend = inject(CustomerService);
+  private readonly contact = inject(ContactService);
+  private readonly storage = inject(StorageService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+
+  readonly call = ({ customer, reminder_id }: ReminderResponse) =>
+    this.contact.call(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id });
+
+  /** Garages with a website invite to book; the others send the backend's text. */
+  readonly whatsapp = guard(async (reminder: ReminderResponse, status: ReminderStatus) => {
+    const { garage_id, vehicle_id, customer_id, reminder_id, customer } = reminder;
+    const subject = { vehicle_id, customer_id };
+    const template = await this.loader.during(this.backend.getWhatsappMessage(garage_id, 'SERVICE_REMINDER', subject));
+    const garage = this.storage.get('GARAGE_INFO')!;
+    const page = settings.IS_DEV ? settings.REMINDER_LINK_DEV : settings.REMINDER_LINK_PROD;
+    const message = garage.website && page ? invitation(reminder, status, garage, bookingLink(page, reminder)) : template;
+    this.contact.whatsapp(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id }, message);
+  });
+
+  readonly resend = guard(async (reminder: ReminderResponse) => {
+    const question = 'Do you want to resend the reminder to this customer?';
+    if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No'))) return;
+    const { channels, customer_id, garage_id, customer } = reminder;
+    await this.backend.sendNotification({
+      ...{ channels, customer_id, garage_id, type: 'REMINDER' },
+      email: customer?.email,
+      phone_number: customer?.mobile_number,
+      message: reminderText(reminder, this.storage.get('GARAGE_INFO')!),
+    });
+    await this.util.presentToast(t('Reminder sent Successfully to {{name}}', { name: customer?.display_name ?? '' }), 'done');
+  });
+}

@@ -1,0 +1,127 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { CustomerService } from '../../../backend/customer.service';
+import type { ReminderResponse } from '../../../backend/engagement';
+import type { ReminderStatus } from '../../../backend/words';
+import { newOrderFilter, periodCaption } from '../../../domain/orders/order-filter';
+import { orderFilter } from '../../order-list/dialogs';
+import '../icons';
+import { ReminderCardComponent } from './reminder-card.component';
+
+/** The services that customers are or were reminded of: all of the garage's, or one customer's. */
+@Component({
+  imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, ReminderCardComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Service reminders')"
+      [subtitle]="customer?.display_name"
+      [list]="list()"
+      emptyIcon="alarm"
+      [emptyText]="t('No Reminders found')"
+      [moreText]="t('Load more') + '......'"
+    >
+      @if (customer) {
+        <ion-button bar [attr.aria-label]="t('Set reminder')" (click)="create()" [disabled]="create.busy()">
+          <ion-icon slot="icon-only" name="add" />
+        </ion-button>
+      }
+      <ion-button bar [attr.aria-label]="t('Filter')" (click)="chooseFilter()"><ion-icon slot="icon-only" name="filter" /></ion-button>
+      @if (caption(); as caption) {
+        <div class="vm-bar vm-centre">
+          <span class="vm-chip" dir="ltr">{{ caption }}</span>
+        </div>
+      }
+      <ion-segment [(ngModel)]="tab" (ngModelChange)="opened.set(undefined)">
+        @for (one of tabs; track one.status) {
+          <ion-segment-button [value]="one.status">{{ t(one.label) }} ({{ one.list.total() ?? 0 }})</ion-segment-button>
+        }
+      </ion-segment>
+      <div class="vm-cards">
+        @for (reminder of list().rows(); track reminder.reminder_id) {
+          <app-reminder-card
+            [reminder]="reminder"
+            [status]="tab()"
+            [(opened)]="opened"
+            (showCustomer)="showCustomer(reminder)"
+            (reschedule)="edit(reminder)"
+          />
+        }
+      </div>
+      @if (customer) {
+        <ion-button empty fill="outline" (click)="create()">{{ t('Set reminder') }}</ion-button>
+      }
+    </app-list-page>
+  `,
+})
+export default class ReminderPage {
+  private readonly backend = inject(CustomerService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly params = pageRef<PageParams['ReminderScreen']>().params;
+  readonly customer = this.params.customerData;
+  readonly t = t;
+
+  private readonly filter = signal(newOrderFilter());
+  readonly caption = computed(() => periodCaption(this.filter()));
+  readonly tabs = [
+    { status: 'DUE', label: text('Due'), list: this.listOf('DUE') },
+    { status: 'OVER_DUE', label: text('Overdue'), list: this.listOf('OVER_DUE') },
+    { status: 'DONE', label: text('Done'), list: this.listOf('DONE') },
+  ] as const;
+  readonly tab = signal<ReminderStatus>('DUE');
+  readonly list = computed(() => this.tabs.find(({ status }) => status === this.tab())!.list);
+  readonly opened = signal<number | undefined>(undefined);
+  /** A reminder was set or moved on a page above this one. */
+  private isOutdated = false;
+
+  private listOf(reminder_status: ReminderStatus) {
+    const { customerId: customer_id } = this.params;
+    return askedList(
+      () => this.filter().range_values,
+      async (page, { from, to }) => {
+        const query = { customer_id, reminder_status, from, to, page };
+        const { reminder_responses: rows, last, total_elements: total } = await this.backend.getReminderV2(this.garageId, query);
+        return { rows, last, total };
+      },
+      'reminder_id',
+    );
+  }
+
+  ionViewWillEnter(): void {
+    if (this.isOutdated) for (const { list } of this.tabs) void list.reload({ keepRows: true });
+    this.isOutdated = false;
+  }
+
+  chooseFilter = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'] });
+    if (!filter) return;
+    this.opened.set(undefined);
+    this.filter.set(filter);
+  });
+
+  create = guard(() => {
+    this.isOutdated = true;
+    return this.navigation.push('CreateReminderPage', { mode: 'CREATE', customer_data: this.customer });
+  });
+  edit = guard((reminder_data: ReminderResponse) => {
+    this.isOutdated = true;
+    return this.navigation.push('CreateReminderPage', { mode: 'EDIT', reminder_data });
+  });
+
+  showCustomer = guard(async ({ customer }: ReminderResponse) => {
+    if (customer) await this.navigation.push('CustomerDetails', { customer });
+  });
+}
