@@ -57,6 +57,7 @@ test('a reminder is due until its day has come or the vehicle was served again',
   };
   const [ahead, past] = [await remind(5), await remind(-5)];
   expect([await idsIn('DUE'), await idsIn('OVER_DUE'), await idsIn('DONE')]).toEqual([[ahead], [past], []]);
+  await send('POST customer/reminder/setting', { reminder_schedule_one: '7', reminder_schedule_two: '3' });
   const messages = await send(`GET customer/reminder/v3?garage_id=1&parent_reminder_id=${ahead}&reminder_status=DUE`);
   expect(messages.body).toMatchObject({ reminder_responses: [{ is_sent: true }, { is_sent: false }] });
 
