@@ -65,5 +65,5 @@ test('a reminder is due until its day has come or the vehicle was served again',
   const { order_id } = (await send<Order>('POST oms/order/order', order)).body;
   await send('POST oms/invoice', { order_id });
   await send('PUT oms/payment/complete_order', { id: order_id });
-  expect(await idsIn('DONE')).toEqual([past, ahead]);
+  expect(await idsIn('DONE')).toEqual([ahead, past]);
 });
