@@ -70,9 +70,6 @@ export const to24hrTo12HrsFormat = (time: string) => dayjs.utc(`2000-01-01T${tim
 /** An instant by the device's clock, unless a zone is given: "13 Sep 17:56". */
 export const shortTime = (instant: number, zone?: string) => dayjs(instant).tz(zoneOrDevice(zone)).format('DD MMM HH:mm');
 
-/** "Dec 23, 2025" of a day or a garage's own time, "" for nothing. */
-export const mediumDay = (day: string | null | undefined) => (day ? dayjs.utc(day.slice(0, 10)).format('MMM D, YYYY') : '');
-
 /** "Dec 23, 2025, 3:15:42 PM", by the device's clock when the time names its zone. */
 export const mediumTime = (time: string) => dayjs(time).format('MMM D, YYYY, h:mm:ss A');
 
