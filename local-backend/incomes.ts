@@ -1,4 +1,6 @@
+import type { InvoiceType } from '../src/backend/words';
 import { csv } from '../src/domain/files/csv';
+import { dueOfSide, type DueAmounts } from '../src/domain/money/due';
 import { round } from '../src/domain/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
@@ -25,23 +27,29 @@ function ordersWithIncome(call: Call): Order[] {
 }
 const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query: { include_payment: 'true', include_invoice: 'true' } });
 
+/** What one side of the bill costs, has brought and still owes. */
+function sideOf(call: Call, one: Order, side: InvoiceType): DueAmounts {
+  const { payments, bill: invoice, insurance_invoice, discount } = amountsOf(one, call);
+  return dueOfSide({ ...one, discount, invoice, insurance_invoice }, payments, side);
+}
+
 function summaryOf(call: Call) {
   const { user_id: customer_id } = find(call, customer, call.params['id']);
   const orders = call.store.all(order, { customer_id }).filter(({ order_status }) => order_status !== 'CANCELLED');
-  const sums = orders.map((one) => ({ ...amountsOf(one, call), isBilled: one.order_status === 'PAYMENT_DUE' }));
+  const sums = orders.map((one) => ({ ...sideOf(call, one, 'CUSTOMER'), isBilled: one.order_status === 'PAYMENT_DUE' }));
   return {
-    total_due: round(sum(sums.map(({ due_amount, isBilled }) => (isBilled ? due_amount : 0)))),
-    total_paid: round(sum(sums.map(({ paid_amount }) => paid_amount))),
+    total_due: round(sum(sums.map(({ due, isBilled }) => (isBilled ? due : 0)))),
+    total_paid: round(sum(sums.map(({ paid }) => paid))),
   };
 }
 
 /** A file with the orders that a customer or an insurer has in these statuses. */
-function ordersTable(call: Call, orders: Order[]): { link: string } {
+function ordersTable(call: Call, orders: Order[], side: InvoiceType): { link: string } {
   const rows = orders.map((one) => {
-    const { discount, paid_amount, due_amount } = amountsOf(one, call);
+    const { total, discount, paid, due } = sideOf(call, one, side);
     const [car, owner] = [call.store.get(userCar, one.user_car_id ?? 0), call.store.get(customer, one.customer_id!)];
     const day = utcToLocal(one.created_at!, zoneOf(call)).slice(0, 10);
-    const amounts = [(one.total_invoice_amount ?? 0) - discount, paid_amount, due_amount].map((amount) => amount.toFixed(2));
+    const amounts = [total - discount, paid, due].map((amount) => amount.toFixed(2));
     return [one.external_order_id, day, owner?.display_name, car?.reg_number, one.order_status, ...amounts];
   });
   const table = csv([['Order', 'Date', 'Customer', 'Vehicle', 'Status', 'Total', 'Paid', 'Due'], ...rows]);
@@ -54,11 +62,12 @@ export const incomes: Requests = {
   'GET oms/payment/customer/:id/summary': summaryOf,
   'GET oms/order/csv': (call) => {
     const { user_id: customer_id } = find(call, customer, call.query['customer_id']);
-    return ordersTable(call, inStatus(call, call.store.all(order, { customer_id })));
+    return ordersTable(call, inStatus(call, call.store.all(order, { customer_id })), 'CUSTOMER');
   },
   'GET oms/order/insurance/csv': (call) => {
     const insurance_company_id = Number(call.query['insurance_id']);
-    return ordersTable(call, inStatus(call, call.store.all(order, { garage_id: call.garage_ids[0], insurance_company_id })));
+    const billed = call.store.all(order, { garage_id: call.garage_ids[0], insurance_company_id }).filter((one) => one.insurance_invoice_id);
+    return ordersTable(call, inStatus(call, billed), 'INSURANCE');
   },
   'POST oms/payment/garage/:g': (call) => {
     const { order_ids = [] } = read({ order_ids: listOf(number) }, call.body);

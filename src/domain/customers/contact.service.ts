@@ -50,10 +50,10 @@ export class ContactService extends offers(OrderLog) {
   }
 
   /** A greeting, which the user sends or writes over. */
-  greet({ display_name, mobile_number, user_id }: CustomerData): void {
+  greet({ display_name, mobile_number, user_id }: CustomerData, greeting = `Hii ${display_name}`): void {
     if (!mobile_number) return;
     this.log({ type: 'CUSTOMER', type_id: user_id }, 'WHATSAPP', 'Hello');
-    openLink(chatLink(mobile_number, `Hii ${display_name}`));
+    openLink(chatLink(mobile_number, greeting));
   }
 
   log(about: LoggedThing, action: LoggedAction, note: string): void {

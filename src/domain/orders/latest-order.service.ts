@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
+import type { PagedList } from '../../app/shared/paged-list';
 import { offers } from '../../backend/backend-service';
 import { Orders, type Order, type OrderRequest } from '../../backend/orders';
 
@@ -38,6 +39,16 @@ export class LatestOrderService extends offers(Orders) {
     const query = { order_id, include_invoice: true, include_payment: true };
     const { orders } = await this.getOrdersForGarageV3(garage_id, query);
     return orders[0];
+  }
+
+  /** Whoever comes back from an order to a list may have changed it: its row is read anew, and goes where it no longer belongs. */
+  async refresh(list: PagedList<Order>, opened: Order | undefined, belongs: (latest: Order) => boolean = () => true): Promise<void> {
+    if (!opened) return;
+    const latest = await this.getLatest(opened);
+    list.replace(
+      ({ order_id }) => order_id === opened.order_id,
+      () => (latest && belongs(latest) ? latest : undefined),
+    );
   }
 
   /**

@@ -10,8 +10,9 @@ import newOrder from '@phosphor-icons/core/regular/note-pencil.svg' with { loade
 import note from '@phosphor-icons/core/regular/note.svg' with { loader: 'text' };
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
+import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../app/core/icons';
 
-useIcons({ credit, customer, download, edit, filter, history, mail, newOrder, note, options });
+useIcons({ credit, customer, download, edit, filter, history, mail, newOrder, note, options, wallet });
 usePlainIcons({ message, options, phone, whatsapp });

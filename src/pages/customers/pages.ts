@@ -47,6 +47,10 @@ export const customersPages = {
     needs: ['customer', 'customer_data'],
     load: () => import('./customer-vehicles/customer-vehicles.page'),
   },
-  LoyaltyUsersPage: { path: 'loyalty-users' },
+  LoyaltyUsersPage: {
+    path: 'loyalty-users',
+    needs: ['customer', 'customerData'],
+    load: () => import('./loyalty-users/loyalty-users.page'),
+  },
   GarageTagsPage: { path: 'garage-tags', roles: ORDER_EDITORS, load: () => import('./garage-tags/garage-tags.page') },
 } satisfies Partial<PageTable>;

@@ -41,7 +41,12 @@ export const paymentsPages = {
     load: () => import('./add-payment/add-payment.page'),
   },
   CustomerDueClearPage: { path: 'customer-due-clear', roles: [GARAGE_OWNER, CUSTOMER_MANAGEMENT, PAYMENT] },
-  CustomerPaymentInfoPage: { path: 'customer-payment-info' },
+  CustomerPaymentInfoPage: {
+    path: 'customer-payment-info',
+    needs: ['customer', 'paymentStatus'],
+    wide: true,
+    load: () => import('./customer-payment-info/customer-payment-info.page'),
+  },
   MyInsurancePage: { path: 'my-insurance', roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT] },
   InsuranceHistoryPage: { path: 'insurance-history', roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT] },
   PaymentMasterPage: { path: 'payment-master', load: () => import('./payment-master/payment-master.page') },

@@ -1,6 +1,7 @@
-import { Component, input, model } from '@angular/core';
+import { Component, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonInput } from '@ionic/angular/ion-input';
+import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import type { CustomerCredit } from '../../../backend/customers';
 
@@ -23,7 +24,7 @@ const TERMS = [
         type="number"
         inputmode="decimal"
         [attr.data-field]="term.name"
-        [label]="t(term.label) + (term.isMandatory ? ' *' : '')"
+        [label]="t(term.label) + (term.name === 'credit_limit' ? currency : '') + (term.isMandatory ? ' *' : '')"
         [readonly]="readonly()"
         [ngModel]="terms()[term.name]"
         (ngModelChange)="set(term.name, $event)"
@@ -34,6 +35,7 @@ const TERMS = [
 export class CreditTermsComponent {
   readonly t = t;
   readonly TERMS = TERMS;
+  readonly currency = ` (${inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol})`;
   readonly terms = model.required<Partial<CustomerCredit>>();
   readonly readonly = input(false);
 

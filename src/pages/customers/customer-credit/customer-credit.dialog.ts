@@ -9,13 +9,15 @@ import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerCredit, CustomerData } from '../../../backend/customers';
 import { CreditTermsComponent } from './credit-terms.component';
 
 /** Credit is granted, changed and taken back here. */
 @Component({
-  imports: [CreditTermsComponent, HeaderComponent, IonButton, IonCard, IonContent, IonFooter],
+  imports: [CreditTermsComponent, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, ListEndComponent],
   template: `
     <app-header [headerTitle]="t('Credit Settings')">
       @if (enabled() && !isOpen()) {
@@ -23,7 +25,7 @@ import { CreditTermsComponent } from './credit-terms.component';
       }
     </app-header>
     <ion-content>
-      @if (stored()) {
+      @if (stored() && !(enabled() && isOpen())) {
         <ion-card>
           <button class="vm-pick" role="switch" [attr.aria-checked]="enabled()" (click)="turn()" [disabled]="turn.busy()">
             <b>{{ t('Credit') }}</b><span class="vm-chip">{{ t(enabled() ? 'On' : 'Off') }}</span>
@@ -33,11 +35,12 @@ import { CreditTermsComponent } from './credit-terms.component';
       @if (enabled() || isOpen()) {
         <ion-card><app-credit-terms [terms]="terms()" (termsChange)="typed.set($event)" [readonly]="!isOpen()" /></ion-card>
       }
+      <app-list-end [list]="answer" emptyText="" />
     </ion-content>
     @if (isOpen()) {
       <ion-footer>
         <div class="vm-foot">
-          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+          <ion-button expand="block" (click)="save()" [disabled]="save.busy() || !canSave()">{{ t('SAVE') }}</ion-button>
         </div>
       </ion-footer>
     }
@@ -48,37 +51,42 @@ export default class CustomerCreditDialog {
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly page = pageRef<{ customerData: CustomerData }, CustomerCredit>();
+  private readonly customerId = this.page.params.customerData!.user_id;
   readonly t = t;
 
-  /** Undefined until it is known. */
-  readonly stored = signal<Partial<CustomerCredit> | undefined>(undefined);
+  readonly answer = wholeList(async () => [await this.customers.customerCredit(this.customerId)]);
+  /** Undefined until it is known, without members when there is none. */
+  readonly stored = computed(() => this.answer.rows()[0]);
   readonly enabled = computed(() => !!this.stored()?.enabled);
   readonly isOpen = signal(false);
   readonly typed = signal<Partial<CustomerCredit>>({});
   readonly terms = computed(() => ({ part_discount: 0, service_discount: 0, ...this.stored(), ...this.typed() }));
+  readonly canSave = computed(() => this.enabled() || !!this.terms().credit_limit);
 
   constructor() {
-    const { customerData } = this.page.params;
-    void guard(async () => this.stored.set(await this.customers.customerCredit(customerData!.user_id)))();
+    void this.answer.reload();
   }
 
   turn = guard(async () => {
     const question = this.enabled() ? text('Are you sure want to Disable credit') : text('Are you sure want to enable credit');
     if (!(await this.util.confirm('Confirmation', question, 'Agree'))) return;
-    if (!this.enabled()) return this.isOpen.set(true);
-    await this.send({ ...this.stored(), enabled: false });
+    if (this.enabled()) await this.update({ ...this.stored(), enabled: false });
+    else this.isOpen.set(true);
   });
 
   save = guard(async () => {
-    const { credit_limit, duration } = this.terms();
-    if (!credit_limit || !duration) return this.util.presentToast('Please Enter Mandatory Field');
-    await this.send({ ...this.terms(), enabled: true });
+    const terms = this.terms();
+    if (!terms.credit_limit || !terms.duration) return this.util.presentToast('Please Enter Mandatory Field');
+    if (this.enabled()) await this.update(terms);
+    // also for a customer who had credit before
+    else this.page.close(await this.customers.createCustomerCredit(this.creditOf({ ...terms, enabled: true })));
   });
 
-  private async send(terms: Partial<CustomerCredit>): Promise<void> {
-    const { user_id: customer_id } = this.page.params.customerData!;
-    const credit = { part_discount: 0, service_discount: 0, ...terms, customer_id, garage_id: this.garageId };
-    const { customer_credit_id: id } = credit;
-    this.page.close(await (id ? this.customers.updateCustomerCredit(id, credit) : this.customers.createCustomerCredit(credit)));
+  private async update(terms: Partial<CustomerCredit>): Promise<void> {
+    this.page.close(await this.customers.updateCustomerCredit(this.stored()!.customer_credit_id!, this.creditOf(terms)));
+  }
+
+  private creditOf(terms: Partial<CustomerCredit>): CustomerCredit {
+    return { part_discount: 0, service_discount: 0, ...terms, customer_id: this.customerId, garage_id: this.garageId };
   }
 }

@@ -13,6 +13,7 @@ import { isDesktop } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService } from '../../../app/core/navigation';
 import type { PageKey } from '../../../app/core/page-table';
+import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, mayOpen, PAYMENT } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
@@ -23,21 +24,32 @@ import type { Order } from '../../../backend/orders';
 import { ContactService } from '../../../domain/customers/contact.service';
 import { customerForm, updateRequest } from '../../../domain/customers/customer-form';
 import { AmountComponent } from '../../../domain/money/amount.component';
-import { OrderCardComponent } from '../../../domain/orders/order-card.component';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { tagPicker } from '../dialogs';
 import '../icons';
 import { CustomerMenu } from './customer-menu';
+import { CustomerOrderComponent } from './customer-order.component';
 import { CustomerRecord } from './customer-record';
 import { plainText } from './plain-text';
 
 /** One customer: how to reach them, what they owe, and what was done for them. */
 @Component({
   imports: [
-    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent, OrderCardComponent],
+    ...[AmountComponent, CustomerOrderComponent, FormsModule, HeaderComponent, ListEndComponent],
     ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonSegment, IonSegmentButton],
   ],
   providers: [CustomerRecord, CustomerMenu],
   templateUrl: './customer-details.page.html',
+  styles: `
+    /* rows that are always full, however many of the cells there are */
+    .shares {
+      display: flex;
+      flex-wrap: wrap;
+    }
+    .shares > * {
+      flex: 1 0 var(--least);
+    }
+  `,
 })
 export default class CustomerDetailsPage {
   readonly record = inject(CustomerRecord);
@@ -45,6 +57,7 @@ export default class CustomerDetailsPage {
   readonly contact = inject(ContactService);
   private readonly customers = inject(CustomerService);
   private readonly navigation = inject(NavigationService);
+  private readonly latest = inject(LatestOrderService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
@@ -57,22 +70,38 @@ export default class CustomerDetailsPage {
   readonly figures = computed(() => {
     const { total_due = 0, total_paid = 0 } = this.record.summary() ?? {};
     return [
-      { label: text('Total Business'), amount: total_paid },
-      { label: text('Total Due'), amount: total_due, isDue: total_due > 0 },
+      { label: text('Total Business'), amount: total_paid, group: 'PAID' as const },
+      { label: text('Total Due'), amount: total_due, group: 'DUE' as const, isDue: total_due > 0 },
     ];
   });
+  readonly overLimit = computed(() => {
+    const { limit_used = 0, credit_limit = 0 } = this.record.credit() ?? {};
+    return limit_used - credit_limit;
+  });
+  /** It takes both roles, unless one owns the garage. */
+  readonly canClearDue =
+    this.navigation.isBuilt('CustomerDueClearPage') &&
+    [PAYMENT, CUSTOMER_MANAGEMENT].every((role) => mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, role]));
 
   readonly shortcuts = (
     [
       { label: text('Vehicles'), page: 'SelectVehiclePage', open: () => this.showVehicles() },
-      { label: text('Edit'), page: 'CustomerInfoPage', open: () => this.edit() },
+      { label: text('Appointment'), page: 'CancelledAppointmentsPage', open: () => this.showAppointments() },
+      { label: text('Reports'), page: 'ReportsByTypePage', open: () => this.showReport() },
       { label: text('Service Reminder'), page: 'ReminderScreen', open: () => this.showReminders() },
+      { label: text('Maintenance Contract History'), page: 'AmcHistoryComponent', open: () => this.showContracts() },
+      { label: text('Edit'), page: 'CustomerInfoPage', open: () => this.edit() },
     ] satisfies { label: string; page: PageKey; open: () => unknown }[]
   ).filter(({ page }) => this.navigation.isBuilt(page));
 
+  private opened?: Order;
+
   ionViewWillEnter(): void {
-    if (this.customer()) void this.record.load();
+    if (!this.customer()) return;
+    void this.record.load();
+    void this.refreshOrder();
   }
+  private readonly refreshOrder = guard(() => this.latest.refresh(this.record.orders, this.opened));
 
   local(time: string): string {
     return localTime(time, this.storage.get('GARAGE_INFO')?.time_zone);
@@ -88,11 +117,34 @@ export default class CustomerDetailsPage {
     await this.util.presentToast('updated Successfully', 'done');
   });
 
+  private get id(): number {
+    return this.customer()!.user_id;
+  }
+
+  showOrders = guard((paymentStatus: 'DUE' | 'PAID') =>
+    this.navigation.push('CustomerPaymentInfoPage', { customerId: this.id, paymentStatus }),
+  );
+  clearDue = guard(() => this.navigation.push('CustomerDueClearPage', { customer_data: this.customer()!, isInsurance: false }));
+  showWallet = guard(() => this.navigation.push('LoyaltyUsersPage', { customerData: this.customer()! }));
+
   private readonly showVehicles = guard(() => this.navigation.push('SelectVehiclePage', { customerData: this.customer()! }));
-  private readonly edit = guard(() => this.navigation.push('CustomerInfoPage', { customer_data: this.customer()! }));
-  private readonly showReminders = guard(() => {
+  private readonly showAppointments = guard(() =>
+    this.navigation.push('CancelledAppointmentsPage', { customer_id: this.id, isAllappointments: true }),
+  );
+  private readonly showReport = guard(() =>
+    this.navigation.push('ReportsByTypePage', { type: 'Customer Invoice Report', reportMetaData: { customerId: this.id } }),
+  );
+  private readonly showReminders = guard(() =>
+    this.navigation.push('ReminderScreen', { customerId: this.id, customerData: this.customer()! }),
+  );
+  private readonly showContracts = guard(() => {
     const customerData = this.customer()!;
-    return this.navigation.push('ReminderScreen', { customerId: customerData.user_id, customerData });
+    return this.navigation.push('AmcHistoryComponent', { customerId: this.id, customerData, type: 'Customer', url: 'amc_history' });
   });
-  showOrder = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
+  private readonly edit = guard(() => this.navigation.push('CustomerInfoPage', { customer_data: this.customer()! }));
+
+  showOrder = guard((order: Order) => {
+    this.opened = order;
+    return this.navigation.push('OrderDetails', { order });
+  });
 }

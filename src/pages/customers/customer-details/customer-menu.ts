@@ -81,10 +81,12 @@ export class CustomerMenu {
   }
 
   private async setCredit(): Promise<void> {
-    if (await this.dialogs.open(customerCredit, { customerData: this.record.customer()! })) await this.record.load();
+    await this.dialogs.open(customerCredit, { customerData: this.record.customer()! });
+    await this.record.loadCredit();
   }
 
   private openPrices(): Promise<void> {
+    if (!this.navigation.canAccess('PricingListPage')) return this.util.presentToast('Please Contact Garage Owner');
     const { user_id, display_name } = this.record.customer()!;
     return this.navigation.push('PricingListPage', { customerId: user_id, name: display_name });
   }

@@ -51,21 +51,27 @@ export class CustomerRecord {
 
   async load(): Promise<void> {
     const { user_id } = this.customer()!;
-    const keep = async <T>(answer: Promise<T>, place: (value: T) => void) => {
-      try {
-        place(await answer);
-      } catch (error) {
-        if (!(error instanceof ReportedError)) throw error;
-      }
-    };
     await Promise.all([
       keep(this.customers.getGarageCustomerV2(this.garageId, { customer_id: user_id, page_number: 0 }), ({ customer_list: [latest] }) =>
         this.customer.update((held) => latest ?? held),
       ),
       keep(this.customers.getUserVehicles(user_id), (vehicles) => this.vehicles.update((held) => vehicles ?? held)),
       keep(this.payments.getPaymentDetails(user_id), (summary) => this.summary.set(summary)),
-      keep(this.customers.getCustomerCreditSummary(user_id), (credit) => this.credit.set(credit)),
+      this.loadCredit(),
       keep(this.wallets.getCustomerLoyaltyInformation(this.garageId, user_id), ({ loyalty_response: [wallet] }) => this.wallet.set(wallet)),
     ]);
+  }
+
+  loadCredit(): Promise<void> {
+    return keep(this.customers.getCustomerCreditSummary(this.customer()!.user_id), (credit) => this.credit.set(credit));
+  }
+}
+
+/** Without an answer the former one stays. */
+async function keep<T>(answer: Promise<T>, place: (value: T) => void): Promise<void> {
+  try {
+    place(await answer);
+  } catch (error) {
+    if (!(error instanceof ReportedError)) throw error;
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
@@ -38,6 +38,12 @@ export default class CustomerPage {
   readonly sought = signal('');
   readonly tags = signal<number[]>([]);
   private readonly allTags = new SideList(() => this.customers.getAllCustomerTag(this.garageId));
+
+  /** A search goes through all customers, whatever their tags. */
+  readonly filteredBy = computed(() => {
+    const chosen = this.sought() ? [] : this.allTags.items().filter(({ tag_id }) => this.tags().includes(tag_id!));
+    return chosen.map(({ tag_name }) => tag_name).join(', ');
+  });
 
   readonly list = askedList(
     () => ({ sought: this.sought(), tag_ids: this.tags() }),

@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { localTime } from '../../../app/core/dates';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import type { Order } from '../../../backend/orders';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { dueAmounts } from '../../../domain/money/due';
+import { statusCode, statusColor } from '../../../domain/orders/status';
+
+/** One of a customer's orders. Who they are and how to reach them stands above the list. */
+@Component({
+  selector: 'app-customer-order',
+  imports: [AmountComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <div class="vm-card">
+      <div class="vm-body">
+        @if (order().tags?.length) {
+          <div class="vm-bar">
+            @for (tag of order().tags; track tag.tag_id) {
+              <span class="vm-tag" [style.--c]="tag.tag_color">{{ tag.tag_name }}</span>
+            }
+          </div>
+        }
+        <div class="vm-bar">
+          <button class="vm-cover" dir="ltr" (click)="open.emit()">#{{ order().external_order_id }}</button>
+          <span class="vm-status" [style.--c]="statusColor(order().order_status)">{{ t(statusCode(order().order_status)) }}</span>
+          @if (order().credit_order) {
+            <span class="vm-chip">{{ t('Credit') }}</span>
+          }
+          <app-amount class="vm-sum vm-end" [of]="amounts().total - amounts().discount" />
+        </div>
+        @if (amounts().discount) {
+          <div class="vm-bar vm-end">
+            <s><app-amount [of]="amounts().total" /></s>
+            <span>({{ t('DISC') }} <app-amount [of]="amounts().discount" />)</span>
+          </div>
+        }
+        <div class="vm-bar">
+          <bdi>{{ order().user_info_response?.display_name }}</bdi>
+          <span class="vm-end" dir="ltr">{{ finished() }}</span>
+        </div>
+        @if (order().garage_recommendation?.trim(); as advice) {
+          <p class="vm-written">
+            “<bdi>{{ advice }}</bdi
+            >”
+          </p>
+        }
+        <div class="vm-bar">
+          @if (order().user_vehicle_info_response; as vehicle) {
+            @if (vehicle.display_name) {
+              <bdi>{{ vehicle.display_name }}</bdi>
+              @if (vehicle.reg_number) {
+                <span class="vm-plate">{{ vehicle.reg_number }}</span>
+              }
+            }
+          }
+          <b class="vm-end">{{ t('VIEW DETAILS') }}</b>
+        </div>
+      </div>
+    </div>
+  `,
+})
+export class CustomerOrderComponent {
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly order = input.required<Order>();
+  readonly open = output();
+  readonly statusCode = statusCode;
+  readonly statusColor = statusColor;
+  readonly t = t;
+
+  readonly amounts = computed(() => dueAmounts(this.order()));
+  readonly finished = computed(() => localTime(this.order().order_fulfilment_date, this.zone));
+}

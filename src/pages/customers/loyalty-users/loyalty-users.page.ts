@@ -1,0 +1,57 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { isDesktop } from '../../../app/core/device';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { DiscountCodeService, type LoyaltyWallet } from '../../../backend/discounts';
+import '../icons';
+import { LoyaltyTransactionComponent, type TransactionType } from './loyalty-transaction.component';
+
+/** A customer's loyalty points, with how they came and went. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonContent, IonIcon, IonSegment, IonSegmentButton, LoyaltyTransactionComponent],
+  template: `
+    <app-header [headerTitle]="t('Loyalty Transactions')">
+      @if (wallet(); as one) {
+        <span class="vm-bar">
+          <ion-icon name="wallet" />
+          @if (isDesktop) {
+            {{ t('Current Wallet balance:') }}
+          }
+          <b dir="ltr">{{ one.point_balance }}</b>
+        </span>
+      }
+    </app-header>
+    <ion-content>
+      <ion-segment [(ngModel)]="type">
+        <ion-segment-button value="ALL">{{ t('ALL') }}</ion-segment-button>
+        <ion-segment-button value="DEBIT">{{ t('DEBIT') }}</ion-segment-button>
+        <ion-segment-button value="CREDIT">{{ t('CREDIT') }}</ion-segment-button>
+      </ion-segment>
+      <app-loyalty-transaction [customerData]="customer" [type]="type()" />
+    </ion-content>
+  `,
+})
+export default class LoyaltyUsersPage {
+  private readonly wallets = inject(DiscountCodeService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly customer = pageRef<PageParams['LoyaltyUsersPage']>().params.customerData!;
+  readonly isDesktop = isDesktop();
+  readonly t = t;
+
+  readonly type = signal<TransactionType>('ALL');
+  readonly wallet = signal<LoyaltyWallet | undefined>(undefined);
+
+  readonly ionViewWillEnter = guard(async () => {
+    const { loyalty_response } = await this.wallets.getCustomerLoyaltyInformation(this.garageId, this.customer.user_id);
+    this.wallet.set(loyalty_response[0]);
+  });
+}

@@ -1,0 +1,92 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { OrderService } from '../../../backend/order.service';
+import type { Order } from '../../../backend/orders';
+import { CustomerPaymentService } from '../../../backend/payments';
+import type { OrderStatus } from '../../../backend/words';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { dueOfSide } from '../../../domain/money/due';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import '../icons';
+
+const STATUSES: Record<'DUE' | 'PAID', OrderStatus[]> = { DUE: ['PAYMENT_DUE'], PAID: ['COMPLETED', 'PAYMENT_DONE'] };
+
+/** What a customer or an insurer owes the garage, or has paid, order by order. */
+@Component({
+  imports: [AmountComponent, FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
+  templateUrl: './customer-payment-info.page.html',
+})
+export default class CustomerPaymentInfoPage {
+  private readonly backend = inject(OrderService);
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly params = pageRef<PageParams['CustomerPaymentInfoPage']>().params;
+  readonly t = t;
+
+  readonly group = signal(this.params.paymentStatus ?? 'DUE');
+  readonly orders = askedList(
+    this.group,
+    async (page, group) => {
+      const { customerId: user_id, insurance_companyId: insurance_company_id } = this.params;
+      const query = { statuses: STATUSES[group], page, include_invoice: true, include_payment: true, user_id, insurance_company_id };
+      const { orders: rows, last } = await this.backend.getOrdersForGarageV3(this.garage.garage_id, query);
+      return { rows, last };
+    },
+    'order_id',
+  );
+  private opened?: Order;
+
+  /** A payment may have moved the order to the other group. */
+  readonly ionViewWillEnter = guard(() =>
+    this.latest.refresh(this.orders, this.opened, ({ order_status }) => STATUSES[this.group()].includes(order_status)),
+  );
+
+  dayOf({ order_fulfilment_date }: Order): string {
+    return localTime(order_fulfilment_date, this.garage.time_zone).slice(0, 'DD MMM YYYY'.length);
+  }
+
+  /** An insurer has no part in an order that it wasn't billed for. */
+  amountOf(order: Order): number | undefined {
+    const side = this.params.insurance_companyId ? 'INSURANCE' : 'CUSTOMER';
+    if (side === 'INSURANCE' && !order.insurance_invoice_id) return undefined;
+    const { due, paid } = dueOfSide(order, order.payments ?? [], side);
+    return this.group() === 'DUE' ? due : paid;
+  }
+
+  open = guard((order: Order) => {
+    this.opened = order;
+    return this.navigation.push('OrderDetails', { order });
+  });
+
+  download = guard(async () => {
+    const { customerId, insurance_companyId: insurer } = this.params;
+    const { garage_id } = this.garage;
+    const statuses = STATUSES[this.group()];
+    try {
+      const { link } = await (insurer
+        ? this.payments.getInsuranceCsvLink(insurer, garage_id, statuses)
+        : this.payments.getOrderCsvLink(customerId!, garage_id, statuses));
+      openLink(link);
+    } catch (error) {
+      await this.util.presentToast('No data found');
+      throw error;
+    }
+  });
+}
