@@ -48,6 +48,10 @@ import { plainText } from './plain-text';
     }
     .shares > * {
       flex: 1 0 var(--least);
+      margin: 0;
+    }
+    .shares > .vm-bar {
+      padding: 4px var(--vm-pad);
     }
   `,
 })

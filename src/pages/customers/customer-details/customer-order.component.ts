@@ -28,7 +28,7 @@ import { statusCode, statusColor } from '../../../domain/orders/status';
           @if (order().credit_order) {
             <span class="vm-chip">{{ t('Credit') }}</span>
           }
-          <app-amount class="vm-sum vm-end" [of]="amounts().total - amounts().discount" />
+          <span class="vm-end"><app-amount class="vm-sum" [of]="amounts().total - amounts().discount" /></span>
         </div>
         @if (amounts().discount) {
           <div class="vm-bar vm-end">
@@ -38,13 +38,17 @@ import { statusCode, statusColor } from '../../../domain/orders/status';
         }
         <div class="vm-bar">
           <bdi>{{ order().user_info_response?.display_name }}</bdi>
-          <span class="vm-end" dir="ltr">{{ finished() }}</span>
+          <span class="vm-end"
+            ><span dir="ltr">{{ finished() }}</span></span
+          >
         </div>
         @if (order().garage_recommendation?.trim(); as advice) {
-          <p class="vm-written">
-            “<bdi>{{ advice }}</bdi
-            >”
-          </p>
+          <div class="vm-bar">
+            <p class="vm-written">
+              “<bdi>{{ advice }}</bdi
+              >”
+            </p>
+          </div>
         }
         <div class="vm-bar">
           @if (order().user_vehicle_info_response; as vehicle) {

@@ -21,7 +21,7 @@ import { LoyaltyTransactionComponent, type TransactionType } from './loyalty-tra
   template: `
     <app-header [headerTitle]="t('Loyalty Transactions')">
       @if (wallet(); as one) {
-        <span class="vm-bar">
+        <span class="vm-bar balance">
           <ion-icon name="wallet" />
           @if (isDesktop) {
             {{ t('Current Wallet balance:') }}
@@ -38,6 +38,15 @@ import { LoyaltyTransactionComponent, type TransactionType } from './loyalty-tra
       </ion-segment>
       <app-loyalty-transaction [customerData]="customer" [type]="type()" />
     </ion-content>
+  `,
+  styles: `
+    .balance {
+      padding-inline-end: 12px;
+      font-size: var(--vm-15);
+    }
+    .balance > ion-icon {
+      font-size: 24px;
+    }
   `,
 })
 export default class LoyaltyUsersPage {
