@@ -161,8 +161,9 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const visitor = inject(StorageService).owner;
   const { pathname } = location;
   const change = (next: (former: Partial<In> | undefined) => Partial<In> | undefined) => {
-    // the browser may be at another page by now
-    if (location.pathname !== pathname) return;
+    // asked whether they want to leave, users are at the page below already: whoever stays comes back from there
+    if (location.pathname !== pathname)
+      return addEventListener('popstate', () => location.pathname === pathname && change(next), { once: true });
     const state = history.state as { kept?: Partial<In> } | null;
     history.replaceState({ ...state, kept: next(state?.kept), owner: visitor }, '');
   };
