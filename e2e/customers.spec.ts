@@ -3,6 +3,7 @@ import type { CustomerData } from '../src/backend/customers';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });
+const seen = (page: Page, name: RegExp) => page.getByRole('button', { name }).filter({ visible: true });
 const shortcut = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
 
 test('a customer is found, read and changed', async ({ page }) => {
@@ -17,7 +18,7 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(rows(page).filter({ hasNotText: 'Divya' })).toHaveCount(0);
   const name = await rows(page).first().locator('bdi').innerText();
   await rows(page).first().locator('bdi').click();
-  await expect(page.locator('app-order-card').filter({ visible: true }).first()).toContainText(name);
+  await expect(page.locator('app-customer-order').filter({ visible: true }).first()).toContainText(name);
 
   await shortcut(page, 'Edit').click();
   const field = page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true });
@@ -49,6 +50,19 @@ test('a customer is found, read and changed', async ({ page }) => {
   await press(page, 'SAVE');
   await expect(page.getByText('Updated successfully')).toBeVisible();
   await expect(page.locator('ion-card').filter({ visible: true }).first()).toContainText('Divya "DJ" Nair & Sons');
+
+  // their tag finds them too
+  await seen(page, /(Add|Edit) Tag/).click();
+  await page.getByRole('radio', { name: 'Regular' }).click();
+  await press(page, 'Submit');
+  await expect(page.getByText('Updated successfully')).toBeVisible();
+  await expect(seen(page, /Edit Tag/)).toContainText('Regular');
+  await press(page, 'Back');
+  await press(page, 'Filter');
+  await page.getByRole('checkbox', { name: 'Regular' }).click();
+  await press(page, 'Ok');
+  await expect(rows(page).filter({ hasNotText: 'Regular' })).toHaveCount(0);
+  await expect(rows(page).filter({ hasText: 'Divya "DJ" Nair & Sons' })).toBeVisible();
 });
 
 test('a customer gets credit, and a new order for one of their vehicles', async ({ page }) => {
@@ -59,7 +73,7 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await press(page, 'Credit Setting');
   await page.getByRole('switch', { name: 'Credit' }).click();
   await press(page, 'Agree');
-  await page.getByLabel('Credit Limit *').fill('5000');
+  await page.getByLabel('Credit Limit (₹) *').fill('5000');
   await press(page, 'SAVE');
   await expect(page.getByText('Please enter mandatory field')).toBeVisible();
   await page.getByLabel('Credit Limit Days *').fill('30');

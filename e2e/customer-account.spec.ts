@@ -1,0 +1,77 @@
+import { randomUUID } from 'node:crypto';
+import type { Page } from '@playwright/test';
+import type { CustomerData } from '../src/backend/customers';
+import type { LoyaltyWallet } from '../src/backend/discounts';
+import type { Order } from '../src/backend/orders';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+const figure = (page: Page, label: string) => seen(page, '.shares > .vm-bar').filter({ hasText: label });
+const number = (amount: string) => Number(amount.replace(/[^\d.-]/g, ''));
+
+async function openProfile(page: Page, customerId: number): Promise<void> {
+  const customer = await send<CustomerData>(page, 'GET', `customer/customer/${customerId}`);
+  await openWith(page, '/customer-details', { customer });
+}
+
+test('what a customer owes is told order by order, without the share of an insurer', async ({ page }) => {
+  await openAs(page, people.anita, '/customer');
+  const due = 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE';
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', due);
+  const shared = orders.find(({ insurance_invoice_id }) => insurance_invoice_id) ?? orders[0]!;
+  await openProfile(page, shared.customer_id);
+  const total = figure(page, 'Total Due').locator('app-amount');
+  await expect(total).not.toHaveText(/₹0\.00/);
+  const owed = number(await total.innerText());
+  await figure(page, 'Total Due').getByRole('button', { name: 'Details' }).click();
+  const row = seen(page, '.vm-card').filter({ hasText: `#${shared.external_order_id}` });
+  await expect(row).toBeVisible();
+  const amounts = await seen(page, '.vm-card app-amount').allInnerTexts();
+  expect(amounts.reduce((sum, amount) => sum + number(amount), 0)).toBeCloseTo(owed, 2);
+
+  await failNext(page, { method: 'GET', path: 'oms/order/csv', status: 500 });
+  await press(page, 'Download');
+  await expect(page.getByText('No data found')).toBeVisible();
+
+  // settled while its page is open, it goes over to the other orders
+  await row.locator('.vm-cover').click();
+  await expect(page).toHaveURL(/order-details/);
+  await send(page, 'PUT', 'oms/payment/complete_order', { id: shared.order_id });
+  await press(page, 'Back');
+  await expect(row).toHaveCount(0);
+  await seen(page, 'ion-segment-button[value=PAID]').click();
+  await expect(row).toBeVisible();
+});
+
+test('points come and go with orders', async ({ page }) => {
+  await openAs(page, people.anita, '/customer');
+  const { loyalty_response: wallets } = await send<{ loyalty_response: LoyaltyWallet[] }>(page, 'GET', 'loyalty/loyalty?garage_id=1');
+  const { customer_id, point_balance } = wallets[0]!;
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&user_id=${customer_id}`);
+  const { order_id, external_order_id } = orders[0]!;
+  const payment = {
+    order_id,
+    user_id: customer_id,
+    amount: 5,
+    payment_channel: 'LOYALTY_POINT',
+    transaction_status: 'SUCCESS',
+    uuid: randomUUID(),
+  };
+  await send(page, 'POST', 'oms/payment/v2', [{ ...payment, transaction_date: new Date().toISOString().slice(0, 19) }] as object);
+
+  await openProfile(page, customer_id);
+  await expect(figure(page, 'Wallet balance')).toContainText(String(point_balance - 5));
+  await figure(page, 'Wallet balance').getByRole('button', { name: 'Details' }).click();
+  const entries = seen(page, 'app-loyalty-transaction tbody tr');
+  await expect(entries.locator('.vm-paid').first()).toBeVisible();
+  await expect(entries.locator('.vm-due').first()).toBeVisible();
+  await seen(page, 'ion-segment-button[value=DEBIT]').click();
+  await expect(entries.locator('.vm-paid')).toHaveCount(0);
+  await expect(entries.first()).toContainText(new RegExp(`${external_order_id}.*5$`));
+  await failNext(page, { method: 'GET', path: 'loyalty/loyalty_transaction_log', status: 500 });
+  await seen(page, 'ion-segment-button[value=CREDIT]').click();
+  await press(page, 'Try again');
+  await expect(entries.locator('.vm-paid').first()).toBeVisible();
+  await expect(entries.locator('.vm-due')).toHaveCount(0);
+});
