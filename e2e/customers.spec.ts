@@ -91,3 +91,31 @@ test('a customer gets credit, and a new order for one of their vehicles', async 
   await expect(page).toHaveURL(/create-customer/);
   await expect(page.getByRole('textbox', { name: 'License Plate no.' }).filter({ visible: true })).toHaveValue(plate);
 });
+
+test('the way to a customer is known without a map', async ({ page, context }) => {
+  await openAs(page, people.anita, '/customer');
+  await rows(page).nth(1).locator('bdi').click();
+  await shortcut(page, 'Edit').click();
+  const line = page.getByRole('textbox', { name: 'Address', exact: true }).filter({ visible: true });
+  await expect(async () => {
+    if (!(await line.isVisible())) await press(page, 'MORE');
+    await press(page, 'Address on the map');
+  }).toPass();
+  const dialog = page.locator('ion-modal');
+  await expect(dialog.getByText('The map is not available')).toBeVisible();
+  await dialog.getByLabel('Address').fill('12 Temple Road, "A&B" #3');
+  const coordinates = dialog.getByLabel('Latitude, longitude');
+  await coordinates.fill('12.5');
+  await press(page, 'Done');
+  await expect(page.locator('ion-toast')).toContainText('Enter latitude and longitude');
+  await coordinates.fill('12.5, 77.25');
+  await press(page, 'Done');
+  await expect(line).toHaveValue('12 Temple Road, "A&B" #3');
+  await press(page, 'SAVE');
+
+  await page.getByRole('button', { name: '12 Temple Road, "A&B" #3' }).click();
+  await context.route('https://www.google.com/maps/**', (route) => route.fulfill({ body: '' }));
+  const directions = page.waitForEvent('popup');
+  await press(page, 'Navigate');
+  await expect(await directions).toHaveURL(/api=1&destination=12\.5,77\.25$/);
+});

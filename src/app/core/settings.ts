@@ -7,7 +7,11 @@ export const settings = {
   /** The development portal's dashboard. */
   DEPLOYED_URL: '',
   IS_DEV: false,
-  MAP_KEY: '',
+  /** Pictures of the map: "https://tiles.example/{z}/{x}/{y}.png", and whom its owner wants named on it. */
+  MAP_TILES: '',
+  MAP_ATTRIBUTION: '',
+  /** Finds places by their text, and the address of a place: a service with the requests of Nominatim. Ends in "/". */
+  PLACE_SEARCH_URL: '',
   TRACKER_ID: '',
   CHAT_SITE_ID: '',
   PIXEL_ID: '',

@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input, linkedSignal, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -14,8 +15,9 @@ import { validateEmailAddressCommaSeprate } from '../../app/core/validation';
 import { CheckDirective } from '../../app/shared/check.directive';
 import { RewriteDirective } from '../../app/shared/rewrite.directive';
 import type { GarageProperties } from '../../backend/garage-properties';
-import { tagPicker } from '../../pages/customers/dialogs';
+import { addressSearch, tagPicker } from '../../pages/customers/dialogs';
 import { AddressBlockComponent } from '../addresses/address-block.component';
+import '../addresses/icons';
 import { CountriesService } from './countries.service';
 import { capitalizeName, type CustomerForm, isSaudi } from './customer-form';
 import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, isMobileNumber, needsMore, standsBehindMore } from './customer-rules';
@@ -24,7 +26,10 @@ import './icons';
 /** Who the customer is: the card that the intake and the customer pages share. */
 @Component({
   selector: 'app-customer-form',
-  imports: [...[AddressBlockComponent, CheckDirective, RewriteDirective], ...[FormsModule, IonCard, IonIcon, IonInput, IonItem, IonToggle]],
+  imports: [
+    ...[AddressBlockComponent, CheckDirective, RewriteDirective],
+    ...[FormsModule, IonButton, IonCard, IonIcon, IonInput, IonItem, IonToggle],
+  ],
   templateUrl: './customer-form.component.html',
 })
 export class CustomerFormComponent {
@@ -75,6 +80,12 @@ export class CustomerFormComponent {
   chooseTag = guard(async () => {
     const tag = await this.dialogs.open(tagPicker, { selectedTag: this.form().tag });
     if (tag) this.set('tag', tag);
+  });
+
+  findOnMap = guard(async () => {
+    const { line: address, geo_coordinates } = this.form().address;
+    const place = await this.dialogs.open(addressSearch, { address, geo_coordinates });
+    if (place) this.set('address', { ...this.form().address, ...place });
   });
 
   choosePhoneCode = guard(async () => {

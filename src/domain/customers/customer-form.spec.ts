@@ -29,7 +29,13 @@ it('shows a stored customer’s number without its code and sees an edit of any 
   expect(form).toMatchObject({ mobile_number: '9123456789', isBusiness: true });
   expect(isEdited(form, stored, india)).toBe(false);
   expect(isEdited({ ...form, address: { ...form.address, street: '' } }, stored, india)).toBe(false);
-  const edits = [{ group_gst_number: 'G1' }, { email: '' }, { address: { ...form.address, city: 'Mandya' } }, { tag: undefined }];
+  const edits = [
+    { group_gst_number: 'G1' },
+    { email: '' },
+    { address: { ...form.address, city: 'Mandya' } },
+    { address: { ...form.address, map_url: '' } },
+    { tag: undefined },
+  ];
   for (const edit of edits) expect(isEdited({ ...form, ...edit }, stored, india), JSON.stringify(edit)).toBe(true);
 });
 
@@ -44,9 +50,9 @@ it('sends a new customer with the code in front, and the code apart only when it
   expect(newCustomer(saudi).mobile_number).toBe('5');
 });
 
-it('changes neither name, number nor place on the map of a stored customer', () => {
+it('changes neither name nor number of a stored customer, but the place on the map with the address', () => {
   const sent = updateRequest(customerForm(stored, india));
-  expect(sent).toMatchObject({ primary_email: 'ab@example.in', tag_id: 3, address: { city: 'Mysuru' } });
+  expect(sent).toMatchObject({ primary_email: 'ab@example.in', tag_id: 3, address: { city: 'Mysuru', geo_coordinates: '12.3,76.6' } });
   const text = JSON.stringify(sent);
-  for (const absent of ['Motors', '9123456789', 'B2B', 'maps.example', '76.6']) expect(text).not.toContain(absent);
+  for (const absent of ['Motors', '9123456789', 'B2B']) expect(text).not.toContain(absent);
 });

@@ -70,13 +70,12 @@ export function createRequest(form: CustomerForm, country: SystemCountry, garage
   };
 }
 
-/** Name, number and category stay what they are. So does the place on the map, which the backend keeps. */
+/** Name, number and category stay what they are. */
 export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
   const { gst, group_gst_number, occupation, organisation, referrer } = form;
-  const { geo_coordinates, map_url, ...address } = form.address;
   return {
-    ...{ gst, group_gst_number, additional_number: address.additional_number, occupation, organisation, referrer },
-    address: customerAddress.in({ ...address, line: addressLine(form) }),
+    ...{ gst, group_gst_number, additional_number: form.address.additional_number, occupation, organisation, referrer },
+    address: customerAddress.in({ ...form.address, line: addressLine(form) }),
     primary_email: form.email,
     tag_id: form.tag?.tag_id,
   };

@@ -16,3 +16,7 @@ export const customerCredit = dialog(() => import('./customer-credit/customer-cr
 export const customerPicker = dialog(() => import('./select-customer/select-customer.dialog'), { backdropDismiss: false });
 /** A customer without a vehicle, added on the spot. */
 export const quickCustomer = dialog(() => import('./add-customer-modal/add-customer-modal.dialog'), { backdropDismiss: false });
+/** Finds an address on the map. */
+export const addressSearch = dialog(() => import('./customer-address-search/customer-address-search.dialog'), { backdropDismiss: false });
+/** Where somebody lives, and the way there. */
+export const addressView = dialog(() => import('./address-view/address-view.dialog'), { cssClass: 'vm-small' });

@@ -20,12 +20,14 @@ import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerAddress } from '../../../backend/customers';
 import type { Order } from '../../../backend/orders';
+import '../../../domain/addresses/icons';
 import { ContactService } from '../../../domain/customers/contact.service';
 import { customerForm, updateRequest } from '../../../domain/customers/customer-form';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
-import { tagPicker } from '../dialogs';
+import { addressView, tagPicker } from '../dialogs';
 import '../icons';
 import { CustomerMenu } from './customer-menu';
 import { CustomerOrderComponent } from './customer-order.component';
@@ -111,6 +113,7 @@ export default class CustomerDetailsPage {
     return localTime(time, this.storage.get('GARAGE_INFO')?.time_zone);
   }
 
+  showAddress = guard((address: CustomerAddress) => this.dialogs.open(addressView, { address }));
   chooseTag = guard(async () => {
     const customer = this.customer()!;
     const tag = await this.dialogs.open(tagPicker, { selectedTag: customer.tag });
