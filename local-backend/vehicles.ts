@@ -187,7 +187,7 @@ export const vehicles: Requests = {
   'PUT admin/vehicle/model/:id': (call) => {
     const own = find(call, model, call.params['id']);
     if (!own.garage_id) throw new Refusal('Only models of your own garage can be changed');
-    change(call, model, own, model.read(call.body));
+    return modelView(change(call, model, own, model.read(call.body)), call);
   },
   'POST oms/service/map_model': unavailable,
 

@@ -25,7 +25,7 @@ export const service = kind(
 );
 export type Service = RecordOf<typeof service>;
 
-export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, active: flag });
+export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, ...flags('active is_generic') });
 const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
 export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {

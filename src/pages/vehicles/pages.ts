@@ -1,7 +1,7 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGERS } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
-import type { VehicleSearchEntry } from '../../backend/vehicles';
+import type { VehicleBrand, VehicleSearchEntry } from '../../backend/vehicles';
 import type { TypedVehicle } from '../../domain/vehicles/vehicle-info.component';
 
 declare module '../../app/core/page-table' {
@@ -11,7 +11,8 @@ declare module '../../app/core/page-table' {
     VehicleSearchPage: object;
     /** "from" tells the page that an order is being started already. */
     VehicleHistoryPage: { vehicle_data: VehicleSearchEntry; from?: 'create_customer' };
-    CustomModelPage: object;
+    /** After a reload with the make that was chosen. */
+    CustomModelPage: { brand?: VehicleBrand };
   }
 }
 
@@ -36,5 +37,5 @@ export const vehiclesPages = {
     wide: true,
     load: () => import('./vehicle-history/vehicle-history.page'),
   },
-  CustomModelPage: { path: 'custom-model' },
+  CustomModelPage: { path: 'custom-model', load: () => import('./custom-model/custom-model.page') },
 } satisfies Partial<PageTable>;

@@ -7,6 +7,7 @@ import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { manufacturerPicker } from '../../catalogue/dialogs';
 import { reminderSettings } from '../../engagement/dialogs';
 import { garageSetting, subStatusMaster } from '../dialogs';
 import { EntryListComponent, type Entry } from './entry-list.component';
@@ -52,6 +53,7 @@ export default class PreferencesPage {
   private readonly properties = signal(toGarageProperties([]));
   readonly workshop = computed((): Entry[] => [
     { icon: 'car', label: text('Vehicle makes and models'), to: 'CustomModelPage' },
+    { icon: 'factory', label: text('Part manufacturers'), to: () => this.dialogs.open(manufacturerPicker, {}) },
     ...(this.properties().order_sub_status_enabled
       ? [{ icon: 'steps', label: text('Order sub-statuses'), to: () => this.dialogs.open(subStatusMaster, {}) }]
       : []),

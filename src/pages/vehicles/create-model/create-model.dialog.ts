@@ -31,6 +31,8 @@ interface Given {
   vehicle_type?: VehicleBrand['vehicle_type'];
   /** What was looked for in vain. */
   name?: string;
+  /** A model of the garage's own that is edited. */
+  model_data?: VehicleModel;
 }
 
 /** A model of the garage's own. What fits another model may fit it too. */
@@ -53,9 +55,10 @@ export default class CreateModelDialog {
   /** One garage has its services copied by the backend, under numbers of their own. */
   readonly copiesServices = !!this.garage.website && this.garage.website === settings.SERVICE_COPY_GARAGE_WEBSITE;
 
-  readonly name = signal(this.page.params.name ?? '');
-  readonly fuel = signal<FuelType | undefined>(undefined);
-  readonly classId = signal<number | undefined>(undefined);
+  readonly edited = this.page.params.model_data;
+  readonly name = signal(this.edited?.model_name ?? this.page.params.name ?? '');
+  readonly fuel = signal(this.edited?.fuel_type);
+  readonly classId = signal(this.edited?.car_class_id);
   /** A model can be created without its class. */
   private readonly classList = resource({ loader: () => this.vehicles.getVehicleClass().catch(() => []) });
   readonly classes = computed(() => this.classList.value() ?? []);
@@ -83,6 +86,10 @@ export default class CreateModelDialog {
     if (!this.name().trim()) return this.util.presentToast('Model name should not be empty');
     if (this.isLinked() && !source) return this.util.presentToast('Please select brand and model');
     if (this.hasFuel && !this.fuel()) return this.util.presentToast('Please select fuel type');
+    if (this.edited) {
+      await this.update(this.edited);
+      return this.page.close();
+    }
     const created = await this.create(source);
     if (source && this.copiesServices) this.copyServices(created, source);
     this.page.close(created);
@@ -102,6 +109,16 @@ export default class CreateModelDialog {
       copy_from_model_id: source?.model_id,
     });
     return created!;
+  }
+
+  private async update({ display_name, ...model }: VehicleModel): Promise<void> {
+    await this.vehicles.updateModelByModelId(model.model_id, {
+      ...model,
+      model_name: this.name().trim(),
+      fuel_type: this.fuel(),
+      garage_id: this.garage.garage_id,
+      vehicle_class_id: this.classId(),
+    });
   }
 
   private copyServices({ model_id, model_name }: VehicleModel, source: VehicleModel): void {

@@ -8,8 +8,8 @@ import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
 import { wholeList } from '../../../app/shared/paged-list';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { type VehicleBrand, type VehicleModel, VehicleService } from '../../../backend/vehicles';
+import type { VehicleBrand, VehicleModel } from '../../../backend/vehicles';
+import { modelsOfBrand } from '../../../domain/vehicles/models-of-brand';
 import { modelEditor } from '../dialogs';
 
 interface Given {
@@ -45,17 +45,12 @@ interface Given {
   `,
 })
 export default class SearchVehicleDialog {
-  private readonly vehicles = inject(VehicleService);
   private readonly dialogs = inject(DialogService);
-  private readonly properties = inject(GaragePropertyService);
+  private readonly modelsOf = modelsOfBrand();
   readonly page = pageRef<Given, VehicleModel>();
   readonly t = t;
 
-  readonly models = wholeList(async () => {
-    // the garage's taste in names: models can be chosen without it
-    const { hide_brand, hide_fuel } = await this.properties.getGarageProperties().catch(() => ({ hide_brand: false, hide_fuel: false }));
-    return this.vehicles.getModelForBrand(this.page.params.brand_id!, hide_brand, hide_fuel);
-  });
+  readonly models = wholeList(() => this.modelsOf(this.page.params.brand_id!));
 
   constructor() {
     void this.models.reload();

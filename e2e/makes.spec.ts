@@ -1,0 +1,73 @@
+import type { Page } from '@playwright/test';
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+const dialog = (page: Page) => page.locator('ion-modal').last();
+const rows = (page: Page) => page.locator('ion-item').filter({ visible: true });
+
+test('a garage adds a model to a make and puts it right', async ({ page }) => {
+  await openAs(page, people.anita, '/preferences');
+  await page.getByText('Vehicle makes and models').click();
+  await press(page, 'Close');
+  await press(page, 'Create Vehicle Model');
+  await expect(page.getByText('Please Select Brand')).toHaveCount(2);
+  await page.locator('button.vm-pick', { hasText: 'Choose Make' }).click();
+  await dialog(page).getByRole('radio', { name: 'Tata' }).click();
+  await expect(rows(page).filter({ hasText: 'Tata' }).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Edit', exact: true }).filter({ visible: true })).toHaveCount(0);
+
+  await press(page, 'Create Vehicle Model');
+  await dialog(page).getByLabel('Model name').fill('Curvv & Co');
+  await dialog(page).locator('ion-select').first().click();
+  await page.getByRole('radio', { name: 'Electric' }).click();
+  await dialog(page).locator('ion-select').nth(1).click();
+  await page.getByRole('radio', { name: 'SUV' }).click();
+  await dialog(page).getByRole('button', { name: 'Save' }).dblclick();
+  const own = rows(page).filter({ hasText: 'Tata Curvv & Co Electric' });
+  await expect(own).toHaveCount(1);
+
+  // the browser dropped the page: the make is still the chosen one; what can't be loaded now stays as it is stored
+  await page.reload();
+  await failNext(page, { method: 'GET', path: 'user/vehicle/class/all', status: 500 });
+  await own.getByRole('button', { name: 'Edit' }).click();
+  const name = dialog(page).getByLabel('Model name');
+  await name.fill(' ');
+  await press(page, 'Update');
+  await expect(page.getByText('Model name should not be empty')).toBeVisible();
+  await name.fill('Curvv');
+  await press(page, 'Update');
+  await rows(page).filter({ hasText: 'Tata Curvv Electric' }).getByRole('button', { name: 'Edit' }).click();
+  await expect(dialog(page).locator('ion-select').nth(1)).toContainText('SUV');
+});
+
+test('a garage keeps its list of part manufacturers', async ({ page }) => {
+  await openAs(page, people.anita, '/preferences');
+  await page.getByText('Part manufacturers').click();
+  const names = dialog(page).getByRole('radio');
+  await expect(names).toHaveCount(5);
+  await press(page, 'New');
+  await press(page, 'Add');
+  await expect(page.getByText('Manufacturer Name is required')).toBeVisible();
+  await dialog(page).getByLabel('Name').fill('Tunga "Seals" & Co');
+  await dialog(page).getByRole('button', { name: 'Add' }).dblclick();
+  await expect(names).toHaveCount(6);
+
+  const row = (name: string) => page.locator('.vm-options > *', { hasText: name });
+  const field = page.getByRole('textbox', { name: 'Edit Manufacturers' });
+  await row('Nandi Brakes').getByRole('button', { name: 'Edit' }).click();
+  await field.fill(' ');
+  await press(page, 'Save');
+  await expect(page.getByText('Please enter manufacturer name')).toBeVisible();
+  await row('Tunga').getByRole('button', { name: 'Edit' }).click();
+  await expect(field).toHaveValue('Tunga "Seals" & Co');
+  await field.fill('Tunga Seals');
+  await failNext(page, { method: 'PUT', path: 'oms/manufacturer/:id', status: 500 });
+  await press(page, 'Save');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await expect(row('Tunga "Seals" & Co')).toBeVisible();
+  await press(page, 'Save');
+  await expect(page.getByText('Manufacturer Updated successfully')).toBeVisible();
+  await dialog(page).getByRole('searchbox').fill('TUNGA');
+  await expect(names).toHaveText(['Tunga Seals']);
+  await names.click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});

@@ -1,0 +1,49 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { FormsModule, NgModel } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput],
+  template: `
+    <app-header [headerTitle]="t('Add Manufacturers')" />
+    <ion-input
+      labelPlacement="stacked"
+      maxlength="255"
+      required
+      pattern=".*\\S.*"
+      [label]="t('Name') + ' *'"
+      [errorText]="t('Manufacturer Name is required')"
+      [(ngModel)]="name"
+    />
+    <div class="vm-foot">
+      <ion-button expand="block" (click)="add()" [disabled]="add.busy()">{{ t('Add') }}</ion-button>
+    </div>
+  `,
+})
+export default class AddManufacturerDialog {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef();
+  readonly t = t;
+
+  readonly name = signal('');
+  private readonly field = viewChild.required(NgModel);
+
+  constructor() {
+    inject(AnalyticsService).trackView('AddManufacturerComponent');
+  }
+
+  add = guard(async () => {
+    if (!this.name().trim()) return this.field().control.markAsTouched();
+    await this.backend.createManufacturer({ active: true, is_generic: false, garage_id: this.garage_id, manufacturer_name: this.name() });
+    this.page.close();
+  });
+}

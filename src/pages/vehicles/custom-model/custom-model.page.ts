@@ -1,0 +1,95 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import type { VehicleModel } from '../../../backend/vehicles';
+import { modelsOfBrand } from '../../../domain/vehicles/models-of-brand';
+import { brandPicker, modelEditor } from '../dialogs';
+import '../icons';
+
+/** The models of one make. Those that the garage added itself can be changed. */
+@Component({
+  imports: [IonButton, IonCard, IonIcon, IonItem, IonLabel, ListPageComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Vehicle Make & Model')"
+      [list]="models"
+      emptyIcon="car"
+      [emptyText]="t(brand() ? 'No models found' : 'Please Select Brand')"
+    >
+      <ion-card>
+        <button class="vm-pick" (click)="chooseBrand()" [disabled]="chooseBrand.busy()">
+          <span class="vm-fact"
+            ><small>{{ t('Choose Make') }}</small
+            ><bdi>{{ brand()?.brand_name }}</bdi></span
+          >
+          <ion-icon name="chevron-forward" />
+        </button>
+      </ion-card>
+      <div class="vm-bar">
+        <ion-button fill="outline" (click)="edit()" [disabled]="edit.busy()">
+          <ion-icon slot="start" name="add" />{{ t('Create Vehicle Model') }}
+        </ion-button>
+      </div>
+      @if (models.rows().length) {
+        <ion-card>
+          @for (model of models.rows(); track model.model_id) {
+            <ion-item>
+              <ion-label>
+                <bdi>{{ model.display_name || model.brand_name + ' ' + model.model_name }}</bdi>
+              </ion-label>
+              @if (model.garage_id) {
+                <ion-button slot="end" fill="clear" [attr.aria-label]="t('Edit')" (click)="edit(model)" [disabled]="edit.busy()">
+                  <ion-icon slot="icon-only" name="edit" />
+                </ion-button>
+              }
+            </ion-item>
+          }
+        </ion-card>
+      }
+    </app-list-page>
+  `,
+})
+export default class CustomModelPage {
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly modelsOf = modelsOfBrand();
+  readonly page = pageRef<PageParams['CustomModelPage']>();
+  readonly t = t;
+
+  readonly brand = signal(this.page.params.brand);
+  readonly models = askedList(
+    () => this.brand()?.brand_id,
+    async (_, brandId) => ({ rows: brandId ? await this.modelsOf(brandId) : [], last: true }),
+  );
+
+  ionViewDidEnter(): void {
+    if (!this.brand()) void this.chooseBrand();
+  }
+
+  chooseBrand = guard(async () => {
+    const brand = await this.dialogs.open(brandPicker, { selectedId: this.brand()?.brand_id });
+    if (!brand) return;
+    this.brand.set(brand);
+    this.page.keep({ brand });
+  });
+
+  edit = guard(async (model_data?: VehicleModel) => {
+    const brand = this.brand();
+    if (!brand) return this.util.presentToast('Please Select Brand');
+    const { brand_id, vehicle_type } = brand;
+    await this.dialogs.open(modelEditor, { brand_id, vehicle_type, model_data });
+    // also after a save whose answer got lost
+    await this.models.reload({ keepRows: true });
+  });
+}
