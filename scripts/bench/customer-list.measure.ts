@@ -74,7 +74,7 @@ const measure: Measure = async ({ browser, app }) => {
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
 
   const blocks: number[] = [];
-  for (let time = 0; time < 3; time++) blocks.push(await page.evaluate(scroll));
+  for (let time = 0; time < 5; time++) blocks.push(await page.evaluate(scroll));
   const times: number[] = [];
   for (let time = 0; time < SEARCHES; time++) times.push(await page.evaluate(search, NAMES[time % NAMES.length]!));
   await context.close();
