@@ -27,7 +27,7 @@ import { type Feedback, fromRequest, fromReview } from './feedback';
     <app-list-page
       [heading]="t('Feedback')"
       [list]="list()"
-      emptyIcon="star"
+      emptyIcon="rating"
       [emptyText]="t(tab() === 'REVIEWS' ? 'No reviews found' : 'No feedbacks found')"
       [moreText]="t('Load more')"
     >
@@ -39,7 +39,7 @@ import { type Feedback, fromRequest, fromReview } from './feedback';
       <div class="vm-bar vm-centre">
         @if (garageRating().review_count) {
           <span class="vm-pair"
-            ><ion-icon name="star" /><b>{{ garageRating().average_rating }}</b> ({{ garageRating().review_count }})</span
+            ><ion-icon name="rating" /><b>{{ garageRating().average_rating }}</b> ({{ garageRating().review_count }})</span
           >
         }
         @if (caption(); as caption) {

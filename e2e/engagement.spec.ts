@@ -1,0 +1,116 @@
+import type { Page } from '@playwright/test';
+import dayjs from 'dayjs';
+import type { CustomerData } from '../src/backend/customers';
+import type { ReminderResponse } from '../src/backend/engagement';
+import type { Order } from '../src/backend/orders';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const tab = (page: Page, name: string) => page.locator('ion-segment-button').filter({ hasText: name, visible: true });
+const reminders = (page: Page) => page.locator('app-reminder-card').filter({ visible: true });
+const feedback = (page: Page) => page.locator('app-feedback-card').filter({ visible: true });
+
+test('a customer is reminded of a service, once and in their own words', async ({ page, faults }) => {
+  test.slow();
+  const name = 'Noor "N&N" #1 نور';
+  await openAs(page, people.anita, '/customer');
+  const customer = await send<CustomerData>(page, 'POST', 'customer/customer', {
+    ...{ garage_id: 1, display_name: name, mobile_number: '919876500011', country_phone_code: '91' },
+  });
+  const stored = async () => {
+    const address = `customer/reminder/v3?garage_id=1&customer_id=${customer.user_id}`;
+    return (await send<{ reminder_responses: ReminderResponse[] }>(page, 'GET', address)).reminder_responses;
+  };
+  await page.getByRole('searchbox').filter({ visible: true }).fill('Noor');
+  await page.locator('.vm-person bdi').filter({ hasText: name }).click();
+  await press(page, 'Service Reminder');
+  await expect(page.getByText('No Reminders found')).toBeVisible();
+  await page.getByRole('button', { name: 'Set reminder' }).filter({ visible: true }).first().click();
+  await expect(page.getByText('this customer has none yet')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Set reminder' }).filter({ visible: true }).last()).toBeDisabled();
+
+  await send(page, 'POST', `customer/customer/${customer.user_id}/user_car`, { reg_number: 'KA01NN0001', display_name: 'Hyundai i20' });
+  await page.getByText('Select Date Manually').click();
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('"typed"'));
+  await page.reload();
+  await press(page, 'Set reminder');
+  await expect(page.getByText('Please select date')).toBeVisible();
+  await page.getByText('After 6 Months').click();
+  await loseAnswer(page, '**/api/customer/reminder');
+  await press(page, 'Set reminder');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Set reminder' }).filter({ visible: true }).dblclick();
+  await expect(page.getByText('Reminder set Successfully')).toBeVisible();
+  await press(page, 'Service Reminder');
+  await expect(reminders(page)).toHaveCount(1);
+
+  // a colleague writes down another reading, and the browser drops the page
+  await press(page, 'Reschedule');
+  const [{ reminder_id, ...first }] = (await stored()) as [ReminderResponse];
+  await send(page, 'PUT', `customer/reminder/${reminder_id}`, { odometer_reading: 77000 });
+  await page.reload();
+  await expect(page.getByRole('textbox', { name: 'Next service at' })).toHaveValue('77000');
+  await page.getByRole('button', { name: 'Change' }).click();
+  await page.getByText('After 12 Months').click();
+  await press(page, 'Update Reminder');
+  await expect(page.getByText('Reminder updated successfully')).toBeVisible();
+  const moved = dayjs(first.next_schedule).add(6, 'month');
+  await expect(reminders(page)).toContainText(moved.format('MMM YYYY'));
+  expect((await stored()).map(({ odometer_reading }) => odometer_reading)).toEqual([77000]);
+
+  await send(page, 'PUT', `customer/reminder/${reminder_id}`, { next_schedule: '2026-01-05T11:00:00' });
+  await page.reload();
+  await tab(page, 'Overdue').click();
+  await press(page, 'Details');
+  await expect(reminders(page)).toContainText('Jan 5, 2026');
+  await expect(reminders(page).getByRole('img', { name: 'Sent', exact: true })).toHaveCount(2);
+  await failNext(page, { method: 'POST', path: 'customer/notification', status: 500 });
+  for (const answer of ['Something went wrong', `Reminder sent Successfully to ${name}`]) {
+    await press(page, 'Resend reminder');
+    await press(page, 'Yes');
+    await expect(page.getByText(answer)).toBeVisible();
+  }
+
+  await page.context().route('https://api.whatsapp.com/**', (route) => route.fulfill({ body: '' }));
+  const chat = page.waitForEvent('popup');
+  await press(page, 'WhatsApp');
+  const { searchParams } = new URL((await chat).url());
+  expect(searchParams.get('phone')).toBe('919876500011');
+  expect(searchParams.get('text')).toContain(name);
+  await press(page, 'Options');
+  await press(page, 'Add Note');
+  await page.getByPlaceholder('Add Note').fill('Comes on Monday');
+  await press(page, 'Add');
+  await press(page, 'Activity Log');
+  await expect(page.getByText('Comes on Monday')).toBeVisible();
+});
+
+test('the garage reads what a customer says, and asks those who said nothing', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=COMPLETED&page=0');
+  const { obfuscated_order_id, external_order_id } = orders[0]!;
+  const comments = 'Good & fast%reason%"Clean" car #1';
+  await page.request.post(`/api/_test/feedback/${obfuscated_order_id}`, { data: { rating: 3, comments } });
+  await page.getByText('Feedback').click();
+  await expect(feedback(page).nth(3)).toBeVisible();
+  await press(page, 'Filter');
+  await page.locator('ion-select').filter({ hasText: 'Period', visible: true }).click();
+  await page.locator('ion-popover').getByText('Today').click();
+  await press(page, 'Apply');
+  await expect(page.getByText('TODAY')).toBeVisible();
+  const said = feedback(page).filter({ hasText: `#${external_order_id}` });
+  await expect(said).toContainText('Review : "Good & fast"');
+  await expect(said).toContainText('Reason : ""Clean" car #1"');
+  await expect(said.getByRole('img', { name: '3 / 5' })).toBeVisible();
+  await said.getByRole('button', { name: 'view Order' }).click();
+  await expect(page).toHaveURL(/order-details/);
+  await press(page, 'Back');
+
+  await page.goto('/garage-feedbacks');
+  await tab(page, 'SCHEDULED').click();
+  const sent = page.waitForRequest('**/api/oms/order_feedback');
+  await feedback(page).first().getByRole('button', { name: 'resend' }).click();
+  await press(page, 'Yes');
+  await expect(page.getByText('Feedback requested successfully.')).toBeVisible();
+  expect((await sent).postDataJSON()).toMatchObject({ feedback_status: 'PENDING' });
+});
