@@ -33,7 +33,7 @@ const NOTES = {
 };
 
 /** Marks where an element stands: it may go with its dialog before the toast above it has come. */
-function placeOf(element: HTMLElement): HTMLElement {
+function placeOf(element: Element): HTMLElement {
   const place = document.body.appendChild(document.createElement('div'));
   place.style.cssText = `position: absolute; top: ${element.getBoundingClientRect().top}px`;
   return place;
@@ -84,8 +84,11 @@ export class UtilService {
     const isShown = this.shown.has(message);
     this.shown.set(message, Date.now() + duration);
     if (isShown) return;
-    const feet = [...document.querySelectorAll<HTMLElement>('ion-footer, ion-tab-bar')].filter((foot) => foot.getClientRects().length);
-    const positionAnchor = feet.length ? placeOf(feet.at(-1)!) : undefined;
+    // the foot of a small dialog may stand anywhere, that of a closing one moves
+    const foot = [...document.querySelectorAll('ion-footer, ion-tab-bar')].findLast(
+      (one) => Math.round(one.getBoundingClientRect().bottom) === innerHeight,
+    );
+    const positionAnchor = foot && placeOf(foot);
     const gone = () => {
       this.shown.delete(message);
       positionAnchor?.remove();

@@ -7,6 +7,7 @@ import customers from '@phosphor-icons/core/regular/users-three.svg' with { load
 import dashboard from '@phosphor-icons/core/regular/chart-bar.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
 import exportFile from '@phosphor-icons/core/regular/export.svg' with { loader: 'text' };
+import feedback from '@phosphor-icons/core/regular/star.svg' with { loader: 'text' };
 import globe from '@phosphor-icons/core/regular/globe.svg' with { loader: 'text' };
 import help from '@phosphor-icons/core/regular/question.svg' with { loader: 'text' };
 import hourglass from '@phosphor-icons/core/regular/hourglass-medium.svg' with { loader: 'text' };
@@ -18,7 +19,6 @@ import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { load
 import prohibit from '@phosphor-icons/core/regular/prohibit.svg' with { loader: 'text' };
 import settings from '@phosphor-icons/core/regular/gear-six.svg' with { loader: 'text' };
 import shield from '@phosphor-icons/core/regular/shield-check.svg' with { loader: 'text' };
-import star from '@phosphor-icons/core/regular/star.svg' with { loader: 'text' };
 import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'text' };
 import toolbox from '@phosphor-icons/core/regular/toolbox.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
@@ -35,6 +35,7 @@ useIcons({
   dashboard,
   edit,
   exportFile,
+  feedback,
   globe,
   help,
   hourglass,
@@ -46,7 +47,6 @@ useIcons({
   prohibit,
   settings,
   shield,
-  star,
   ticket,
   toolbox,
   truck,

@@ -25,7 +25,7 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
       { icon: 'customers', label: text('Customers'), event: 'onCustomersClick', page: 'Customer' },
       { icon: 'car', label: text('Vehicle search'), page: 'VehicleSearchPage' },
       { icon: 'bell', label: text('Service reminders'), event: 'onReminderClick', page: 'ReminderScreen' },
-      { icon: 'star', label: text('Feedback'), event: 'onFeedbackClick', page: 'GarageFeedbacksPage' },
+      { icon: 'feedback', label: text('Feedback'), event: 'onFeedbackClick', page: 'GarageFeedbacksPage' },
       { icon: 'ticket', label: text('Discount codes'), page: 'ViewDiscountCodesPage' },
     ],
   },

@@ -3,7 +3,7 @@ import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text'
 import calendar from '@phosphor-icons/core/regular/calendar-check.svg' with { loader: 'text' };
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import checklist from '@phosphor-icons/core/regular/list-checks.svg' with { loader: 'text' };
-import garage from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
+import storefront from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
 import list from '@phosphor-icons/core/regular/list.svg' with { loader: 'text' };
 import packages from '@phosphor-icons/core/regular/gift.svg' with { loader: 'text' };
 import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { loader: 'text' };
@@ -11,7 +11,7 @@ import plus from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' }
 import preferences from '@phosphor-icons/core/regular/sliders-horizontal.svg' with { loader: 'text' };
 import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
 import staff from '@phosphor-icons/core/regular/users.svg' with { loader: 'text' };
-import swap from '@phosphor-icons/core/regular/swap.svg' with { loader: 'text' };
+import change from '@phosphor-icons/core/regular/swap.svg' with { loader: 'text' };
 import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
 import template from '@phosphor-icons/core/regular/file-text.svg' with { loader: 'text' };
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
@@ -23,8 +23,8 @@ useIcons({
   box,
   calendar,
   car,
+  change,
   checklist,
-  garage,
   list,
   packages,
   plugs,
@@ -32,7 +32,7 @@ useIcons({
   preferences,
   qrCode,
   staff,
-  swap,
+  storefront,
   tag,
   template,
   trash,

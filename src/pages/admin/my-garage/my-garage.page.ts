@@ -56,7 +56,7 @@ export default class MyGaragePage {
   readonly t = t;
 
   private readonly allTiles: Tile[] = [
-    { icon: 'garage', label: text('Garage profile'), page: 'MyGarageSettingsPage', event: 'redirectToMyGarageSettingsPage' },
+    { icon: 'storefront', label: text('Garage profile'), page: 'MyGarageSettingsPage', event: 'redirectToMyGarageSettingsPage' },
     { icon: 'staff', label: text('Staff'), page: 'GarageUsersPage', event: 'redirectToGarageUsersPage' },
     { icon: 'box', label: text('Services and parts'), page: 'GarageItemsNewPage', event: 'redirectToGarageItemsNewPage' },
     { icon: 'list', label: text('Services and parts, older list'), page: 'GarageItemsPage', event: 'redirectToGarageItemsPage' },
@@ -72,7 +72,7 @@ export default class MyGaragePage {
     { icon: 'car', label: text('Vehicle makes and models'), page: 'CustomModelPage' },
     { icon: 'upload', label: text('Outsourced work upload'), page: 'CsvUploadHistoryPage', open: () => this.uploadOutsourcedWork() },
     ...(this.isOwner && this.account.garageIds.length > 1
-      ? [{ icon: 'swap', label: text('Change garage'), page: 'ChooseGaragePage' as const }]
+      ? [{ icon: 'change', label: text('Change garage'), page: 'ChooseGaragePage' as const }]
       : []),
   ];
   readonly tiles = this.allTiles.filter(({ page }) => this.to.isBuilt(page));

@@ -74,10 +74,10 @@ export default class CustomerDetailsPage {
   readonly customer = this.record.customer;
   readonly list = signal<'ORDERS' | 'NOTIFICATIONS'>('ORDERS');
   readonly figures = computed(() => {
-    const { total_due = 0, total_paid = 0 } = this.record.summary() ?? {};
+    const { total_due, total_paid } = this.record.summary() ?? {};
     return [
       { label: text('Total Business'), amount: total_paid, group: 'PAID' as const },
-      { label: text('Total Due'), amount: total_due, group: 'DUE' as const, isDue: total_due > 0 },
+      { label: text('Total Due'), amount: total_due, group: 'DUE' as const, isDue: !!total_due && total_due > 0 },
     ];
   });
   readonly overLimit = computed(() => {
