@@ -93,7 +93,7 @@ export default class VehicleHistoryPage {
     void this.loadOwner();
   }
 
-  private readonly loadOwner = guard(async () => {
+  readonly loadOwner = guard(async () => {
     const { user_id, user_car_id } = this.vehicle!;
     const plate = this.plate();
     const owner = await this.customers.getCustomerById(user_id);
@@ -118,8 +118,10 @@ export default class VehicleHistoryPage {
   });
 
   showMenu = guard(async () => {
+    if (!this.owner()) await this.loadOwner();
     const [owner, car] = [this.owner(), this.car()];
-    if (owner && car) await this.menu.show(owner, car, !!this.params.from);
+    if (!owner) return;
+    if (car) await this.menu.show(owner, car, !!this.params.from);
     else await this.util.presentToast('This vehicle belongs to another customer now');
   });
 
