@@ -36,10 +36,11 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await expect(page.getByText('No vehicles found')).toBeVisible();
   await search.fill(vehicle.vin_number);
   await search.press('Enter');
+  await failNext(page, { method: 'GET', path: 'customer/customer/:id', status: 500 });
   await page.getByRole('button', { name: 'Tata Curvv' }).dblclick();
   await expect(page.getByText('No Orders Found')).toBeVisible();
 
-  // whoever puts the plate right comes back to the history under the new one
+  // the menu asks once more for the owner, who couldn't be loaded. Whoever puts the plate right comes back to the history under the new one
   await press(page, 'Options');
   await press(page, 'Edit Vehicle');
   await page.getByLabel('Vehicle Registration No').filter({ visible: true }).fill('KA01ZZ0078');
