@@ -10,6 +10,14 @@ test('a customer is found, read and changed', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/customer');
   await expect(rows(page).nth(15)).toBeAttached();
+  // the second tap on a button of a question doesn't reach the customer beneath
+  await rows(page).first().getByRole('button', { name: 'Options' }).click();
+  await shortcut(page, 'Add Note').dblclick();
+  await page.getByPlaceholder('Add Note').fill('Prefers calls');
+  await shortcut(page, 'Add').dblclick();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await expect(page).toHaveURL(/\/customer$/);
+
   const search = page.getByRole('searchbox', { name: 'Customer name/Phone/Reg No.' }).filter({ visible: true });
   const known = await rows(page).nth(3).locator('[dir=ltr]').innerText();
   await search.fill(`+${known}`);
