@@ -1,6 +1,5 @@
 import type { InvoiceType } from '../src/backend/words';
 import { csv } from '../src/domain/files/csv';
-import { dueOfSide, type DueAmounts } from '../src/domain/money/due';
 import { round } from '../src/domain/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
@@ -11,7 +10,7 @@ import { keepFile } from './files';
 import { sum } from './money';
 import { customer } from './records/customers';
 import { invoice } from './records/invoices';
-import { amountsOf, orderView } from './records/order-view';
+import { orderView, sideOf } from './records/order-view';
 import { order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
@@ -26,12 +25,6 @@ function ordersWithIncome(call: Call): Order[] {
   return [...new Set(found.map(({ order_id }) => order_id!))].flatMap((id) => call.store.get(order, id) ?? []);
 }
 const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query: { include_payment: 'true', include_invoice: 'true' } });
-
-/** What one side of the bill costs, has brought and still owes. */
-function sideOf(call: Call, one: Order, side: InvoiceType): DueAmounts {
-  const { payments, bill: invoice, insurance_invoice, discount } = amountsOf(one, call);
-  return dueOfSide({ ...one, discount, invoice, insurance_invoice }, payments, side);
-}
 
 function summaryOf(call: Call) {
   const { user_id: customer_id } = find(call, customer, call.params['id']);

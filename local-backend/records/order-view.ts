@@ -1,5 +1,5 @@
 import type { InvoiceType } from '../../src/backend/words';
-import { dueAmounts, paidAmount, paymentsOfSide } from '../../src/domain/money/due';
+import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, type DueAmounts } from '../../src/domain/money/due';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
 import { kind, numbers, text } from '../engine/records';
@@ -33,6 +33,12 @@ export function amountsOf(one: Order, call: Call) {
   };
 }
 
+/** What one side of the bill costs, has brought and still owes. */
+export function sideOf(call: Call, one: Order, side: InvoiceType): DueAmounts {
+  const { payments, bill: invoice, insurance_invoice, discount } = amountsOf(one, call);
+  return dueOfSide({ ...one, discount, invoice, insurance_invoice }, payments, side);
+}
+
 export function orderView(one: Order, call: Call) {
   const { payments, bill, insurance_invoice, ...sums } = amountsOf(one, call);
   const { store, query } = call;
@@ -53,12 +59,13 @@ export function orderView(one: Order, call: Call) {
   };
 }
 
+/** An insurer's share is none of the customer's debts. */
 export const creditUsed = (call: Call, customer_id: number) =>
   sum(
     call.store
       .all(order, { customer_id, credit_order: 1 })
       .filter(({ order_status }) => order_status !== 'CANCELLED')
-      .map((one) => amountsOf(one, call).due_amount),
+      .map((one) => sideOf(call, one, 'CUSTOMER').due),
   );
 
 /** A rule about the order that the request names. Whatever it adds belongs to the order's garage. */
