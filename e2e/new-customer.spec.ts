@@ -109,5 +109,5 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await page.goto('/customer');
   await expect(rows(page).first()).toContainText('966599988877');
   await rows(page).first().locator('bdi').click();
-  await expect(page.locator('app-order-card').filter({ visible: true }).first()).toContainText(plate);
+  await expect(page.locator('app-customer-order').filter({ visible: true }).first()).toContainText(plate);
 });

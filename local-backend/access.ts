@@ -86,8 +86,8 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
   'PUT customer/customer/user_car/:id': FRONT_DESK,
   'PUT customer/customer/user_car/:id/owner': [VEHICLE_OWNERSHIP_CHANGE],
   'POST customer/qr_code': FRONT_DESK,
-  'POST admin/vehicle/model/:brand_id': [...FRONT_DESK, ...CATALOGUE_WRITERS],
-  'PUT admin/vehicle/model/:id': [...FRONT_DESK, ...CATALOGUE_WRITERS],
+  'POST admin/vehicle/model/:brand_id': EVERYBODY,
+  'PUT admin/vehicle/model/:id': EVERYBODY,
   'POST oms/service/map_model': [...FRONT_DESK, ...CATALOGUE_WRITERS],
 
   // orders
