@@ -57,7 +57,7 @@ test('a new owner adds an adviser, who meets what the owner allows', async ({ pa
   await field(page, 'Maximum discount').fill('10');
   await press(page, 'Generate pass code');
   await expect(field(page, 'Pass code')).toHaveValue(/^\w{6}$/);
-  await page.waitForFunction(() => !!(history.state as { typed?: { pass_code: string } }).typed?.pass_code);
+  await page.waitForFunction(() => !!(history.state as { kept?: { typed?: { pass_code: string } } }).kept?.typed?.pass_code);
   await page.reload();
   await expect(field(page, 'First name')).toHaveValue('Meera');
 
