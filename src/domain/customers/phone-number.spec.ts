@@ -7,6 +7,7 @@ it.each([
   ['one with its code', '919876543210', '91', '919876543210'],
   ['one with a plus', '+65 9123 4567', '65', '6591234567'],
   ['one with the code of a call from abroad', '0091 9123456789', '91', '919123456789'],
+  ['one of eleven digits that begins like its country’s code', '55 99123-4567', '55', '5555991234567'],
   ['one from an Arabic keyboard', '٠٥٠١٢٣٤٥٦٧', '966', '966501234567'],
 ])('stores %s with its code once', (_, typed, code, stored) => {
   expect(withPhoneCode(typed, code)).toBe(stored);

@@ -2,8 +2,9 @@ import { latinDigits } from '../../app/core/text';
 
 // A customer's number is stored as digits with the phone code of its country in front. People type it without, or with.
 
-/** Longer than any national number that begins with its own country's code. */
+/** Longer than this, a number that begins with its own country's code was typed with it. In some countries national ones do, too. */
 const NATIONAL_LENGTH = 10;
+const LONGER: Record<string, number> = { 49: 11, 55: 11 };
 /** No plate has so many digits and nothing else. */
 const SHORTEST = 7;
 
@@ -12,7 +13,9 @@ export function nationalNumber(typed: string, phoneCode: string): string {
   const digits = latinDigits(typed).replace(/\D/g, '');
   const isInternational = /^\s*(\+|00)/.test(typed);
   const number = digits.replace(/^0+/, '');
-  return number.startsWith(phoneCode) && (isInternational || number.length > NATIONAL_LENGTH) ? number.slice(phoneCode.length) : number;
+  return number.startsWith(phoneCode) && (isInternational || number.length > (LONGER[phoneCode] ?? NATIONAL_LENGTH))
+    ? number.slice(phoneCode.length)
+    : number;
 }
 
 /** Who looks for a customer types a name or a number. Undefined for a name. */
