@@ -25,10 +25,12 @@ test('what a customer owes is told order by order, without the share of an insur
   await expect(total).not.toHaveText(/₹0\.00/);
   const owed = number(await total.innerText());
   await figure(page, 'Total Due').getByRole('button', { name: 'Details' }).click();
+  // the profile beneath has rows like these
+  await expect(page).toHaveURL(/customer-payment/);
   const row = seen(page, '.vm-card').filter({ hasText: `#${shared.external_order_id}` });
   await expect(row).toBeVisible();
-  const amounts = await seen(page, '.vm-card app-amount').allInnerTexts();
-  expect(amounts.reduce((sum, amount) => sum + number(amount), 0)).toBeCloseTo(owed, 2);
+  const sum = async () => (await seen(page, '.vm-card app-amount').allInnerTexts()).reduce((all, amount) => all + number(amount), 0);
+  await expect.poll(async () => (await sum()).toFixed(2)).toBe(owed.toFixed(2));
 
   await failNext(page, { method: 'GET', path: 'oms/order/csv', status: 500 });
   await press(page, 'Download');
