@@ -1,5 +1,6 @@
 import { Component, inject, viewChild } from '@angular/core';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { pageRef } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { ADDRESS_LINE, DETAILS, EMAIL } from '../../../domain/customers/customer-rules';
@@ -17,7 +18,6 @@ const vehicle = (...names: VehicleField[]) =>
   template: `<app-property-form [heading]="t('Mandatory fields')" [groups]="groups" (saved)="leave()" />`,
 })
 export default class MandatoryFieldsPage {
-  private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly page = pageRef();
   private readonly form = viewChild.required(PropertyFormComponent);
@@ -49,15 +49,11 @@ export default class MandatoryFieldsPage {
     },
   ];
 
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = () => this.form().mayLeave();
-  }
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
+  constructor() {
+    askBeforeLeaving(() => this.form().mayLeave());
   }
 
   leave(): void {
-    this.navigation.mayLeave = undefined;
     this.page.close();
     void this.util.alert('', 'All selected fields will become mandatory in repair order screen');
   }

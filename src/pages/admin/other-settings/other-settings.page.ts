@@ -1,5 +1,6 @@
-import { Component, inject, viewChild } from '@angular/core';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { Component, viewChild } from '@angular/core';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { pageRef } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { PropertyFormComponent, type SettingGroup } from '../property-form/property-form.component';
 
@@ -7,11 +8,10 @@ import { PropertyFormComponent, type SettingGroup } from '../property-form/prope
 @Component({
   selector: 'app-other-settings', // else it can't be told from the page of mandatory fields
   imports: [PropertyFormComponent],
-  template: `<app-property-form [heading]="t('Notifications')" [groups]="groups" (saved)="leave()" />`,
+  template: `<app-property-form [heading]="t('Notifications')" [groups]="groups" (saved)="page.close()" />`,
 })
 export default class OtherSettingsPage {
-  private readonly navigation = inject(NavigationService);
-  private readonly page = pageRef();
+  readonly page = pageRef();
   private readonly form = viewChild.required(PropertyFormComponent);
   readonly t = t;
 
@@ -36,15 +36,7 @@ export default class OtherSettingsPage {
     },
   ];
 
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = () => this.form().mayLeave();
-  }
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
-  }
-
-  leave(): void {
-    this.navigation.mayLeave = undefined;
-    this.page.close();
+  constructor() {
+    askBeforeLeaving(() => this.form().mayLeave());
   }
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
@@ -59,18 +60,15 @@ export default class PreferencesPage {
       : []),
   ]);
 
+  constructor() {
+    askBeforeLeaving(() => this.terms().mayLeave());
+  }
+
   /** Pages above this one may have changed what it shows. */
   ionViewWillEnter(): void {
     void this.refresh();
   }
   private readonly refresh = guard(async () => this.properties.set(await this.garageProperties.getGarageProperties(true)));
-
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = () => this.terms().mayLeave();
-  }
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
-  }
 
   leave(): void {
     this.navigation.mayLeave = undefined;

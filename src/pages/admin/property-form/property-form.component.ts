@@ -144,6 +144,10 @@ export class PropertyFormComponent {
     const wrong = this.settings().find(({ property, fault }) => fault && !(Number(edited[property]) > 0));
     if (wrong) return this.util.presentToast(wrong.fault!);
     await this.properties.saveGarageProperties(this.stored.rows()[0]!, edited);
+    this.stored.replace(
+      () => true,
+      () => edited,
+    );
     this.saved.emit();
   });
 }

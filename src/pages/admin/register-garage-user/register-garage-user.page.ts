@@ -8,6 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { EditedRecord } from '../../../app/core/edited-record';
@@ -70,14 +71,12 @@ export default class RegisterGarageUserPage {
   readonly isEmail = (typed: string) => validateEmail(typed.trim());
   readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
 
+  constructor() {
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+  }
+
   ionViewWillEnter(): void {
     this.edited.refresh();
-  }
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = async () => !this.edited.typed() || this.util.confirmLoss();
-  }
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
   }
 
   choosePicture = guard(async () => {

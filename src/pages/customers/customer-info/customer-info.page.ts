@@ -2,9 +2,10 @@ import { afterNextRender, Component, ElementRef, inject, Injector, viewChild } f
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { EditedRecord } from '../../../app/core/edited-record';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
@@ -37,7 +38,6 @@ import { nationalNumber, withPhoneCode } from '../../../domain/customers/phone-n
 })
 export default class CustomerInfoPage {
   private readonly customers = inject(CustomerService);
-  private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   private readonly injector = inject(Injector);
@@ -58,16 +58,16 @@ export default class CustomerInfoPage {
       toForm: (customer) => customerForm(customer, this.country),
     });
 
+  constructor() {
+    askBeforeLeaving(
+      async () =>
+        !this.edited?.typed() ||
+        (await this.util.confirm('Customer not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true)),
+    );
+  }
+
   ionViewWillEnter(): void {
     this.edited?.refresh();
-  }
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = async () =>
-      !this.edited?.typed() ||
-      (await this.util.confirm('Customer not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true));
-  }
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
   }
 
   save = guard(async () => {
@@ -87,7 +87,6 @@ export default class CustomerInfoPage {
       customer_category: form.isBusiness ? ('B2B' as const) : ('B2C' as const),
     };
     edited.take(await this.customers.updateCustomerDetail(request, user_id));
-    this.navigation.mayLeave = undefined;
     this.page.close();
     await this.util.presentToast('updated Successfully', 'done');
   });

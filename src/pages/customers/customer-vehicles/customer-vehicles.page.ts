@@ -6,6 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard, ReportedError } from '../../../app/core/busy';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
@@ -87,6 +88,7 @@ export default class CustomerVehiclesPage {
   );
 
   constructor() {
+    askBeforeLeaving(async () => this.info()?.mayLeave() ?? true);
     this.load();
     keepTyped(this.page, () => this.info()?.typed());
   }
@@ -94,14 +96,6 @@ export default class CustomerVehiclesPage {
   /** A vehicle may have been added meanwhile. */
   ionViewWillEnter(): void {
     if (!this.vehicles.loading()) this.load();
-  }
-
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = async () => this.info()?.mayLeave() ?? true;
-  }
-
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
   }
 
   async choose(id: number, select: IonSelect): Promise<void> {

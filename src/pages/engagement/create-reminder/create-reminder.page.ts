@@ -7,6 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { garageToday, localTime } from '../../../app/core/dates';
 import { EditedRecord } from '../../../app/core/edited-record';
@@ -61,6 +62,7 @@ export default class CreateReminderPage {
   readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
 
   constructor() {
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
     if (!this.held) void this.loadVehicles();
   }
 
@@ -68,12 +70,6 @@ export default class CreateReminderPage {
   ionViewWillEnter(): void {
     this.edited.refresh();
     if (!this.held) void this.loadVehicles();
-  }
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = async () => !this.edited.typed() || this.util.confirmLoss();
-  }
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
   }
 
   readonly loadVehicles = guard(async () => {

@@ -1,5 +1,5 @@
 import { Component, inject, viewChild } from '@angular/core';
-import { NavigationService } from '../../../app/core/navigation';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { EditGarageComponent } from './edit-garage.component';
 import { GarageForm } from './garage-form';
 import './icons';
@@ -17,20 +17,15 @@ import { NewGarageComponent } from './new-garage.component';
   `,
 })
 export default class GlobalGarageRegisterPage {
-  private readonly navigation = inject(NavigationService);
   readonly form = inject(GarageForm);
   private readonly profile = viewChild(EditGarageComponent);
   private readonly registered = viewChild(NewGarageComponent);
 
+  constructor() {
+    askBeforeLeaving(async () => (this.profile() ?? this.registered())?.mayLeave() ?? true);
+  }
+
   ionViewWillEnter(): void {
     this.form.edited?.refresh();
-  }
-
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = async () => (this.profile() ?? this.registered())?.mayLeave() ?? true;
-  }
-
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
   }
 }

@@ -1,6 +1,7 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, viewChild } from '@angular/core';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -16,20 +17,12 @@ import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.comp
   `,
 })
 export default class AddVehiclePage {
-  private readonly navigation = inject(NavigationService);
   private readonly info = viewChild(VehicleInfoComponent);
   readonly page = pageRef<PageParams['AddVehiclePage']>();
   readonly t = t;
 
   constructor() {
+    askBeforeLeaving(async () => this.info()?.mayLeave() ?? true);
     keepTyped(this.page, () => this.info()?.typed());
-  }
-
-  ionViewDidEnter(): void {
-    this.navigation.mayLeave = async () => this.info()?.mayLeave() ?? true;
-  }
-
-  ionViewWillLeave(): void {
-    this.navigation.mayLeave = undefined;
   }
 }
