@@ -102,14 +102,14 @@ test('the garage reads what a customer says, and asks those who said nothing', a
   await expect(said).toContainText('Review : "Good & fast"');
   await expect(said).toContainText('Reason : ""Clean" car #1"');
   await expect(said.getByRole('img', { name: '3 / 5' })).toBeVisible();
-  await said.getByRole('button', { name: 'view Order' }).click();
+  await said.getByRole('button', { name: 'View order' }).click();
   await expect(page).toHaveURL(/order-details/);
   await press(page, 'Back');
 
   await page.goto('/garage-feedbacks');
   await tab(page, 'SCHEDULED').click();
   const sent = page.waitForRequest('**/api/oms/order_feedback');
-  await feedback(page).first().getByRole('button', { name: 'resend' }).click();
+  await feedback(page).first().getByRole('button', { name: 'Resend' }).click();
   await press(page, 'Yes');
   await expect(page.getByText('Feedback requested successfully.')).toBeVisible();
   expect((await sent).postDataJSON()).toMatchObject({ feedback_status: 'PENDING' });
