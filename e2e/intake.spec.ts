@@ -1,5 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, failNext, loseAnswer, openAs, people, press, test } from './support/test';
+import type { CustomerData } from '../src/backend/customers';
+import type { FoundCar } from '../src/backend/vehicles';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
@@ -155,4 +157,25 @@ test('a second vehicle of a Saudi customer hangs on the one who has the number',
   await press(page, 'No');
   await expect(page.getByText('Repair order').filter({ visible: true })).toBeVisible();
   await expect(cart).toHaveCount(0);
+});
+
+test('an order that waited while its vehicle was sold is for the new owner', async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  const cars = await send<{ user_vehicle_list: FoundCar[] }>(page, 'GET', 'customer/customer/user_car/v3?garage_id=1&number=KA');
+  const sold = cars.user_vehicle_list[0];
+  const other = cars.user_vehicle_list.find(({ user_id }) => user_id !== sold!.user_id);
+  const buyer = await send<CustomerData>(page, 'GET', `customer/customer/${other!.user_id}`);
+  await searchField(page).fill(sold!.reg_number!);
+  await found(page, sold!.reg_number!).first().click();
+  await field(page, 'Odometer').fill('48210');
+  await field(page, 'Email').fill('seller@example.in');
+
+  await page.goto('/');
+  await send(page, 'PUT', `customer/customer/user_car/${sold!.user_car_id}/owner?to_customer_id=${buyer.user_id}`, {});
+  await page.getByText('Create order').click();
+  await found(page, 'Continue where you left off').click();
+  await expect(page.getByText('This vehicle has a new owner')).toBeVisible();
+  await expect(field(page, 'Customer name')).toHaveValue(buyer.display_name);
+  await expect(field(page, 'Email')).not.toHaveValue('seller@example.in');
+  await expect(field(page, 'Odometer')).toHaveValue('48210');
 });

@@ -63,7 +63,6 @@ export default class CreateCustomerPage {
   private readonly search = viewChild(IntakeSearchComponent);
   private readonly customerForm = viewChild(CustomerFormComponent);
   private readonly vehicleCard = viewChild(VehicleCardComponent);
-  private isShownAgain = false;
   readonly switches = signal(toGarageProperties([]));
 
   constructor() {
@@ -77,8 +76,7 @@ export default class CreateCustomerPage {
       () => undefined, // nothing is mandatory then
     );
     if (!this.state.intake()) void this.search()?.find();
-    else if (this.isShownAgain) void this.refresh();
-    this.isShownAgain = true;
+    else void this.refresh();
   }
 
   private open = guard(async (vehicle: UserCar, customer?: CustomerData) => {

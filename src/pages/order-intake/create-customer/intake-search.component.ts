@@ -21,7 +21,7 @@ import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
 import { soughtNumber } from '../../../domain/customers/phone-number';
 import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
-import { IntakeState, type Sought } from './intake.state';
+import { IntakeState, type Left, type Sought } from './intake.state';
 import { PickingService } from './picking.service';
 import { ScanningService } from './scanning.service';
 
@@ -53,6 +53,8 @@ export class IntakeSearchComponent {
   readonly scanning = inject(ScanningService);
   readonly state = inject(IntakeState);
   readonly t = t;
+
+  takeUp = guard((left: Left) => this.picking.takeUp(left));
 
   readonly byPlate = computed(() => this.state.sought().by === 'reg_number');
   readonly hint = computed(() => t(this.byPlate() ? 'VIN/License Plate no.' : 'Customer Search'));

@@ -12,7 +12,7 @@ export interface Sought {
   text: string;
 }
 /** An intake that waits to be taken up again, with the pictures that aren't stored yet. */
-interface Left {
+export interface Left {
   intake: Intake;
   papers: ReturnType<VehiclePapers['sources']>;
 }

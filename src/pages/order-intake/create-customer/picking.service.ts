@@ -7,8 +7,8 @@ import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import type { UserCar } from '../../../backend/vehicles';
 import { itemPicker } from '../../pickers/dialogs';
-import { intakeOf, newIntake, refreshed } from './intake';
-import { IntakeState } from './intake.state';
+import { type Intake, intakeOf, newIntake, refreshed } from './intake';
+import { IntakeState, type Left } from './intake.state';
 
 /** Opens the form for whom the user has found, or for somebody new. */
 @Injectable()
@@ -37,10 +37,31 @@ export class PickingService {
     const { user_car_id } = former.storedVehicle;
     const customer = await this.backend.getCustomerById(former.storedCustomer.user_id);
     const vehicle = customer.customer_details?.user_cars?.find((car) => car.user_car_id === user_car_id);
-    if (!vehicle || state.intake() !== former) return;
+    if (state.intake() !== former) return;
+    if (!vehicle) return this.followSold(former);
     const hasNewPapers = state.papers.differFrom(former.vehicle);
     state.keep(refreshed(former, vehicle, customer, state.place));
     if (!hasNewPapers) state.papers.load(state.intake()!.vehicle);
+  }
+
+  async takeUp(left: Left): Promise<void> {
+    this.state.takeUp(left);
+    await this.refresh();
+  }
+
+  /** An order is for whom the vehicle belongs to now. Nothing typed of the former owner comes along. */
+  private async followSold(former: Intake): Promise<void> {
+    const { state } = this;
+    const { user_car_id, reg_number } = former.storedVehicle!;
+    const { user_vehicle_list: found } = await this.backend.getVehiclesByRegNoV3(reg_number ?? '', state.place.garage.garage_id);
+    const vehicle = found.find((car) => car.user_car_id === user_car_id);
+    if (!vehicle?.user_id || state.intake() !== former) return;
+    const owner = await this.backend.getCustomerById(vehicle.user_id);
+    if (state.intake() !== former) return;
+    const { odometer, fuel, customFields } = former;
+    state.keep({ ...intakeOf(vehicle, owner, former.booked, state.place), odometer, fuel, customFields });
+    state.papers.load(vehicle);
+    await this.util.presentToast('This vehicle has a new owner. Please check the customer.');
   }
 
   async pickCustomer(customer: CustomerData): Promise<void> {
