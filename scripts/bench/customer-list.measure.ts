@@ -1,5 +1,5 @@
 import { storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { installProbe, median, searchTime, type Measure } from './measure';
 
 const ROWS = 500;
 const SEARCHES = 10;
@@ -18,48 +18,19 @@ const addCustomers = async (count: number) => {
   }
 };
 
-/** Scrolls once through the whole list, some screens a second. Gives the longest time for which nothing else could happen. */
+/** Scrolls once through the whole list, some screens a second. */
 const scroll = async () => {
   const list = await [...document.querySelectorAll('ion-content')].at(-1)!.getScrollElement();
-  let longest = 0;
-  let last = performance.now();
-  const { port1, port2 } = new MessageChannel();
-  port1.onmessage = () => {
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-    port2.postMessage('');
-  };
-  port2.postMessage('');
-  for (list.scrollTop = 0; list.scrollTop + list.clientHeight < list.scrollHeight - 1; list.scrollTop += 300)
-    await new Promise(requestAnimationFrame);
-  port1.close();
-  return longest;
-};
-
-/** From the answer to a search to its rows. */
-const search = async (name: string) => {
-  const field = document.querySelector<HTMLInputElement>('ion-searchbar input')!;
-  const rows = document.getElementsByClassName('vm-person');
-  performance.clearResourceTimings();
-  field.value = name;
-  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
-  const { port1, port2 } = new MessageChannel();
-  do {
-    await new Promise(requestAnimationFrame);
-    // comes right behind the frame: what is there then has been drawn
-    await new Promise((resolve) => {
-      port1.onmessage = resolve;
-      port2.postMessage('');
-    });
-  } while (!rows[0]?.textContent.includes(name));
-  const answer = performance.getEntriesByType('resource').find((one) => one.name.includes(`search_param=${name}`));
-  return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
+  return window.longestBlock(async () => {
+    for (list.scrollTop = 0; list.scrollTop + list.clientHeight < list.scrollHeight - 1; list.scrollTop += 300)
+      await new Promise(requestAnimationFrame);
+  });
 };
 
 const measure: Measure = async ({ browser, app }) => {
   const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
   await storeSession(context);
+  await context.addInitScript(installProbe);
   const page = await context.newPage();
   await page.goto('/');
   await page.evaluate(addCustomers, ROWS);
@@ -76,7 +47,11 @@ const measure: Measure = async ({ browser, app }) => {
   const blocks: number[] = [];
   for (let time = 0; time < 5; time++) blocks.push(await page.evaluate(scroll));
   const times: number[] = [];
-  for (let time = 0; time < SEARCHES; time++) times.push(await page.evaluate(search, NAMES[time % NAMES.length]!));
+  for (let time = 0; time < SEARCHES; time++) {
+    const word = NAMES[time % NAMES.length]!;
+    const where = { field: 'ion-searchbar input', rows: '.vm-person', count: 1, request: `search_param=${word}` };
+    times.push(await page.evaluate(searchTime, { word, ...where }));
+  }
   await context.close();
   return [
     { name: `Blocked by scrolling ${ROWS} customers, median`, value: median(blocks), limit: 100, unit: 'ms' },

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { installProbe, median, type Measure } from './measure';
 
 const CARDS = 500;
 const PAGE = 10;
@@ -14,21 +14,11 @@ const loadMore = (page: Page) =>
     const cards = document.getElementsByTagName('app-order-card');
     const { length } = cards;
     const more = [...document.querySelectorAll('ion-button')].find(({ textContent }) => textContent.includes('Load More'))!;
-    let longest = 0;
-    let last = performance.now();
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      const now = performance.now();
-      longest = Math.max(longest, now - last);
-      last = now;
-      port2.postMessage('');
-    };
-    port2.postMessage('');
-    more.click();
-    while (cards.length === length) await new Promise(requestAnimationFrame);
-    await new Promise((resolve) => setTimeout(resolve, 200));
-    port1.close();
-    return longest;
+    return window.longestBlock(async () => {
+      more.click();
+      while (cards.length === length) await new Promise(requestAnimationFrame);
+      await new Promise((resolve) => setTimeout(resolve, 200));
+    });
   });
 
 /** Opens a card, or comes back from it. Gives how long that takes. */
@@ -53,6 +43,7 @@ const measure: Measure = async ({ browser, app }) => {
   const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
   const context = await browser.newContext({ baseURL: app, ...look });
   await storeSession(context);
+  await context.addInitScript(installProbe);
   const page = await context.newPage();
   await page.goto('/repair-order');
   const cards = page.locator('app-order-card');

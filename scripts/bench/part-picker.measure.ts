@@ -1,5 +1,5 @@
 import { openWith, storeSession } from '../../e2e/support/session';
-import { median, type Measure } from './measure';
+import { median, searchTime, type Measure } from './measure';
 
 const ROWS = 100;
 const SEARCHES = 20;
@@ -22,29 +22,8 @@ const measure: Measure = async ({ browser, app }) => {
 
   const times: number[] = [];
   for (let search = 0; search < SEARCHES; search++) {
-    times.push(
-      await page.evaluate(
-        async ([word, count]) => {
-          const field = document.querySelector<HTMLInputElement>('ion-modal ion-searchbar input')!;
-          const names = document.querySelector('ion-modal')!.getElementsByTagName('b');
-          performance.clearResourceTimings();
-          field.value = word;
-          field.dispatchEvent(new InputEvent('input', { bubbles: true }));
-          const { port1, port2 } = new MessageChannel();
-          do {
-            await new Promise(requestAnimationFrame);
-            // comes right behind the frame: what is there then has been drawn
-            await new Promise((resolve) => {
-              port1.onmessage = resolve;
-              port2.postMessage('');
-            });
-          } while (names.length < count || !names[count - 1]!.textContent.toLowerCase().includes(word));
-          const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/part/v3'));
-          return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
-        },
-        [WORDS[search % WORDS.length]!, ROWS] as const,
-      ),
-    );
+    const where = { field: 'ion-modal ion-searchbar input', rows: 'ion-modal b', count: ROWS, request: 'oms/part/v3' };
+    times.push(await page.evaluate(searchTime, { word: WORDS[search % WORDS.length]!, ...where }));
     await page.waitForTimeout(300);
   }
   await context.close();
