@@ -43,6 +43,8 @@ export class CustomerFormComponent {
   readonly switches = input.required<GarageProperties>();
   /** A stored customer keeps name, number and category. */
   readonly stored = input(false);
+  /** Only who is new loses the address's country with the business. */
+  readonly keepsCountry = input(false);
   /** Only who it is and where the bill goes. */
   readonly short = input(false, { transform: booleanAttribute });
 
@@ -73,7 +75,8 @@ export class CustomerFormComponent {
 
   setBusiness(isBusiness: boolean): void {
     const { address, phone_code } = this.form();
-    const country_code = isBusiness ? address.country_code || this.countries.byPhoneCode(phone_code)?.country_code : '';
+    const former = isBusiness || this.keepsCountry() ? address.country_code : '';
+    const country_code = former || (isBusiness ? this.countries.byPhoneCode(phone_code)?.country_code : '');
     this.form.update((form) => ({ ...form, isBusiness, address: { ...address, country_code } }));
   }
 

@@ -26,7 +26,7 @@ import { nationalNumber, withPhoneCode } from '../../../domain/customers/phone-n
     <app-header [headerTitle]="t('Customer Info')" />
     @if (edited) {
       <ion-content>
-        <app-customer-form [(form)]="edited.form" [switches]="switches" />
+        <app-customer-form [keepsCountry]="true" [(form)]="edited.form" [switches]="switches" />
       </ion-content>
       <ion-footer>
         <div class="vm-foot">
