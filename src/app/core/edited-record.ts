@@ -28,7 +28,7 @@ export class EditedRecord<R, F extends object> {
   readonly form;
   /** Undefined while nothing would be lost. It outlives a reload. */
   readonly typed;
-  private reading?: Promise<void>;
+  private reading?: Promise<R>;
 
   constructor(
     private readonly page: Visit<F>,
@@ -53,24 +53,20 @@ export class EditedRecord<R, F extends object> {
     this.read().catch(() => undefined);
   }
 
-  /** The record as it is stored. Without it nothing can be saved: an old copy would write former values over newer ones. */
+  /**
+   * The record as it is stored at this moment, whatever others did since the page was entered. Without it nothing can be saved: an old
+   * copy would write former values over newer ones.
+   */
   async latest(): Promise<R> {
-    await (this.reading ?? this.read());
+    await this.read();
     return this.held();
   }
 
-  private read(): Promise<void> {
-    const reading = this.source.read().then(
-      (record) => {
-        if (this.reading === reading) this.show(record, this.typed());
-      },
-      (error: unknown) => {
-        if (this.reading === reading) this.reading = undefined;
-        throw error;
-      },
-    );
-    this.reading = reading;
-    return reading;
+  private async read(): Promise<void> {
+    const reading = (this.reading = this.source.read());
+    const record = await reading;
+    // a former answer may come late
+    if (this.reading === reading) this.show(record, this.typed());
   }
 
   /** What was typed is stored now. */
