@@ -43,6 +43,8 @@ export class CustomerFormComponent {
   readonly switches = input.required<GarageProperties>();
   /** A stored customer keeps name, number and category. */
   readonly stored = input(false);
+  /** What counts as an email; several of them, unless said. */
+  readonly isEmail = input(validateEmailAddressCommaSeprate);
   /** Only who is new loses the address's country with the business. */
   readonly keepsCountry = input(false);
   /** Only who it is and where the bill goes. */
@@ -58,7 +60,6 @@ export class CustomerFormComponent {
   readonly capitalizeName = capitalizeName;
   readonly capitals = capitals;
   readonly asTyped = (typed: string) => typed;
-  readonly isEmailList = validateEmailAddressCommaSeprate;
   readonly isMobileNumber = (mobile_number: string) =>
     this.stored() || isMobileNumber({ ...this.form(), mobile_number }, this.systemCountry);
   label = (field: typeof EMAIL | typeof ADDRESS_LINE | (typeof DETAILS)[number]) =>

@@ -7,7 +7,12 @@ import { type Fault, isPlate, isVin, missingVehicleField } from '../vehicles/veh
 import type { Place, Registration } from './registration';
 
 /** What keeps customer and vehicle from being stored; the first of it is shown. */
-export function registrationFault(registration: Registration, switches: GarageProperties, { country }: Place): Fault | undefined {
+export function registrationFault(
+  registration: Registration,
+  switches: GarageProperties,
+  { country }: Place,
+  isEmail = validateEmailAddressCommaSeprate,
+): Fault | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle } = registration;
   const { display_name, mobile_number, email, phone_code } = customer;
   const plate = vehicle.reg_number?.trim() ?? '';
@@ -26,7 +31,7 @@ export function registrationFault(registration: Registration, switches: GaragePr
     ],
     [business?.message ?? '', business?.field],
     [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
-    [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !validateEmailAddressCommaSeprate(email) && 'email'],
+    [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !isEmail(email) && 'email'],
     // from the top of the page to its end
     [MANDATORY, !storedVehicle && !plate && 'reg_number'],
     [MANDATORY, !storedCustomer && !display_name.trim() && 'display_name'],

@@ -11,6 +11,7 @@ import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
+import { validateEmailAddress } from '../../../app/core/validation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { showField } from '../../../app/shared/show-field';
 import { CustomerService } from '../../../backend/customer.service';
@@ -44,6 +45,7 @@ export default class AddCustomerPage {
   readonly page = pageRef();
   readonly state = inject(RegistrationState);
   readonly t = t;
+  readonly isEmail = validateEmailAddress;
 
   private readonly customerForm = viewChild.required(CustomerFormComponent);
   private readonly vehicleCard = viewChild.required(VehicleCardComponent);
@@ -59,7 +61,7 @@ export default class AddCustomerPage {
 
   save = guard(async () => {
     this.analytics.trackEvent('Click', 'proceedToRepairOrderClick');
-    const fault = registrationFault(this.state.registration(), this.switches(), this.state.place);
+    const fault = registrationFault(this.state.registration(), this.switches(), this.state.place, this.isEmail);
     if (!fault) return this.store();
     this.show(fault.field);
     await this.util.presentToast(fault.message);
