@@ -84,7 +84,12 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   const dialog = page.locator('ion-modal');
   await expect(dialog.getByRole('radio').first()).toBeVisible();
   await expect(dialog.getByRole('radio', { name: former })).toHaveCount(0);
+  // chosen, then searched away: the vehicle must not go there unseen
+  await dialog.getByRole('radio').first().click();
+  const change = page.getByRole('button', { name: arabic['Change Ownership'], exact: true });
+  await expect(change).toBeEnabled();
   await dialog.getByRole('searchbox').fill('نورة & بناتها');
+  await expect(change).toBeDisabled();
   await tap('Add new customer');
   await expect(field(page, arabic['Customer name'])).toHaveValue('نورة & بناتها');
   const number = field(page, arabic['Mobile number']);

@@ -38,7 +38,8 @@ const SHORTEST = 3;
         [heading]="t(vehicle ? 'Change Ownership' : 'Select customer')"
         [emptyText]="t('No customers found')"
         [list]="customers"
-        [(sought)]="sought"
+        [sought]="sought()"
+        (soughtChange)="search($event)"
         [multiple]="isMultiple"
         [(ticked)]="chosen"
         [chosenId]="chosen()[0]?.user_id"
@@ -102,6 +103,12 @@ export default class SelectCustomerDialog {
   readonly isAdding = signal(false);
   readonly number = computed(() => soughtNumber(this.sought(), this.phoneCode) ?? '');
   readonly name = computed(() => (this.number() ? '' : this.sought().trim()));
+
+  search(text: string): void {
+    this.sought.set(text);
+    // nobody gets a vehicle who isn't on the screen any more
+    if (this.vehicle) this.chosen.set([]);
+  }
 
   take(customer: CustomerData): void {
     this.isAdding.set(false);
