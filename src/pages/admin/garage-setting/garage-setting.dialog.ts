@@ -19,6 +19,7 @@ const SETTINGS = {
         property: 'default_delivery_time_hour',
         caption: text('Default Delivery Hours'),
         hint: text('Enter time in Hours'),
+        most: 365 * 24,
         fault: text('Please enter valid estimated time'),
       },
     ],

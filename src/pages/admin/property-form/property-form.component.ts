@@ -23,11 +23,12 @@ import type { GarageProperties, GaragePropertyMember } from '../../../backend/ga
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import { typedNumber } from '../../../domain/money/rounding';
 
-/** What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0, and `fault` says so. */
+/** What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0 and up to `most`, and `fault` says so. */
 export interface Setting {
   property: GaragePropertyMember;
   caption: string;
   hint?: string;
+  most?: number;
   fault?: string;
 }
 export interface SettingGroup {
@@ -141,7 +142,8 @@ export class PropertyFormComponent {
 
   save = guard(async () => {
     const edited = this.edited()!;
-    const wrong = this.settings().find(({ property, fault }) => fault && !(Number(edited[property]) > 0));
+    const fits = (value: number, most = Infinity) => value > 0 && value <= most;
+    const wrong = this.settings().find(({ property, fault, most }) => fault && !fits(Number(edited[property]), most));
     if (wrong) return this.util.presentToast(wrong.fault!);
     await this.properties.saveGarageProperties(this.stored.rows()[0]!, edited);
     this.stored.replace(

@@ -28,7 +28,7 @@ const REMINDERS = [
         interface="popover"
         toggleIcon="chevron-down"
         [label]="t(reminder.label)"
-        [disabled]="load.busy()"
+        [disabled]="!isRead()"
         [ngModel]="days()[reminder.member]"
         (ngModelChange)="set(reminder.member, $event)"
       >
@@ -38,7 +38,11 @@ const REMINDERS = [
       </ion-select>
     }
     <div class="vm-foot">
-      <ion-button expand="block" (click)="save()" [disabled]="load.busy() || save.busy()">{{ t('Save') }}</ion-button>
+      @if (isRead() || load.busy()) {
+        <ion-button expand="block" (click)="save()" [disabled]="load.busy() || save.busy()">{{ t('Save') }}</ion-button>
+      } @else {
+        <ion-button expand="block" fill="outline" (click)="load()">{{ t('Try again') }}</ion-button>
+      }
     </div>
   `,
 })
@@ -52,6 +56,9 @@ export default class ReminderSettingsDialog {
   readonly choices = [...'123456789'];
   readonly days = signal({ reminder_schedule_one: '2', reminder_schedule_two: '1' });
 
+  /** Unread, the usual days would be stored over the garage's own. */
+  readonly isRead = signal(false);
+
   constructor() {
     void this.load();
   }
@@ -63,6 +70,7 @@ export default class ReminderSettingsDialog {
       const days = stored.find(({ property_name }) => property_name === property)?.property_value;
       if (days) this.set(member, days);
     }
+    this.isRead.set(true);
   });
 
   set(member: (typeof REMINDERS)[number]['member'], days: string): void {
