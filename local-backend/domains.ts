@@ -4,6 +4,7 @@ import { appointments } from './appointments';
 import { audits } from './audits';
 import { bays } from './bays';
 import { catalogue } from './catalogue';
+import { contracts } from './contracts';
 import { customers } from './customers';
 import { engagement } from './engagement';
 import { files } from './files';
@@ -45,6 +46,7 @@ const DOMAINS = [
   stockIn,
   vendors,
   packages,
+  contracts,
   audits,
   transfers,
   ledgers,

@@ -1,11 +1,12 @@
 import { bay } from '../bays';
+import { contractPackage } from '../contracts';
 import { discountCode } from '../discount-codes';
 import { askForFeedback } from '../engagement';
 import { add, change, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { expense, payUpTo } from '../ledgers';
 import { sum } from '../money';
-import { contractPackage, packageType, servicePackage } from '../packages';
+import { packageType, servicePackage } from '../packages';
 import { appointment } from '../records/appointments';
 import { contract } from '../records/contracts';
 import { review } from '../records/order-view';

@@ -1,10 +1,10 @@
+import { createContractPackage } from '../contracts';
 import { garage, garageUser, hasRole, OWNER, type GarageUser } from '../engine/accounts';
 import type { Call } from '../engine/call';
 import type { Store } from '../engine/store';
 import { utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
 import { equip } from '../new-garage';
-import { createContractPackage } from '../packages';
 import { paymentMethod } from '../payments';
 import { addTheRest } from './around';
 import { addCustomers } from './customers';

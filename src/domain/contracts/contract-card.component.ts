@@ -7,7 +7,7 @@ import { localTime, monthsBetween } from '../../app/core/dates';
 import { NavigationService } from '../../app/core/navigation';
 import { StorageService } from '../../app/core/session';
 import { t } from '../../app/core/translation';
-import type { CustomerAmcPackage } from '../../backend/packages';
+import type { CustomerAmcPackage } from '../../backend/contracts';
 
 /** The maintenance contract that a vehicle has. Its place is kept while it is on its way. */
 @Component({

@@ -1,7 +1,7 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
-import type { AmcPackage } from '../../backend/packages';
+import type { AmcPackage } from '../../backend/contracts';
 
 declare module '../../app/core/page-table' {
   interface PageParams {

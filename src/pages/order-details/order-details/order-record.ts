@@ -14,7 +14,7 @@ import { type Invoice, Invoices } from '../../../backend/invoices';
 import { type ExpenseEntry, Ledgers } from '../../../backend/ledgers';
 import { type GarageTag, Lists } from '../../../backend/lists';
 import { type Order, Orders, type OrderSubStatus } from '../../../backend/orders';
-import { AmcService, type CustomerAmcPackage } from '../../../backend/packages';
+import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
 import { Payments, type StoredPayment } from '../../../backend/payments';
 import type { ChecklistType } from '../../../backend/words';
 import { dueAmounts } from '../../../domain/money/due';

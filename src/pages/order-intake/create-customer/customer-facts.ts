@@ -3,7 +3,7 @@ import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { NavigationService } from '../../../app/core/navigation';
 import { CustomerService } from '../../../backend/customer.service';
-import { AmcService } from '../../../backend/packages';
+import { AmcService } from '../../../backend/contracts';
 import { IntakeState } from './intake.state';
 
 /** What the adviser should know of a customer before the vehicle comes in. All of it can be missing. */

@@ -21,7 +21,7 @@ import { PERIODS } from '../../../app/shared/period/period';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import type { Order } from '../../../backend/orders';
-import { AmcService, type CustomerAmcPackage } from '../../../backend/packages';
+import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
 import type { UserCar } from '../../../backend/vehicles';
 import { ContractCardComponent } from '../../../domain/contracts/contract-card.component';
 import { ContactService } from '../../../domain/customers/contact.service';

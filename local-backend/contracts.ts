@@ -1,0 +1,63 @@
+import { creates, list, one, page, type Requests } from './engine/answers';
+import { add, find, type Call } from './engine/call';
+import { among, search } from './engine/filters';
+import { anything, kind, number, texts, type RecordOf } from './engine/records';
+import { utcNow } from './engine/times';
+import { sum } from './money';
+import { part, partView, service, serviceView } from './records/catalogue';
+import { contract, terms, type Contract } from './records/contracts';
+import { order, type Line } from './records/orders';
+
+/** What contracts are sold from. */
+export const contractPackage = kind(
+  'contract package',
+  'id',
+  { ...terms, ...texts('name amc_package_type applicable_to'), validity_in_months: number, tax_category: anything },
+  { service_id: number },
+);
+const contractPackageView = (known: RecordOf<typeof contractPackage>, call: Call) => ({
+  ...known,
+  service: serviceView(find(call, service, known.service_id)),
+});
+
+/** On an order, a service of its name stands for the contract. */
+export function createContractPackage(call: Call) {
+  const given = contractPackage.read(call.body);
+  const { service_id } = add(call, service, { service_name: given.name, price: given.total_price, is_generic: true, active: true });
+  return contractPackageView(add(call, contractPackage, { ...given, service_id }), call);
+}
+
+/** A contract with what its orders have used of it. */
+function contractView(known: Contract, call: Call) {
+  const { store } = call;
+  const { services = [], parts = [], customer_package_id: customer_amc_package_id } = known;
+  const orders = store.all(order, { customer_amc_package_id }).filter((one) => one.order_status !== 'CANCELLED' && !one.amc_invoice);
+  const usedServices = orders.flatMap(({ services_break_up = [] }) => services_break_up);
+  const usedParts = orders.flatMap(({ parts_break_up = [] }) => parts_break_up);
+  const quantity = (lines: Line[]) => sum(lines.map((line) => line.quantity));
+  return {
+    ...known,
+    services: services.map((item) => ({ ...item, availed_quantity: quantity(usedServices.filter((line) => line.service_id === item.id)) })),
+    parts: parts.map((item) => ({ ...item, availed_quantity: quantity(usedParts.filter((line) => line.part_id === item.id)) })),
+    services_list: services.flatMap(({ id }) => store.get(service, id!) ?? []).map(serviceView),
+    parts_list: parts.flatMap(({ id }) => store.get(part, id!) ?? []).map((one) => partView(one, call)),
+  };
+}
+
+const found = search(contract, { customer_id: among('customer_id'), vehicle_id: among('vehicle_id') });
+
+function currentContract(call: Call) {
+  const newest = found(call).find(({ expiry_date = '' }) => call.query['include_inactive'] === 'true' || expiry_date >= utcNow());
+  return newest && contractView(newest, call);
+}
+
+export const contracts: Requests = {
+  'POST oms/amc_package': createContractPackage,
+  'GET oms/amc_package': page('content', search(contractPackage, { applicable_to: among('applicable_to') }), contractPackageView),
+  'GET oms/amc_package/:id': one(contractPackage, contractPackageView),
+  'GET oms/customer_amc_package': currentContract,
+  'POST oms/customer_amc_package': creates(contract, contractView),
+  'GET oms/customer_amc_package/:id': one(contract, contractView),
+  'GET oms/customer_amc_package/all': list(found, contractView),
+  'GET oms/outsource_work': list(),
+};
