@@ -22,7 +22,10 @@ import { isDelayed, statusColor, statusLabel } from './status';
 })
 export class OrderCardComponent {
   readonly order = input.required<Order>();
-  /** The statuses that the list shows. Without them no delay is marked. */
+  /**
+   * The statuses that a list of work shows. Without them the order stands in a history, of a contract or an insurer: nobody waits
+   * for it there, and what the insurer was billed is told.
+   */
   readonly listed = input<readonly OrderStatus[]>();
   /** By the name of the garage's own finer status. */
   readonly subStatusColors = input<ReadonlyMap<string, string>>();
@@ -43,9 +46,21 @@ export class OrderCardComponent {
     const listed = this.listed();
     return !!listed && isDelayed(this.order().estimated_delivery_time, listed);
   });
+  readonly subStatus = computed(() => this.listed() && this.order().order_sub_status);
   readonly hasMarks = computed(() => {
-    const { garage_name, order_type, order_sub_status, tags } = this.order();
-    return !!garage_name || this.isDelayed() || order_type === 'COUNTER_SALE' || !!order_sub_status || !!tags?.length;
+    const { garage_name, order_type, tags } = this.order();
+    return !!garage_name || this.isDelayed() || order_type === 'COUNTER_SALE' || !!this.subStatus() || !!tags?.length;
+  });
+  readonly since = computed(() => {
+    const { created_at, invoice } = this.order();
+    return (this.listed() && invoice?.invoice_date) || created_at;
+  });
+  readonly invoice = computed(() => {
+    const { invoice_id, insurance_invoice_id } = this.order();
+    if (!invoice_id) return undefined;
+    return this.listed()
+      ? { label: text('Invoice'), number: invoice_id }
+      : { label: text('Insurance Invoice'), number: insurance_invoice_id };
   });
   readonly documents = computed(() => {
     const { estimate_invoice_link, invoice, insurance_invoice } = this.order();
