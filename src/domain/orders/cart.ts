@@ -85,24 +85,31 @@ const rowFields = ({ quantity = 1, discount = 0, tax_category, insurance_percent
   done,
 });
 
-export function cartFromOrder(order: Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>, isGstActive: boolean): OrderCart {
-  const { services_break_up: services = [], parts_break_up: parts = [] } = order;
-  const service_inclusive = isInclusive(services, isGstActive);
-  const part_inclusive = isInclusive(parts, isGstActive);
-  return {
-    selected_services: services.map((line) => {
-      const { service_id, service_name: service_display_name, service_number, sac, hours } = line;
-      const price = line.unit_price ? enteredRate(line, service_inclusive) : line.price;
-      return followDiscount({ ...rowFields(line), service: { service_id, service_display_name, service_number, sac, hours, price } });
-    }),
-    selected_parts: parts.map((line) => {
-      const { part_id, part_name: part_display_name, part_number, hsn, unit, part_stock_status } = line;
-      const part = { part_id, part_display_name, part_number, hsn, unit, mrp: enteredRate(line, part_inclusive) };
-      return followDiscount({ ...rowFields(line), part, part_stock_status });
-    }),
-    service_inclusive,
-    part_inclusive,
-  };
+type OrderLines = Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>;
+
+/** The rows behind order lines, for a cart whose rates are entered on these terms. */
+export const rowsFromLines = ({ services_break_up = [], parts_break_up = [] }: OrderLines, terms: RateTerms) => ({
+  services: services_break_up.map((line): ServiceLineItem => {
+    const { service_id, service_name: service_display_name, service_number, sac, hours } = line;
+    const price = line.unit_price ? enteredRate(line, terms.isGstActive && terms.serviceTaxInclusive) : line.price;
+    return followDiscount({ ...rowFields(line), service: { service_id, service_display_name, service_number, sac, hours, price } });
+  }),
+  parts: parts_break_up.map((line): PartLineItem => {
+    const { part_id, part_name: part_display_name, part_number, hsn, unit, part_stock_status } = line;
+    const mrp = enteredRate(line, terms.isGstActive && terms.partTaxInclusive);
+    return followDiscount({ ...rowFields(line), part: { part_id, part_display_name, part_number, hsn, unit, mrp }, part_stock_status });
+  }),
+});
+
+export function cartFromOrder(order: OrderLines, isGstActive: boolean): OrderCart {
+  const service_inclusive = isInclusive(order.services_break_up ?? [], isGstActive);
+  const part_inclusive = isInclusive(order.parts_break_up ?? [], isGstActive);
+  const { services, parts } = rowsFromLines(order, {
+    isGstActive,
+    serviceTaxInclusive: service_inclusive,
+    partTaxInclusive: part_inclusive,
+  });
+  return { selected_services: services, selected_parts: parts, service_inclusive, part_inclusive };
 }
 
 const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms): BreakupItem => ({
