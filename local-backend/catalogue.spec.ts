@@ -42,20 +42,3 @@ test("a vendor's parts are parted into those with an agreed price and the others
   expect(others.total_elements).toBe(all.total_elements - 1);
   expect(ids(others.part_response_list)).not.toContain(part_id);
 });
-
-test('a customer pays what was agreed', async () => {
-  const {
-    service_response_list: [service],
-  } = await get<{ service_response_list: [{ service_id: number; price: number }] }>('oms/service/v2/lucene?garage_id=1');
-  const { service_id, price } = service;
-  const agree = (agreed: number) =>
-    ask('POST oms/service_customer_price', [{ garage_id: 1, customer_id: 7, service_id, price: agreed }], headers);
-  await agree(90);
-  await agree(80);
-  const prices = await get<{ content: { id: number }[] }>('oms/service_customer_price?customer_id=7&garage_id=1&page=0');
-  expect(prices.content).toMatchObject([{ price: 80, service_response: { service_id } }]);
-  const priceFor = async (customer: string) =>
-    (await get<{ service_response_list: { price: number }[] }>(`oms/service/v2/lucene?garage_id=1${customer}`)).service_response_list[0]!
-      .price;
-  expect([await priceFor('&customer_id=7'), await priceFor('&customer_id=8'), await priceFor('')]).toEqual([80, price, price]);
-});

@@ -1,11 +1,14 @@
 import { bodyList, deletes, page, type Requests } from './engine/answers';
 import { add, change, find, once, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
 import { among, search, textFit } from './engine/filters';
 import { kind, numbers, read, text, type RecordOf } from './engine/records';
 import { part, partView, service, serviceView } from './records/catalogue';
+import { customer } from './records/customers';
 
 /** What was agreed with a customer for a part or a service. */
 const price = kind('customer price', 'id', {}, { ...numbers('customer_id item_id price'), item_type: text });
+type Price = RecordOf<typeof price>;
 type Item = 'part' | 'service';
 
 const agreed = search(price, { customer_id: among('customer_id') });
@@ -17,36 +20,48 @@ export function customerPrice(call: Call, item: Item, item_id: number): number |
   return prices.get(`${item} ${item_id}`);
 }
 
-function priceView({ item_id, item_type, ...one }: RecordOf<typeof price>, call: Call) {
-  return item_type === 'part'
-    ? { ...one, part_id: item_id, part_response: partView(find(call, part, item_id), call) }
-    : { ...one, service_id: item_id, service_response: serviceView(find(call, service, item_id)) };
+/** A second price for an item replaces the first. */
+export function agreeOn(call: Call, item_type: Item, agreement: { customer_id?: number; item_id?: number; price?: number }): Price {
+  const { price: amount = 0 } = agreement;
+  const { user_id: customer_id } = find(call, customer, agreement.customer_id);
+  const item_id = item_type === 'part' ? find(call, part, agreement.item_id).part_id : find(call, service, agreement.item_id).service_id;
+  if (!(amount > 0 && Number.isFinite(amount))) throw new Refusal('A price must be greater than 0');
+  const [known] = call.store.all(price, { customer_id, item_type, item_id });
+  return known ? change(call, price, known, { price: amount }) : add(call, price, { customer_id, item_type, item_id, price: amount });
 }
 
-const nameOf = (call: Call, item: Item, id: number) =>
-  item === 'part' ? call.store.get(part, id)?.part_name : call.store.get(service, id)?.service_name;
+/** What the agreement is about, as long as the garage offers it. */
+function offered(call: Call, { item_type, item_id = 0 }: Price) {
+  const one = item_type === 'part' ? call.store.get(part, item_id) : call.store.get(service, item_id);
+  return one?.active === false ? undefined : one;
+}
 
-/** Of several prices for one item, the last wins. */
-function agree(call: Call, item_type: Item) {
-  const stored = bodyList(call).map((given) => {
-    const { customer_id, price: amount, ...ids } = read(numbers('customer_id price part_id service_id'), given);
-    const item_id = ids[`${item_type}_id`];
-    const [known] = call.store.all(price, { customer_id, item_type, item_id });
-    return known ? change(call, price, known, { price: amount }) : add(call, price, { customer_id, item_type, item_id, price: amount });
-  });
-  return stored.map((one) => priceView(one, call));
+function isSought(call: Call, one: Price): boolean {
+  const master = offered(call, one);
+  if (!master) return false;
+  const texts =
+    'part_id' in master
+      ? [partView(master, call).part_display_name, master.part_barcode, master.sku]
+      : [serviceView(master).service_display_name];
+  return !!textFit(call.query['search_string'] ?? '', texts);
 }
 
 function pricesOf(item: Item): Requests {
   const address = `oms/${item}_customer_price`;
-  const prices = (call: Call) =>
-    agreed(call).filter(
-      ({ item_type, item_id = 0 }) => item_type === item && textFit(call.query['search_string'] ?? '', [nameOf(call, item, item_id)]),
-    );
+  const prices = (call: Call) => agreed(call).filter((one) => one.item_type === item && isSought(call, one));
+  const view = ({ item_id, item_type: _type, ...one }: Price, call: Call) =>
+    item === 'part'
+      ? { ...one, part_id: item_id, part_response: partView(find(call, part, item_id), call) }
+      : { ...one, service_id: item_id, service_response: serviceView(find(call, service, item_id)) };
+  const agree = (call: Call) =>
+    bodyList(call).map((given) => {
+      const { customer_id, price: amount, ...ids } = read(numbers('customer_id price part_id service_id'), given);
+      return view(agreeOn(call, item, { customer_id, item_id: ids[`${item}_id`], price: amount }), call);
+    });
   return {
-    [`GET ${address}`]: page('content', prices, priceView),
-    [`GET ${address}/search`]: page('content', prices, priceView),
-    [`POST ${address}`]: (call) => agree(call, item),
+    [`GET ${address}`]: page('content', prices, view),
+    [`GET ${address}/search`]: page('content', prices, view),
+    [`POST ${address}`]: agree,
     [`DELETE ${address}/:id`]: deletes(price),
   };
 }
