@@ -1,7 +1,15 @@
 import { signal, type Signal } from '@angular/core';
 
 /** A failure that the user has been told about already. */
-export class ReportedError extends Error {}
+export class ReportedError extends Error {
+  constructor(
+    message?: string,
+    /** The backend was reached, and said no. */
+    readonly isRefusal = false,
+  ) {
+    super(message);
+  }
+}
 
 export type Guarded<A extends unknown[]> = ((...args: A) => Promise<void>) & { busy: Signal<boolean> };
 

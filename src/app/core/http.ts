@@ -39,7 +39,7 @@ export class HttpService {
     } catch (error) {
       const { body: reason, token } = error instanceof Refusal ? error : {};
       await this.errors.handleError(reason, token);
-      throw new ReportedError(`${method} ${url}`);
+      throw new ReportedError(`${method} ${url}`, error instanceof Refusal && !!error.status);
     }
   }
 

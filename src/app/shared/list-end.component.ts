@@ -26,9 +26,13 @@ import type { PagedList } from './paged-list';
     } @else if (list().failed()) {
       <div [class]="list().rows().length ? 'vm-bar vm-centre' : 'vm-state'" role="alert">
         @if (!list().rows().length) {
-          <ion-icon name="offline" />
-          <b>{{ t('No connection to the server') }}</b>
-          {{ t('Check your internet connection.') }}
+          <ion-icon [name]="list().refused() ? 'warning' : 'offline'" />
+          @if (list().refused()) {
+            <b>{{ t('Something went wrong') }}</b>
+          } @else {
+            <b>{{ t('No connection to the server') }}</b>
+            {{ t('Check your internet connection.') }}
+          }
         }
         <ion-button fill="outline" (click)="list().more()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>
       </div>

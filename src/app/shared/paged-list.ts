@@ -26,6 +26,7 @@ export class PagedList<T, Q = void> {
   private readonly state = signal<'idle' | 'loading' | 'failed'>('idle');
   private readonly ended = signal(true);
   private readonly count = signal<number | undefined>(undefined);
+  private readonly wasRefused = signal(false);
   private next = 0;
   /** Loads pages that answer the present question. */
   private load = (page: number) => this.take()(page);
@@ -37,6 +38,8 @@ export class PagedList<T, Q = void> {
   readonly total = this.count.asReadonly();
   readonly loading = computed(() => this.state() === 'loading');
   readonly failed = computed(() => this.state() === 'failed');
+  /** The failure was the backend's, not the connection's. */
+  readonly refused = this.wasRefused.asReadonly();
   readonly empty = computed(() => this.state() === 'idle' && !this.loaded().length);
   readonly hasMore = computed(() => !this.ended());
 
@@ -90,7 +93,10 @@ export class PagedList<T, Q = void> {
       this.next = following;
       this.state.set('idle');
     } catch (error) {
-      if (load === this.load) this.state.set('failed');
+      if (load === this.load) {
+        this.state.set('failed');
+        this.wasRefused.set(error instanceof ReportedError && error.isRefusal);
+      }
       if (!(error instanceof ReportedError)) throw error;
     }
   }

@@ -83,7 +83,7 @@ export default class CreateSubstatusDialog {
 
   private async create(): Promise<void> {
     const record = { ...this.record(), name: this.record().name.trim() };
-    const fault = subStatusFault(record);
+    const fault = subStatusFault(record, this.subStatuses.rows());
     if (fault) return this.util.presentToast(fault);
     await this.backend.createSubStatus(record);
     this.set(newSubStatus(this.garageId));

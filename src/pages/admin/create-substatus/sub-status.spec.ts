@@ -13,6 +13,9 @@ it.each([
   expect(subStatusFault(named(name, place))?.slice(0, fault?.length)).toBe(fault),
 );
 
+it('gives no name twice', () =>
+  expect(subStatusFault(named('Waiting parts '), [named('waiting Parts')])).toBe('There is one with this name already'));
+
 it('knows every sign that a name must not have', () => {
   const signs = [...'`"\\,.!@#$%^&*()_+-=[]{};\':|<>/?~'];
   expect(signs.filter((sign) => !subStatusFault(named(`A${sign}B`)))).toEqual([]);

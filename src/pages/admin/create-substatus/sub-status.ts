@@ -12,11 +12,14 @@ export const newSubStatus = (garage_id: number): OrderSubStatus => ({
 export const inSequence = (all: readonly OrderSubStatus[]) =>
   [...all].sort((one, other) => (one.sequence_number ?? 0) - (other.sequence_number ?? 0));
 
+const sameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
 /** Letters of any script, digits and blanks are fine; no sign between them in ASCII is. */
 const SIGNS = /[!-/:-@[-`{-~]/;
 
-/** What keeps a new one from being stored. */
-export function subStatusFault({ name, sequence_number }: OrderSubStatus): string | undefined {
+/** What keeps a new one from being stored. Orders show its name, so that it needs one of its own. */
+export function subStatusFault({ name, sequence_number }: OrderSubStatus, others: readonly OrderSubStatus[] = []): string | undefined {
   if (SIGNS.test(name)) return text('Sub Status name can not contain special Characters');
-  return name.trim() && sequence_number !== null ? undefined : text('Please fill all the required details');
+  if (!name.trim() || sequence_number === null) return text('Please fill all the required details');
+  return others.some((one) => sameName(one.name, name)) ? text('There is one with this name already') : undefined;
 }

@@ -24,7 +24,7 @@ import type { ReminderChannel, ReminderResponse } from '../../../backend/engagem
 import { GarageService } from '../../../backend/garage.service';
 import type { UserCar } from '../../../backend/vehicles';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
-import { reminderForm, reminderRequest } from './reminder-form';
+import { reminderFault, reminderForm, reminderRequest } from './reminder-form';
 
 const CHANNELS: ReminderChannel[] = ['EMAIL', 'SMS'];
 
@@ -99,7 +99,10 @@ export default class CreateReminderPage {
     const customer = this.customer!;
     const owner = { garage_id: this.garage.garage_id, customer_id: customer.user_id };
     const form = { ...this.form(), vehicle_id: this.vehicleId() };
-    const request = reminderRequest(form, owner, garageToday(this.garage.time_zone), stored);
+    const today = garageToday(this.garage.time_zone);
+    const fault = reminderFault(form, today);
+    if (fault) return this.util.presentToast(fault);
+    const request = reminderRequest(form, owner, today, stored);
     if (!request) return this.util.presentToast('Please select date');
     if (this.asksForEmail() && form.email) {
       // the reminder stands without it

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '../../../app/core/dates';
 import type { ReminderResponse } from '../../../backend/engagement';
-import { reminderForm, reminderRequest } from './reminder-form';
+import { reminderFault, reminderForm, reminderRequest } from './reminder-form';
 
 const today = '2026-03-10';
 const owner = { garage_id: 1, customer_id: 7 };
@@ -25,3 +25,10 @@ it('sends a stored one back but for what was changed, without its message', () =
 
 it('waits for a day to be picked', () =>
   expect(reminderRequest({ ...reminderForm(stored), date: {} }, owner, today, stored)).toBeUndefined());
+
+it.each([
+  [{ channels: [] }, 'Please choose how to remind'],
+  [{ date: { day: '2026-03-09' } }, 'Please select a day to come'],
+  [{ date: { day: today } }, undefined],
+  [{ date: undefined, next_schedule: '2026-01-01T11:00:00' }, undefined],
+])('with %j: %s', (typed, fault) => expect(reminderFault({ ...reminderForm(stored), ...typed }, today)).toBe(fault));

@@ -1,3 +1,4 @@
+import { text } from '../../../app/core/translation';
 import type { ReminderChannel, ReminderRequest, ReminderResponse } from '../../../backend/engagement';
 import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date';
 
@@ -21,6 +22,12 @@ export const reminderForm = (stored?: ReminderResponse): ReminderForm => ({
   next_schedule: stored?.next_schedule,
   odometer_reading: String(stored?.odometer_reading ?? ''),
 });
+
+/** What keeps a reminder from being sent on its day. One that is due already stays as it was set. */
+export function reminderFault({ channels, date }: ReminderForm, today: string): string | undefined {
+  if (!channels.length) return text('Please choose how to remind');
+  return date && !date.months && date.day && date.day.slice(0, 10) < today ? text('Please select a day to come') : undefined;
+}
 
 type Owner = Pick<ReminderRequest, 'garage_id' | 'customer_id'>;
 
