@@ -119,7 +119,8 @@ test('terms keep what was written, and nothing in them runs', async ({ page }) =
   await page.getByText('Terms of estimates').click();
   await press(page, 'Back');
   await press(page, 'Cancel');
-  await page.getByText('Terms of estimates').click();
+  await page.reload();
+  await expect(editor).toHaveText('Pay in 7 days & smile');
   await failNext(page, { method: 'PUT', path: 'customer/garage/:g', status: 500 });
   await press(page, 'Save');
   await says(page, 'Something went wrong');

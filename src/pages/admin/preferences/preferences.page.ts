@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -13,7 +14,7 @@ import { reminderSettings } from '../../engagement/dialogs';
 import { garageSetting, subStatusMaster } from '../dialogs';
 import { EntryListComponent, type Entry } from './entry-list.component';
 import './icons';
-import { TermsComponent } from './terms.component';
+import { TermsComponent, type WrittenTerms } from './terms.component';
 
 /** How the garage works: its rules, and the lists that its pages offer. */
 @Component({
@@ -24,7 +25,7 @@ import { TermsComponent } from './terms.component';
       <app-entry-list [heading]="t('Orders')" [entries]="orders" />
       <app-entry-list [heading]="t('Money')" [entries]="money" />
       <h2 class="vm-group">{{ t('Terms and conditions') }}</h2>
-      <app-terms (saved)="leave()" />
+      <app-terms [(written)]="terms" (saved)="leave()" />
       <!-- at the end: what the garage has here is known late, and nothing may move then -->
       <app-entry-list [heading]="t('Workshop')" [entries]="workshop()" />
     </ion-content>
@@ -34,8 +35,9 @@ export default class PreferencesPage {
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly garageProperties = inject(GaragePropertyService);
-  private readonly page = pageRef();
-  private readonly terms = viewChild.required(TermsComponent);
+  private readonly page = pageRef<{ typed?: WrittenTerms }>();
+  private readonly termsCard = viewChild.required(TermsComponent);
+  readonly terms = signal<WrittenTerms>(this.page.params.typed ?? {});
   readonly t = t;
 
   readonly orders: Entry[] = [
@@ -61,7 +63,8 @@ export default class PreferencesPage {
   ]);
 
   constructor() {
-    askBeforeLeaving(() => this.terms().mayLeave());
+    keepTyped(this.page, this.terms);
+    askBeforeLeaving(() => this.termsCard().mayLeave());
   }
 
   /** Pages above this one may have changed what it shows. */

@@ -1,4 +1,4 @@
-import { Component, inject, output, signal } from '@angular/core';
+import { Component, inject, model, type OnInit, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
@@ -18,6 +18,8 @@ const DOCUMENTS = [
   { terms: 'invoice_terms', label: text('Terms of invoices') },
 ] as const;
 type Terms = (typeof DOCUMENTS)[number]['terms'];
+/** What nobody wrote in is missing: it follows the garage, whose record may come late. */
+export type WrittenTerms = Partial<Record<Terms, string>>;
 
 /** What stands under every estimate and every invoice of the garage. */
 @Component({
@@ -44,7 +46,7 @@ type Terms = (typeof DOCUMENTS)[number]['terms'];
     }
   `,
 })
-export class TermsComponent {
+export class TermsComponent implements OnInit {
   private readonly backend = inject(StartBackendService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
@@ -52,10 +54,9 @@ export class TermsComponent {
   readonly documents = DOCUMENTS;
 
   readonly saved = output();
+  readonly written = model.required<WrittenTerms>();
   readonly open = signal<Partial<Record<Terms, boolean>>>({});
   private readonly garage = signal(this.storage.get('GARAGE_INFO')!);
-  /** What nobody wrote in follows the garage, whose record may come late. */
-  private readonly written = signal<Partial<Record<Terms, string>>>({});
 
   private readonly refresh = guard(async () => {
     const garage = await this.backend.getGarageByGarageId(this.garage().garage_id);
@@ -65,6 +66,10 @@ export class TermsComponent {
   private readonly refreshed = this.refresh();
 
   markup = (terms: Terms) => this.written()[terms] ?? this.garage()[terms] ?? '';
+
+  ngOnInit(): void {
+    for (const { terms } of DOCUMENTS) if (terms in this.written()) this.toggle(terms);
+  }
 
   toggle(terms: Terms): void {
     this.open.update((open) => ({ ...open, [terms]: !open[terms] }));
@@ -84,6 +89,7 @@ export class TermsComponent {
     // both, as far as there are any; the editor writes each blank as one that no line can break at
     const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, this.markup(one.terms).replaceAll('&nbsp;', ' ') || undefined]));
     this.storage.set('GARAGE_INFO', await this.backend.updateGarage(texts, this.garage().garage_id));
+    this.written.set({});
     this.saved.emit();
     await this.util.presentToast('Terms updated succesfully', 'done');
   });
