@@ -32,12 +32,37 @@ export interface OutsourcedWorkCsvRequest extends CsvFile {
   group_id?: number;
   csv_type: 'OUTSOURCED_WORK_HISTORY';
 }
+/** What keeps a row out: a cell that is empty, can't be read or names nothing, or a right that the uploader lacks. */
+export type CsvFaultReason =
+  | 'MISSING'
+  | 'NOT_A_NUMBER'
+  | 'UNCLEAR_NUMBER'
+  | 'NEGATIVE'
+  | 'SHORTENED'
+  | 'TOO_LONG'
+  | 'NOT_A_DATE'
+  | 'UNKNOWN'
+  | 'SEVERAL'
+  | 'NOT_ALLOWED';
+export interface CsvFault {
+  /** As a spreadsheet counts: the row of the column names is 1. */
+  row: number;
+  /** As the file names it. */
+  column: string;
+  reason: CsvFaultReason;
+}
 /** A file that was handed in; it is worked off later. */
 export interface CsvUpload {
+  id: number;
   file_name: string;
   csv_type: CsvType;
-  status: string;
+  /** Failed: no row was taken in. */
+  status: 'PENDING' | 'COMPLETED' | 'FAILED';
   created_at: string;
+  /** The first of them, row by row. */
+  faults?: CsvFault[];
+  /** How many there are in all. */
+  fault_count?: number;
 }
 interface Link {
   link: string;

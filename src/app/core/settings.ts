@@ -29,6 +29,14 @@ export const settings = {
   REMINDER_LINK_DEV: '',
   /** The help article on what each role allows. */
   ACCESS_GUIDE_URL: '',
+  /** The help article on uploads of parts and services. */
   CSV_UPLOAD_GUIDE_URL: '',
+  // tables to fill in: for uploads with a history, then for those without
+  SERVICE_SAMPLE_CSV_URL: 'assets/samples/services.csv',
+  PART_SAMPLE_CSV_URL: 'assets/samples/parts.csv',
+  TYRE_PART_SAMPLE_CSV_URL: 'assets/samples/tyres.csv',
+  OUTSOURCED_SAMPLE_CSV_URL: 'assets/samples/outsourced-work.csv',
+  SERVICES_SAMPLE_FILE_URL: 'assets/samples/services.csv',
+  PARTS_SAMPLE_FILE_URL: 'assets/samples/parts.csv',
   SERVICE_COPY_GARAGE_WEBSITE: '',
 };

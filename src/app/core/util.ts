@@ -153,9 +153,10 @@ export class UtilService {
     return this.ask<T[]>(header, inputs, 'Ok');
   }
 
-  /** Several ways to go on, each a button. Undefined when the user doesn't want to. */
+  /** Several ways to go on, each a button. Undefined when the user doesn't want to; without a button for that, a tap beside says it. */
   async decide<T extends string>(message: string, ways: readonly T[], cancel = 'Cancel'): Promise<T | undefined> {
-    const buttons = [{ text: t(cancel), role: 'cancel' }, ...ways.map((way) => ({ text: t(way), role: way }))];
+    const no = cancel ? [{ text: t(cancel), role: 'cancel' }] : [];
+    const buttons = [...no, ...ways.map((way) => ({ text: t(way), role: way }))];
     const alert = await (await this.alerts()).create({ message: t(message), buttons });
     const { role } = await answerTo(alert);
     return ways.find((way) => way === role);

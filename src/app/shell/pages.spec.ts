@@ -25,7 +25,7 @@ const DOORS = {
   VENDOR_MANAGEMENT: 'MyVendorsPage',
   'ACCOUNTS_MANAGEMENT TALLY_MANAGEMENT': 'TallyexportPage',
   'ACCOUNTS_MANAGEMENT VENDOR_MANAGEMENT': 'VendorDueAmountPage',
-  'CREATE_INVENTORY EDIT_INVENTORY': 'InventoryEditStockPage InventoryStockInNewPage InventoryStockInPage',
+  'CREATE_INVENTORY EDIT_INVENTORY': 'GarageItemsCsvUploadPage InventoryEditStockPage InventoryStockInNewPage InventoryStockInPage',
   'CREATE_INVOICE EDIT_INVOICE': 'InventoryCounterSalePage InvoicePage',
   'CREATE_ORDER EDIT_ORDER':
     'AddCustomerPage CheckSheetPage ChooseInspectionPage CreateCustomer CustomerBookAppointmentPage GaragePackagesPage GarageTagsPage HealthcardPage InspectionSheetPage InspectionsPage MyGarageCustomizationPage',

@@ -1,7 +1,9 @@
 import type { PageTable } from '../../app/core/page-table';
-import { CUSTOMER_MANAGERS } from '../../app/core/roles';
+import { CUSTOMER_MANAGERS, STOCK_KEEPERS } from '../../app/core/roles';
 import type { ComponentCategory } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
+import type { HistoryParams } from './csv-upload/csv-history.model';
+import type { CsvUploadParams } from './csv-upload/csv-upload.model';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -9,7 +11,9 @@ declare module '../../app/core/page-table' {
     CreateCategoryPage: { mode?: 'CREATE' | 'EDIT'; type: ItemType; existing_category?: ComponentCategory };
     /** The prices agreed with one customer. */
     PricingListPage: { customerId: number; name: string };
-    CsvUploadHistoryPage: { type: string; heading: string };
+    CsvUploadHistoryPage: Partial<HistoryParams>;
+    NewCsvUploadHistoryPage: Partial<HistoryParams>;
+    GarageItemsCsvUploadPage: Partial<CsvUploadParams> & { garageId?: number };
   }
 }
 
@@ -17,5 +21,11 @@ export const catalogueImportPages = {
   MultiLevelCategoryPage: { path: 'multi-level-category' },
   CreateCategoryPage: { path: 'create-category' },
   PricingListPage: { path: 'pricing-list', roles: CUSTOMER_MANAGERS },
-  CsvUploadHistoryPage: { path: 'csv-upload-history' },
+  CsvUploadHistoryPage: { path: 'csv-upload-history', load: () => import('./csv-upload-history/csv-upload-history.page') },
+  NewCsvUploadHistoryPage: { path: 'new-csv-upload-history', load: () => import('./new-csv-upload-history/new-csv-upload-history.page') },
+  GarageItemsCsvUploadPage: {
+    path: 'garage-items-csv-upload',
+    roles: STOCK_KEEPERS,
+    load: () => import('./garage-items-csv-upload/garage-items-csv-upload.page'),
+  },
 } satisfies Partial<PageTable>;

@@ -4,6 +4,7 @@ import calendar from '@phosphor-icons/core/regular/calendar-check.svg' with { lo
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import checklist from '@phosphor-icons/core/regular/list-checks.svg' with { loader: 'text' };
 import storefront from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
+import handshake from '@phosphor-icons/core/regular/handshake.svg' with { loader: 'text' };
 import list from '@phosphor-icons/core/regular/list.svg' with { loader: 'text' };
 import packages from '@phosphor-icons/core/regular/gift.svg' with { loader: 'text' };
 import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { loader: 'text' };
@@ -16,6 +17,7 @@ import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
 import template from '@phosphor-icons/core/regular/file-text.svg' with { loader: 'text' };
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
 import upload from '@phosphor-icons/core/regular/upload-simple.svg' with { loader: 'text' };
+import warehouse from '@phosphor-icons/core/regular/warehouse.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
 useIcons({
@@ -25,6 +27,7 @@ useIcons({
   car,
   change,
   checklist,
+  handshake,
   list,
   packages,
   plugs,
@@ -37,4 +40,5 @@ useIcons({
   template,
   trash,
   upload,
+  warehouse,
 });

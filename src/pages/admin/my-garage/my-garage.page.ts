@@ -11,6 +11,7 @@ import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
+import { VendorService } from '../../../backend/vendors';
 import { AccountService } from '../../../domain/account/account.service';
 import { CustomNamesComponent } from './custom-names.component';
 import './icons';
@@ -51,6 +52,7 @@ export default class MyGaragePage {
   private readonly account = inject(AccountService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
+  private readonly vendors = inject(VendorService);
   private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
   readonly isOwner = mayOpen(this.user, [GARAGE_OWNER]);
   readonly t = t;
@@ -71,6 +73,18 @@ export default class MyGaragePage {
     { icon: 'template', label: text('Estimate and invoice templates'), page: 'TampletPage' },
     { icon: 'car', label: text('Vehicle makes and models'), page: 'CustomModelPage' },
     { icon: 'upload', label: text('Outsourced work upload'), page: 'CsvUploadHistoryPage', open: () => this.uploadOutsourcedWork() },
+    { icon: 'warehouse', label: text('Bulk Inventory Update (CSV)'), page: 'CsvUploadHistoryPage', open: () => this.uploadStock() },
+    // until the page of a vendor's prices has a button for it
+    ...(this.to.isBuilt('VendorPricingPage')
+      ? []
+      : [
+          {
+            icon: 'handshake',
+            label: text('Vendor prices upload'),
+            page: 'GarageItemsCsvUploadPage' as const,
+            open: () => this.uploadVendorPrices(),
+          },
+        ]),
     ...(this.isOwner && this.account.garageIds.length > 1
       ? [{ icon: 'change', label: text('Change garage'), page: 'ChooseGaragePage' as const }]
       : []),
@@ -96,6 +110,18 @@ export default class MyGaragePage {
 
   private openQrCodes(): Promise<void> {
     return this.isOwnerOnly ? this.to.push('GenerateQrPage') : this.util.presentToast('Only Garage Owner can open this page, try later');
+  }
+
+  private uploadStock(): Promise<void> {
+    return this.to.push('CsvUploadHistoryPage', { type: 'inventory', heading: 'Bulk Inventory Update (CSV)' });
+  }
+
+  private async uploadVendorPrices(): Promise<void> {
+    const vendors = await this.vendors.getAllGaragePartVendors();
+    if (!vendors.length) return this.util.presentToast('No vendors found');
+    const choices = vendors.map(({ vendor_name, garage_vendor_id }) => ({ label: vendor_name, value: garage_vendor_id }));
+    const vendorId = await this.util.choose('Vendor', choices);
+    if (vendorId) await this.to.push('GarageItemsCsvUploadPage', { type: 'vendor_pricing', vendorId });
   }
 
   private uploadOutsourcedWork(): Promise<void> {

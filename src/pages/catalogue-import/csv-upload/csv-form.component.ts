@@ -1,0 +1,75 @@
+import { booleanAttribute, Component, computed, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import type { Guarded } from '../../../app/core/busy';
+import { chooseFiles } from '../../../app/core/choose-files';
+import { t, text } from '../../../app/core/translation';
+import '../icons';
+import type { CsvUploadModel } from './csv-upload.model';
+
+// with an office program at hand, browsers take a table for one of its files
+const CSV = 'text/csv,.csv';
+const MASTERS = ['parts', 'inventory', 'services'];
+
+/** Where the sample is got and the filled table is chosen. Between its tags stand further lines. */
+@Component({
+  selector: 'app-csv-form',
+  imports: [IonButton, IonCard, IonIcon, IonItem, IonLabel],
+  template: `
+    <ion-card>
+      <ion-item button (click)="sample()()" [disabled]="sample().busy()">
+        <ion-icon slot="start" name="download" />
+        <ion-label class="ion-text-wrap">
+          {{ t(sampleText()) }}
+          <p>{{ t(note()) }}</p>
+        </ion-label>
+      </ion-item>
+      <ng-content />
+      @if (isPlain()) {
+        <div class="vm-body"><input type="file" [accept]="CSV" [attr.aria-label]="t('File')" (change)="take($event)" /></div>
+      } @else {
+        <ion-item>
+          <ion-icon slot="start" name="folder" />
+          <ion-label class="ion-text-wrap">
+            <bdi>{{ upload().file()?.name ?? t('No file chosen') }}</bdi>
+          </ion-label>
+          <ion-button slot="end" fill="outline" size="default" (click)="browse()">{{ t('Browse File') }}</ion-button>
+        </ion-item>
+      }
+    </ion-card>
+  `,
+  styles: `
+    input {
+      width: 100%;
+      min-height: 44px;
+      font: inherit;
+    }
+  `,
+})
+export class CsvFormComponent {
+  readonly upload = input.required<CsvUploadModel>();
+  readonly sample = input.required<Guarded<[]>>();
+  readonly sampleText = input<string>(text('Download Sample CSV'));
+  /** With the browser's own file field. */
+  readonly isPlain = input(false, { transform: booleanAttribute });
+  readonly CSV = CSV;
+  readonly t = t;
+
+  readonly note = computed(() =>
+    MASTERS.includes(this.upload().kind ?? '')
+      ? text('What the garage has already is changed, the rest is added. Empty cells change nothing.')
+      : text('Fill in the table and keep its headers.'),
+  );
+
+  async browse(): Promise<void> {
+    const [file] = await chooseFiles({ accept: CSV });
+    this.upload().choose(file);
+  }
+
+  take({ target }: Event): void {
+    this.upload().choose((target as HTMLInputElement).files?.[0]);
+  }
+}

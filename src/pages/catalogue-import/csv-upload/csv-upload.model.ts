@@ -1,0 +1,84 @@
+import { inject, signal } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import type { PageRef } from '../../../app/core/navigation';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import type { CsvUpload } from '../../../backend/catalogue-csv';
+import { base64 } from '../../../domain/files/base64';
+import { faultOf, kindOf, type CsvKind } from './kinds';
+
+export interface CsvUploadParams {
+  /** What the file holds: a kind's name. Parts, unless said. */
+  type: string;
+  customerId: number;
+  vendorId: number;
+}
+export type PartChoice = 'PART' | 'TYRE';
+export interface ReadFile {
+  file_to_upload: string;
+  file_name: string;
+}
+interface Way {
+  /** The kinds whose files hold either parts or tyres: nobody can tell from the file. */
+  asks: readonly CsvKind[];
+  sends: Partial<Record<CsvKind, (file: ReadFile, parts: PartChoice) => Promise<CsvUpload>>>;
+}
+
+const PART_AND_BATTERY = text('Part and Battery');
+const TYRE = text('Tyre');
+
+/** A file on its way to the backend: chosen, checked, read and sent once. The screens differ in where they send it. */
+export class CsvUploadModel {
+  private readonly util = inject(UtilService);
+  readonly kind: CsvKind | undefined;
+  readonly file = signal<File | undefined>(undefined);
+
+  constructor(
+    private readonly page: PageRef<CsvUploadParams, CsvUpload>,
+    private readonly way: Way,
+  ) {
+    this.kind = kindOf(page.params.type);
+  }
+
+  /** Who closes the chooser without a file keeps the former one. */
+  choose(file: File | null | undefined): void {
+    if (file) this.file.set(file);
+  }
+
+  readonly upload = guard(async () => {
+    const { kind, way } = this;
+    const file = this.file();
+    const send = kind && way.sends[kind];
+    if (!send) return this.util.presentToast("Files of this kind can't be uploaded");
+    const fault = faultOf(file);
+    if (fault || !file) return this.util.presentToast(fault!);
+    const parts = way.asks.includes(kind) ? await this.choosePartType(text('Please choose part type to upload')) : 'PART';
+    if (!parts) return;
+    // one that was changed or deleted since it was chosen can't be read any more
+    const file_to_upload = await base64(file).catch(() => '');
+    if (!file_to_upload) return this.util.presentToast('Empty File');
+    const stored = await send({ file_to_upload, file_name: file.name }, parts).catch(async (error: unknown) => {
+      if (kind !== 'services') await this.util.presentToast('Something went wrong, csv format is not matching.');
+      throw error;
+    });
+    void this.util.presentToast('file uploaded successfully', 'done');
+    this.page.close(stored);
+    void this.util.alert('', 'File uploaded successfully,please check after 15 minutes');
+  });
+
+  async choosePartType(question: string): Promise<PartChoice | undefined> {
+    const answer = await this.util.decide(question, [PART_AND_BATTERY, TYRE], '');
+    return answer && (answer === TYRE ? 'TYRE' : 'PART');
+  }
+
+  /** A table to fill in. */
+  async openSample(address: string): Promise<void> {
+    openLink(address);
+    await this.util.alert('', 'Please keep headers same as in Sample CSV file.', 'OK');
+  }
+  /** The same with what is known at present. */
+  async openTable(asked: Promise<{ link: string }>): Promise<void> {
+    await this.openSample((await asked).link);
+  }
+}

@@ -1,0 +1,132 @@
+import { Component, DestroyRef, effect, inject, input } from '@angular/core';
+import { localTime } from '../../../app/core/dates';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { CsvService, type CsvFaultReason, type CsvUpload } from '../../../backend/catalogue-csv';
+import type { CsvType } from '../../../backend/words';
+
+const STATUSES: Record<CsvUpload['status'], string> = {
+  PENDING: text('In progress'),
+  COMPLETED: text('Completed'),
+  FAILED: text('Failed'),
+};
+const REASONS: Record<CsvFaultReason, string> = {
+  MISSING: text('is empty'),
+  NOT_A_NUMBER: text('is not a number'),
+  UNCLEAR_NUMBER: text('can be read as two numbers: leave out the separators of thousands'),
+  NEGATIVE: text('is below 0'),
+  SHORTENED: text('was shortened by the spreadsheet: format the column as text'),
+  TOO_LONG: text('is too long'),
+  NOT_A_DATE: text('is not a date'),
+  UNKNOWN: text('is not known'),
+  SEVERAL: text('fits several entries: add the number'),
+  NOT_ALLOWED: text('may not be changed by you'),
+};
+
+/** By then the backend is through with a usual file. */
+const SOON = 3000;
+
+/** What became of former uploads, each with the rows that weren't taken in. */
+@Component({
+  selector: 'app-csv-uploads',
+  imports: [ListEndComponent],
+  template: `
+    @if (uploads.rows().length) {
+      <table class="vm-table">
+        <thead>
+          <tr>
+            <th>{{ t('File') }}</th>
+            <th>{{ t('Status') }}</th>
+            <th>{{ t('Uploaded') }}</th>
+          </tr>
+        </thead>
+        @for (upload of uploads.rows(); track upload.id) {
+          <tbody>
+            <tr>
+              <td>
+                <bdi>{{ upload.file_name }}</bdi>
+              </td>
+              <td>{{ t(STATUSES[upload.status]) }}</td>
+              <td>
+                <bdi>{{ timeOf(upload) }}</bdi>
+              </td>
+            </tr>
+            @if (upload.faults?.length) {
+              <tr class="faults">
+                <td colspan="3">
+                  {{ t('Not taken in:') }}
+                  <ul>
+                    @for (fault of upload.faults; track $index) {
+                      <li>
+                        {{ t('Row') }} {{ fault.row }}: <bdi>{{ fault.column }}</bdi> {{ t(REASONS[fault.reason]) }}
+                      </li>
+                    }
+                    @if (furtherFaults(upload); as count) {
+                      <li>{{ t('Further ones:') }} {{ count }}</li>
+                    }
+                  </ul>
+                </td>
+              </tr>
+            }
+          </tbody>
+        }
+      </table>
+    }
+    <app-list-end [list]="uploads" emptyIcon="upload" [emptyText]="t('Nothing was uploaded yet')" />
+  `,
+  styles: `
+    .vm-table {
+      background: var(--vm-card);
+      font-size: var(--vm-13);
+    }
+    td:first-child {
+      overflow-wrap: anywhere;
+    }
+    .faults > td {
+      padding-top: 0;
+      border: 0;
+      color: var(--vm-danger);
+    }
+    ul {
+      margin: 4px 0;
+      padding-inline-start: 20px;
+    }
+  `,
+})
+export class CsvUploadsComponent {
+  private readonly csv = inject(CsvService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly csvType = input.required<CsvType>();
+  readonly STATUSES = STATUSES;
+  readonly REASONS = REASONS;
+  readonly t = t;
+
+  readonly uploads = askedList(
+    () => this.csvType(),
+    async (page, type) => {
+      const { content: rows, last } = await this.csv.getCsvUploadHistory(this.garage.garage_id, type, page);
+      return { rows, last };
+    },
+    'id',
+  );
+
+  constructor() {
+    let waiting: ReturnType<typeof setTimeout> | undefined;
+    effect(() => {
+      if (!this.uploads.rows().some(({ status }) => status === 'PENDING')) return;
+      clearTimeout(waiting);
+      waiting = setTimeout(() => void this.uploads.reload({ keepRows: true }), SOON);
+    });
+    inject(DestroyRef).onDestroy(() => clearTimeout(waiting));
+  }
+
+  timeOf({ created_at }: CsvUpload): string {
+    return localTime(created_at, this.garage.time_zone);
+  }
+
+  furtherFaults({ faults = [], fault_count = 0 }: CsvUpload): number {
+    return fault_count - faults.length;
+  }
+}

@@ -1,0 +1,27 @@
+import { text } from '../../../app/core/translation';
+import type { CsvType } from '../../../backend/words';
+
+/** What a file may hold, and how its uploads are filed. */
+const KINDS = {
+  parts: 'PART',
+  inventory: 'PART',
+  services: 'SERVICE',
+  custom_part_pricing: 'CUSTOMER_PART_PRICE',
+  custom_service_pricing: 'CUSTOMER_SERVICE_PRICE',
+  vendor_pricing: 'VENDOR_PRICE',
+  outsource_work_history: 'OUTSOURCED_WORK_HISTORY',
+} satisfies Record<string, CsvType>;
+export type CsvKind = keyof typeof KINDS;
+
+/** Undefined for a name that no kind has. */
+export const kindOf = (type = 'parts') => Object.keys(KINDS).find((kind): kind is CsvKind => kind === type.toLowerCase());
+export const csvTypeOf = (kind: CsvKind): CsvType => KINDS[kind];
+
+const LARGEST = 3 * 1024 * 1024;
+
+/** Why a file can't be uploaded. */
+export function faultOf(file: Pick<File, 'name' | 'size'> | undefined): string | undefined {
+  if (!file) return text('Please choose file to upload');
+  if (file.size > LARGEST) return text('File size cannot be greater than 3MB');
+  return !file.name || /.\.csv$/.test(file.name) ? undefined : text('Unsupported file format, Please upload CSV file');
+}

@@ -1,0 +1,72 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { CsvService, type CsvUpload } from '../../../backend/catalogue-csv';
+import { CsvFormComponent } from '../csv-upload/csv-form.component';
+import { CsvUploadModel, type CsvUploadParams } from '../csv-upload/csv-upload.model';
+import type { CsvKind } from '../csv-upload/kinds';
+
+const TITLES: Partial<Record<CsvKind, string>> = {
+  parts: text('Parts CSV Upload'),
+  services: text('Services CSV Upload'),
+  inventory: text('Inventory CSV Upload'),
+};
+
+/** Uploads a table by the request of its own kind. */
+@Component({
+  imports: [CsvFormComponent, HeaderComponent, IonButton, IonContent, IonFooter],
+  template: `
+    <app-header [headerTitle]="t(title)" />
+    <ion-content><app-csv-form isPlain [upload]="upload" [sample]="sample" /></ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="upload.upload()" [disabled]="upload.upload.busy()">{{ t('Upload') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class GarageItemsCsvUploadPage {
+  readonly page = pageRef<CsvUploadParams & { garageId: number }, CsvUpload>();
+  private readonly csv = inject(CsvService);
+  private readonly ownGarage = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage = this.page.params.garageId ?? this.ownGarage;
+  private readonly customer = this.page.params.customerId ?? 0;
+  private readonly vendor = this.page.params.vendorId ?? 0;
+  readonly t = t;
+
+  readonly upload = new CsvUploadModel(this.page, {
+    asks: ['vendor_pricing'],
+    sends: {
+      parts: (file) => this.csv.uploadPartsCsv(file.file_to_upload, file.file_name),
+      services: (file) => this.csv.uploadServicesCsv(file.file_to_upload, file.file_name),
+      inventory: (file) => this.csv.uploadPartsInventoryCsv(file.file_to_upload, file.file_name),
+      custom_part_pricing: (file) => this.csv.uploadCustomerPartCsv({ garage_id: this.garage, ...file, customer_id: this.customer }),
+      custom_service_pricing: (file) => this.csv.uploadCustomerServiceCsv({ garage_id: this.garage, ...file, customer_id: this.customer }),
+      vendor_pricing: (file, csv_type) => {
+        const whose = { garage_id: this.garage, vendor_id: this.vendor, csv_type, garage_ids: [this.ownGarage] };
+        return this.csv.uploadVendorCSVFile({ ...file, ...whose });
+      },
+    },
+  });
+  readonly title = (this.upload.kind && TITLES[this.upload.kind]) ?? text('CSV Upload');
+
+  private readonly samples: Partial<Record<CsvKind, () => Promise<unknown>>> = {
+    parts: () => this.upload.openSample(settings.PARTS_SAMPLE_FILE_URL),
+    services: () => this.upload.openSample(settings.SERVICES_SAMPLE_FILE_URL),
+    inventory: () => this.upload.openTable(this.csv.downloadSampleCsv()),
+    custom_part_pricing: () => this.upload.openTable(this.csv.customerPartCsvDownload(this.garage, this.customer)),
+    custom_service_pricing: () => this.upload.openTable(this.csv.customerServiceCsvDownload(this.garage, this.customer)),
+    vendor_pricing: async () => {
+      const parts = await this.upload.choosePartType(text('Please choose part type to upload'));
+      return parts && this.upload.openTable(this.csv.getVendorCSV(this.garage, this.vendor, parts));
+    },
+  };
+  readonly sample = guard(() => this.samples[this.upload.kind!]?.());
+}

@@ -1,0 +1,56 @@
+import { Component } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { openLink } from '../../../app/core/device';
+import { pageRef } from '../../../app/core/navigation';
+import { settings } from '../../../app/core/settings';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { CsvUpload } from '../../../backend/catalogue-csv';
+import { CsvFormComponent } from '../csv-upload/csv-form.component';
+import { CsvHistoryModel, type HistoryParams } from '../csv-upload/csv-history.model';
+import { CsvUploadsComponent } from '../csv-upload/csv-uploads.component';
+
+/** Uploads a table of parts or services, as the list of both opens it. */
+@Component({
+  imports: [CsvFormComponent, CsvUploadsComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonIcon, IonItem],
+  template: `
+    <app-header [headerTitle]="t(history.heading)">
+      @if (history.mailing; as mailing) {
+        <ion-button [attr.aria-label]="t('More')" (click)="history.showOptions(mailing)"
+          ><ion-icon slot="icon-only" name="options"
+        /></ion-button>
+      }
+    </app-header>
+    <ion-content>
+      <app-csv-form [upload]="upload" [sample]="history.sample" [sampleText]="sampleText">
+        @if (guide) {
+          <ion-item button (click)="openGuide()">{{ t('How to upload masters') }}</ion-item>
+        }
+      </app-csv-form>
+      @if (history.historyType; as type) {
+        <app-csv-uploads [csvType]="type" />
+      }
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="upload.upload()" [disabled]="upload.upload.busy()">{{ t('Upload') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class NewCsvUploadHistoryPage {
+  readonly page = pageRef<HistoryParams, CsvUpload>();
+  readonly history = new CsvHistoryModel(this.page);
+  readonly upload = this.history.upload;
+  readonly sampleText = this.history.kind === 'inventory' ? text('Download Inventory Csv') : text('Download Sample CSV');
+  readonly guide = settings.CSV_UPLOAD_GUIDE_URL;
+  readonly t = t;
+
+  openGuide(): void {
+    openLink(this.guide);
+  }
+}
