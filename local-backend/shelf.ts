@@ -1,12 +1,14 @@
 import { round } from '../src/domain/money/rounding';
 import { add, change, type Call } from './engine/call';
-import { flag, kind, numbers, text, texts, type RecordOf } from './engine/records';
+import { flag, ignored, kind, numbers, text, texts, type RecordOf } from './engine/records';
 
 /** What a garage has of a part. */
 export const stockEntry = kind('stock entry', 'stock_master_id', {
   ...numbers('part_id capacity alert_threshold running_stock vendor_id'),
   rack_id: text,
   active: flag,
+  // the part has its own
+  ...ignored('type'),
 });
 export type StockEntry = RecordOf<typeof stockEntry>;
 

@@ -1,15 +1,23 @@
 import { once, type Call } from '../engine/call';
-import { flag, flags, kind, listOf, number, numbers, record, text, texts, type RecordOf } from '../engine/records';
+import { flag, flags, ignored, kind, listOf, number, numbers, record, text, texts, type RecordOf } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
 
 const fitment = listOf(record({ brand_id: number, model_id: number }));
-export const part = kind('part', 'part_id', {
-  ...texts('type part_name non_spare_name part_number part_barcode sku hsn unit description component_category image size'),
-  ...texts('pattern manufacturing_year expire_year'),
-  ...numbers('manufacturer_id mrp margin purchase_price average_purchase_price tax_category_id purchase_tax_category_id'),
-  ...flags('is_generic active'),
-  vehicles: fitment,
-});
+export const part = kind(
+  'part',
+  'part_id',
+  {
+    ...texts('type part_name non_spare_name part_number part_barcode sku hsn unit description component_category image size'),
+    ...texts('pattern manufacturing_year expire_year'),
+    ...numbers('manufacturer_id mrp margin purchase_price average_purchase_price tax_category_id purchase_tax_category_id'),
+    ...flags('is_generic active'),
+    vehicles: fitment,
+    // they follow from the price with tax and from the categories
+    ...ignored('purchase_price_tax purchase_tax selling_tax'),
+  },
+  { edit_restricted_from_app: flag },
+  ['part_name'],
+);
 export type Part = RecordOf<typeof part>;
 
 export const service = kind(

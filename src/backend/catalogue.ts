@@ -42,15 +42,15 @@ export interface PartMasterRequest extends Master {
   unit?: string;
   manufacturer_id?: number;
   /** With tax. */
-  purchase_price?: number;
+  purchase_price?: number | null;
   /** The price without tax, whatever the name says. */
-  purchase_price_tax?: number;
+  purchase_price_tax?: number | null;
   /** Percent. */
   purchase_tax?: number;
   purchase_tax_category_id?: number;
   average_purchase_price?: number;
   /** The selling price. */
-  mrp?: number;
+  mrp?: number | null;
   /** Percent. */
   selling_tax?: number;
   /** Percent on top of the purchase price. */
@@ -62,6 +62,10 @@ export interface PartMasterRequest extends Master {
 }
 export interface PartRecord extends PartMasterRequest {
   part_id: number;
+  // only a request empties them with null
+  purchase_price?: number;
+  purchase_price_tax?: number;
+  mrp?: number;
   /** Number and name. */
   part_display_name: string;
   part_manufacturer?: PartManufacturer;

@@ -8,3 +8,5 @@ export const manufacturerForm = dialog(() => import('./add-manufacturer/add-manu
   cssClass: 'vm-small',
   backdropDismiss: false,
 });
+/** Creates a part and gives it back. */
+export const partForm = dialog(() => import('./add-part/add-part.dialog'), { backdropDismiss: false });

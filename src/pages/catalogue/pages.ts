@@ -2,21 +2,29 @@ import type { PageTable } from '../../app/core/page-table';
 import { CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
 import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
+import type { PartForm } from '../../domain/catalogue/part-form';
+
+interface PartToEdit {
+  mode: 'CREATE' | 'EDIT';
+  part_data?: PartRecord;
+  /** Left in the form when the browser dropped the page. */
+  typed?: Partial<PartForm>;
+}
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     GarageItemsNewPage: object;
-    NewAddPartPage: { mode: 'CREATE' | 'EDIT'; part_data?: PartRecord; isAddStockScreen?: boolean };
+    NewAddPartPage: PartToEdit & { isAddStockScreen?: boolean };
     AddNewServicePage: { mode: 'CREATE' | 'EDIT'; service_data?: ServiceMaster };
     MasterServicesPartsHistoryPage: { item_id: number; item_type: ItemType; item_name: string };
     GarageItemsPage: object;
-    AddPartModalPage: { mode: 'CREATE' | 'EDIT'; part_data?: PartRecord };
+    AddPartModalPage: PartToEdit;
   }
 }
 
 export const cataloguePages = {
   GarageItemsNewPage: { path: 'tabs/private/garage-items-new' },
-  NewAddPartPage: { path: 'tabs/private/new-add-part' },
+  NewAddPartPage: { path: 'tabs/private/new-add-part', load: () => import('./new-add-part/new-add-part.page') },
   AddNewServicePage: { path: 'tabs/private/add-new-service' },
   MasterServicesPartsHistoryPage: { path: 'master-services-parts-history' },
 
@@ -25,5 +33,5 @@ export const cataloguePages = {
     path: 'garage-items',
     roles: [...STOCK_READERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, VIEW_SERVICE_PARTS],
   },
-  AddPartModalPage: { path: 'add-part' },
+  AddPartModalPage: { path: 'add-part', load: () => import('./add-part-modal/add-part-modal.page') },
 } satisfies Partial<PageTable>;

@@ -1,0 +1,84 @@
+import type { Page } from '@playwright/test';
+import type { PartRecord } from '../src/backend/catalogue';
+import type { StockMaster } from '../src/backend/stock';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true });
+const fill = async (page: Page, values: Record<string, string>) => {
+  for (const [name, value] of Object.entries(values)) await field(page, name).fill(value);
+};
+const partsNamed = async (page: Page, name: string) =>
+  (await send<{ part_response_list: PartRecord[] }>(page, 'GET', `oms/part/v3?garage_id=1&part_name=${name}`)).part_response_list;
+
+test('a part and its first stock are stored once, whatever happens on the way', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, undefined, '/tabs/private/new-add-part/new');
+  await press(page, 'Add Part');
+  await expect(page.getByText('Please enter part name')).toBeVisible();
+  await fill(page, { 'Part Name *': '  Horn relay ', 'Purchase Price (Without Tax)': '100' });
+  await page.getByRole('button', { name: 'Purchase Tax' }).click();
+  await page.getByRole('radio', { name: /^18%/ }).click();
+  await press(page, 'Apply');
+  await expect(field(page, 'Purchase Price')).toHaveValue('118.00');
+  await fill(page, { 'Margin/Markup %': '100' });
+  await expect(page.getByText('Margin cannot have more than 2 digits')).toBeVisible();
+  await expect(field(page, 'Margin/Markup %')).toHaveValue('');
+  await fill(page, { 'Margin/Markup %': '20' });
+  await expect(field(page, 'Sales Price')).toHaveValue('141.60');
+  await expect(field(page, 'Sales Price')).not.toBeEditable();
+  await page.getByText('Manage Inventory').click();
+  await press(page, 'Add Part');
+  await expect(page.getByText('Please enter current stock')).toBeVisible();
+  await fill(page, { 'Current Stock *': '5', 'Rack ID': 'B-12' });
+  await page.waitForFunction(
+    () => (history.state as { kept?: { typed?: PartRecord & { rack_id: string } } }).kept?.typed?.rack_id === 'B-12',
+  );
+  await page.reload();
+  await expect(field(page, 'Sales Price')).toHaveValue('141.60');
+
+  await loseAnswer(page, '**/api/oms/part');
+  await press(page, 'Add Part');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
+  await expect(page.getByText('Stock info added successfully')).toBeVisible();
+  const parts = await partsNamed(page, 'relay');
+  expect(parts).toMatchObject([{ part_name: 'Horn relay', purchase_price: 118, margin: 20, mrp: 141.6 }]);
+  const stock = await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&part_ids=${parts[0]!.part_id}`);
+  expect(stock).toMatchObject([{ running_stock: 5, rack_id: 'B-12' }]);
+});
+
+test('a second part of one name is asked about, and only a deletion that was stored deletes', async ({ page }) => {
+  test.slow();
+  await openAs(page, undefined, '/tabs/private/new-add-part/new');
+  const [known] = await partsNamed(page, 'coolant');
+  await fill(page, { 'Part Name *': known!.part_name, 'Sales Price': '100' });
+  await press(page, 'Add Part');
+  await expect(page.getByText('Part with same name/number already exists')).toBeVisible();
+  await press(page, 'No');
+  await expect(field(page, 'Sales Price')).toHaveValue('100');
+  await press(page, 'Add Part');
+  await press(page, 'Yes');
+  await expect(page.getByText('Part created successfully')).toBeVisible();
+
+  const second = (await partsNamed(page, 'coolant')).find(({ mrp }) => mrp === 100)!;
+  await openWith(page, '/tabs/private/new-add-part/edit', { mode: 'EDIT', part_data: second });
+  await fill(page, { 'Sales Price': '120' });
+  await failNext(page, { method: 'PUT', path: 'oms/part/:id', status: 500 });
+  await press(page, 'Delete');
+  await expect(page.getByText('Do you want to delete this part?')).toBeVisible();
+  await press(page, 'Yes');
+  await expect(page.getByText('Do you want to delete this part?')).toBeHidden();
+  await press(page, 'Save');
+  await expect(page).not.toHaveURL(/new-add-part/);
+  const stored = async () => (await partsNamed(page, 'coolant')).find(({ part_id }) => part_id === second.part_id);
+  expect(await stored()).toMatchObject({ mrp: 120, active: true });
+
+  await openWith(page, '/tabs/private/new-add-part/again', { mode: 'EDIT', part_data: second });
+  await expect(field(page, 'Sales Price')).toHaveValue('120');
+  await press(page, 'Delete');
+  await press(page, 'Yes');
+  await expect(page).not.toHaveURL(/new-add-part/);
+  expect(await stored()).toBeUndefined();
+});

@@ -1,0 +1,88 @@
+import { booleanAttribute, Component, computed, ElementRef, inject, input, viewChild } from '@angular/core';
+import { FormsModule, NgModel } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../app/core/busy';
+import { DialogService } from '../../app/core/dialogs';
+import { t, text } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
+import { ScanService } from '../../app/shared/scan-code/scan.service';
+import { showField } from '../../app/shared/show-field';
+import type { PartRecord } from '../../backend/catalogue';
+import type { PartType } from '../../backend/words';
+import { manufacturerPicker } from '../../pages/catalogue/dialogs';
+import { PictureFieldComponent } from '../files/picture-field.component';
+import { ApplicableVehiclesComponent } from '../vehicles/applicable-vehicles.component';
+import { CategoryFieldComponent } from './category-field.component';
+import './icons';
+import { OpeningStockComponent } from './opening-stock.component';
+import type { PartFormModel } from './part-form-model';
+
+/** All that is typed about a part. What it costs differs from screen to screen, and is given as content. */
+@Component({
+  selector: 'app-part-fields',
+  imports: [
+    ...[ApplicableVehiclesComponent, CategoryFieldComponent, FormsModule, OpeningStockComponent, PictureFieldComponent],
+    ...[IonButton, IonCard, IonIcon, IonInput, IonItem, IonRadio, IonRadioGroup, IonSelect, IonSelectOption],
+  ],
+  templateUrl: './part-fields.component.html',
+})
+export class PartFieldsComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly scanner = inject(ScanService);
+  readonly t = t;
+
+  readonly model = input.required<PartFormModel>();
+  readonly canScan = input(false, { transform: booleanAttribute });
+
+  private readonly picture = viewChild.required(PictureFieldComponent);
+  private readonly name = viewChild.required<NgModel>('name');
+  readonly form = computed(() => this.model().form());
+  /** The head office sets name, number and category. */
+  readonly isRestricted = computed(() => !!this.model().stored()?.part.edit_restricted_from_app);
+  /** The stored one may have left the list. */
+  readonly units = computed(() =>
+    [
+      ...new Set([
+        ...this.model()
+          .units()
+          .map(({ unit_name }) => unit_name),
+        this.form().unit,
+      ]),
+    ].filter(Boolean),
+  );
+  readonly types: { value: PartType; label: string }[] = [
+    { value: 'PART', label: text('Spare Part') },
+    { value: 'TYRE', label: text('TYRE') },
+    { value: 'BATTERY', label: text('BATTERY') },
+  ];
+
+  scan = guard(async () => {
+    const part_number = await this.scanner.scan();
+    if (part_number) this.model().set({ part_number });
+  });
+
+  chooseManufacturer = guard(async () => {
+    const manufacturer = await this.dialogs.open(manufacturerPicker, { selected: this.form().manufacturer });
+    if (manufacturer) this.model().set({ manufacturer });
+  });
+
+  /** The stored part. Undefined when something was missing or nobody wanted a second one of its name. */
+  async save(how?: { active: false }): Promise<PartRecord | undefined> {
+    await this.picture().settled();
+    const fault = await this.model().fault();
+    if (!fault) return this.model().save(how);
+    showField(this.host, fault.field);
+    if (fault.field === 'part_name') this.name().control.markAsTouched();
+    return void this.util.presentToast(fault.message);
+  }
+}
