@@ -1,18 +1,20 @@
-import { creates, list, one, page, type Requests } from './engine/answers';
+import { round } from '../src/domain/money/rounding';
+import { taxRateOf, withoutTax } from '../src/domain/money/tax';
+import { acrossGroup, creates, list, one, page, type Requests } from './engine/answers';
 import { add, find, type Call } from './engine/call';
-import { among, search } from './engine/filters';
-import { anything, kind, number, texts, type RecordOf } from './engine/records';
+import { among, plateFit, search, where } from './engine/filters';
+import { kind, number, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { sum } from './money';
 import { part, partView, service, serviceView } from './records/catalogue';
-import { contract, terms, type Contract } from './records/contracts';
-import { order, type Line } from './records/orders';
+import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
+import { order, orderStep, taxCategory, type Line } from './records/orders';
 
 /** What contracts are sold from. */
 export const contractPackage = kind(
   'contract package',
   'id',
-  { ...terms, ...texts('name amc_package_type applicable_to'), validity_in_months: number, tax_category: anything },
+  { ...terms, ...texts('name amc_package_type applicable_to'), validity_in_months: number, tax_category: taxCategory },
   { service_id: number },
 );
 const contractPackageView = (known: RecordOf<typeof contractPackage>, call: Call) => ({
@@ -20,11 +22,21 @@ const contractPackageView = (known: RecordOf<typeof contractPackage>, call: Call
   service: serviceView(find(call, service, known.service_id)),
 });
 
-/** On an order, a service of its name stands for the contract. */
+/** On an order, a service of its name stands for the contract. The contract's price holds tax, that of a service doesn't. */
 export function createContractPackage(call: Call) {
   const given = contractPackage.read(call.body);
-  const { service_id } = add(call, service, { service_name: given.name, price: given.total_price, is_generic: true, active: true });
+  const { name: service_name, total_price = 0, tax_category } = given;
+  const price = round(withoutTax(total_price, taxRateOf(tax_category)), 4);
+  const { tax_category_id } = tax_category ?? {};
+  const { service_id } = add(call, service, { service_name, price, tax_category_id, is_generic: true, active: true });
   return contractPackageView(add(call, contractPackage, { ...given, service_id }), call);
+}
+
+/** A contract ends with its time, or as soon as its sale is voided. */
+function endOf({ store }: Call, { customer_package_id: customer_amc_package_id, expiry_date = '' }: Contract): string {
+  const sale = store.all(order, { customer_amc_package_id }).find(({ amc_invoice }) => amc_invoice);
+  const [lastStep] = sale?.order_status === 'CANCELLED' ? store.all(orderStep, { order_id: sale.order_id }) : [];
+  return lastStep && lastStep.created_at! < expiry_date ? lastStep.created_at! : expiry_date;
 }
 
 /** A contract with what its orders have used of it. */
@@ -37,6 +49,7 @@ function contractView(known: Contract, call: Call) {
   const quantity = (lines: Line[]) => sum(lines.map((line) => line.quantity));
   return {
     ...known,
+    expiry_date: endOf(call, known),
     services: services.map((item) => ({ ...item, availed_quantity: quantity(usedServices.filter((line) => line.service_id === item.id)) })),
     parts: parts.map((item) => ({ ...item, availed_quantity: quantity(usedParts.filter((line) => line.part_id === item.id)) })),
     services_list: services.flatMap(({ id }) => store.get(service, id!) ?? []).map(serviceView),
@@ -47,9 +60,14 @@ function contractView(known: Contract, call: Call) {
 const found = search(contract, { customer_id: among('customer_id'), vehicle_id: among('vehicle_id') });
 
 function currentContract(call: Call) {
-  const newest = found(call).find(({ expiry_date = '' }) => call.query['include_inactive'] === 'true' || expiry_date >= utcNow());
+  const newest = found(call).find((known) => call.query['include_inactive'] === 'true' || endOf(call, known) > utcNow());
   return newest && contractView(newest, call);
 }
+
+const outsourced = search(outsourcedWork, { reg_number: where(({ reg_number }, given) => plateFit(given, [reg_number]) === 2) });
+
+/** With a group, what its other branches know of too. */
+const outsourcedWorkOf = (call: Call) => outsourced(call.query['group_id'] ? { ...call, garage_ids: call.reach } : call);
 
 export const contracts: Requests = {
   'POST oms/amc_package': createContractPackage,
@@ -59,5 +77,5 @@ export const contracts: Requests = {
   'POST oms/customer_amc_package': creates(contract, contractView),
   'GET oms/customer_amc_package/:id': one(contract, contractView),
   'GET oms/customer_amc_package/all': list(found, contractView),
-  'GET oms/outsource_work': list(),
+  'GET oms/outsource_work': acrossGroup(list(outsourcedWorkOf)),
 };

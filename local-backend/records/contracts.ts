@@ -1,4 +1,4 @@
-import { kind, listOf, numbers, record, text, times, type RecordOf } from '../engine/records';
+import { kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from '../engine/records';
 
 const contractItem = record({ ...numbers('id quantity discount'), item_name: text });
 
@@ -16,3 +16,9 @@ export const contract = kind('contract', 'customer_package_id', {
   ...times('purchase_date expiry_date'),
 });
 export type Contract = RecordOf<typeof contract>;
+
+/** What other workshops did to vehicles of the garage's customers. `item_list` holds one item a line, the day is as it was written. */
+export const outsourcedWork = kind('outsourced work', 'outsourced_work_id', {
+  ...texts('external_workshop_name external_workshop_vat_no invoice_number item_list service_date reg_number'),
+  total: number,
+});

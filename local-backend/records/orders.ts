@@ -15,15 +15,15 @@ import {
   type RecordOf,
 } from '../engine/records';
 
-// comes whole
-const taxCategory = record({
+/** Comes whole. */
+export const taxCategory = record({
   ...numbers('tax_category_id total_value'),
   tax_name: text,
   ...ignored('active hsn_or_sac'),
   tax_component_list: listOf(
     record({ tax_component_id: number, tax_component_name: text, value: number, ...ignored('tax_category_id description') }),
   ),
-}) as Reader<TaxRates>;
+}) as Reader<TaxRates & { tax_category_id?: number }>;
 const line = {
   ...texts('unit description'),
   ...numbers('hours quantity unit_price price discount insurance_percentage customer_percentage'),

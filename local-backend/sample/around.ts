@@ -8,14 +8,14 @@ import { expense, payUpTo } from '../ledgers';
 import { sum } from '../money';
 import { packageType, servicePackage } from '../packages';
 import { appointment } from '../records/appointments';
-import { contract } from '../records/contracts';
+import { contract, outsourcedWork } from '../records/contracts';
 import { review } from '../records/order-view';
 import { order, type Order } from '../records/orders';
-import type { UserCar } from '../records/vehicles';
+import { userCar, type UserCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
 import { movePoints } from '../wallets';
-import { COMMENTS, PACKAGES, REQUESTS, VENDORS } from './lists';
+import { COMMENTS, OUTSOURCED, PACKAGES, REQUESTS, VENDORS } from './lists';
 import type { Masters } from './masters';
 import type { Chance } from './random';
 
@@ -90,6 +90,14 @@ function addContracts(call: Call, { services, parts }: Masters, sales: Order[]):
   }
 }
 
+function addOutsourcedWork(call: Call, luck: Chance, { user_car_id }: Order): void {
+  const { reg_number } = call.store.get(userCar, user_car_id!)!;
+  OUTSOURCED.forEach((work, index) => {
+    const service_date = daysFromNow(-90 * (index + 1)).slice(0, 10);
+    add(call, outsourcedWork, { ...work, reg_number, service_date, invoice_number: luck.code('INV-####') });
+  });
+}
+
 /** What the garage bought in the last weeks, some of it still to be paid. */
 function addExpenses(call: Call, luck: Chance): void {
   const vendors = VENDORS.map((vendor_name) => add(call, vendor, { vendor_name, phone: luck.code('98########') }));
@@ -127,6 +135,7 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   const regular = addReviews(call, luck).slice(0, 5);
   for (const one of regular) movePoints(call, one, luck.number(5, 40) * 10);
   addContracts(call, choice, regular.slice(0, 3));
+  for (const one of regular) addOutsourcedWork(call, luck, one);
   const known = new Set(regular.map(({ user_car_id }) => user_car_id));
   addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
   addExpenses(call, luck);

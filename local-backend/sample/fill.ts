@@ -4,6 +4,7 @@ import type { Call } from '../engine/call';
 import type { Store } from '../engine/store';
 import { utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
+import { taxCategory, taxView } from '../lists';
 import { equip } from '../new-garage';
 import { paymentMethod } from '../payments';
 import { addTheRest } from './around';
@@ -33,7 +34,8 @@ export function fill(store: Store, sizes = SIZES): Store {
       for (const property_name of ['isOrderSubStatusEnabled', 'loyalty', 'isAmcEnabled'])
         setProperty(call, { property_name, property_value: 'true' });
       // makes a service, which isn't to stand before the everyday ones
-      createContractPackage({ ...call, body: CONTRACT });
+      const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);
+      createContractPackage({ ...call, body: { ...CONTRACT, tax_category: tax && taxView(tax, call) } });
       const masters = addMasters(call, luck, sizes[branch].makes);
       const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
       const choice = { ...masters, vehicles };

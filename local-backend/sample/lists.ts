@@ -127,3 +127,18 @@ export const CONTRACT = {
 };
 /** With their discount in percent. */
 export const PACKAGES = { 'Summer check': 10, 'Yearly care': 15, 'Before a long journey': 0 };
+/** What other workshops did, an item a line. */
+export const OUTSOURCED = [
+  {
+    external_workshop_name: 'Highway Motors',
+    external_workshop_vat_no: '29AAACH7409R1ZW',
+    item_list: 'Tyre repair\nWheel balancing',
+    total: 850,
+  },
+  {
+    external_workshop_name: 'City Body Works',
+    external_workshop_vat_no: '29AABCC1234M1Z5',
+    item_list: 'Dent removal\nPainting of the left door\nPolish',
+    total: 7200.5,
+  },
+];

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import type { CustomerAmcPackage, OutsourcedWorkEntry } from '../src/backend/contracts';
+import type { Order } from '../src/backend/orders';
+import type { UserCar } from '../src/backend/vehicles';
+import { startForTest } from './engine/testing';
+
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
+const send = async <T>(address: string, body: object) => (await ask<T>(address, body, headers)).body;
+
+test('a vehicle’s contract is the newest that runs, and ends when its sale is voided', async () => {
+  const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((one) => !one.customer_amc_package_id && one.user_car_id)!;
+  const pair = `customer_id=${customer_id}&vehicle_id=${user_car_id}`;
+  const attach = async (amc_package_name: string, expiry_date: string) => {
+    const terms = { amc_package_name, customer_id, vehicle_id: user_car_id, purchase_date: '2024-01-01T10:00:00', expiry_date };
+    return (await send<CustomerAmcPackage>('POST oms/customer_amc_package', terms)).customer_package_id!;
+  };
+  const current = async () => (await get<CustomerAmcPackage>(`oms/customer_amc_package?${pair}`)).amc_package_name;
+
+  await attach('Silver', '2099-01-01T10:00:00');
+  const gold = await attach('Gold', '2099-01-01T10:00:00');
+  await attach('Past', '2024-12-31T10:00:00');
+  expect(await current()).toBe('Gold');
+
+  const line = { service_name: 'Gold', quantity: 1, unit_price: 1000, price: 1000 };
+  const sale = { order_type: 'AMC', amc_invoice: true, customer_amc_package_id: gold, customer_id, user_car_id };
+  const request = { ...sale, garage_id: 1, services_break_up: [line], total_invoice_amount: 1000 };
+  const { order_id, order_status, due_amount } = await send<Order>('POST oms/order/order', request);
+  expect({ order_status, due_amount }).toEqual({ order_status: 'PAYMENT_DUE', due_amount: 1000 });
+  expect(await current()).toBe('Gold');
+  await get(`oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`);
+  expect(await current()).toBe('Silver');
+  const { expiry_date } = await get<CustomerAmcPackage>(`oms/customer_amc_package/${gold}`);
+  expect(expiry_date.slice(0, 4)).toBe(String(new Date().getUTCFullYear()));
+  // the owner opens the sale again
+  await send(`PUT oms/order/${order_id}`, { status: 'PAYMENT_DUE' });
+  expect(await current()).toBe('Gold');
+});
+
+test('work of other workshops is found by plate, however that is written', async () => {
+  const { orders } = await get<{ orders: { user_vehicle_info_response?: UserCar }[] }>('oms/order/search/v3?garage_id=1');
+  const history = async (plate: string) =>
+    get<OutsourcedWorkEntry[]>(`oms/outsource_work?garage_id=1&group_id=1&reg_number=${encodeURIComponent(plate)}`);
+  const plates = orders.flatMap((order) => order.user_vehicle_info_response?.reg_number ?? []);
+  const found = (await Promise.all(plates.map(history))).find((entries) => entries.length);
+  expect(found).toBeDefined();
+  expect(await history('KA')).toEqual([]);
+});
