@@ -4,8 +4,8 @@ import { signal, type Signal } from '@angular/core';
 export class ReportedError extends Error {
   constructor(
     message?: string,
-    /** The backend was reached, and said no. */
-    readonly isRefusal = false,
+    /** Of the backend's answer; 0 when none came. Below 500 it said no, and nothing was stored. */
+    readonly status = 0,
   ) {
     super(message);
   }

@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest';
-import { localTime, monthsBetween, prettyPrintTimeDiff, sendUtcDate, to24hrTo12HrsFormat, toLocalTimeInStandardFormat } from './dates';
+import {
+  localTime,
+  monthsBetween,
+  monthsLater,
+  prettyPrintTimeDiff,
+  sendUtcDate,
+  to24hrTo12HrsFormat,
+  toLocalTimeInStandardFormat,
+} from './dates';
 
 it.each([
   ['2021-03-05T14:30:00', 'Asia/Kolkata', '2021-03-05T09:00:00'],
@@ -33,7 +41,17 @@ it.each([
 });
 
 it.each([
-  ['2025-01-01T00:00:00', '2025-12-31T23:59:59', 12],
-  ['2025-01-01T00:00:00', '2025-07-15T00:00:00', 7],
-  ['2025-01-31T00:00:00', '2025-03-31T00:00:00', 2],
-])('counts the months from %s to %s', (from, to, months) => expect(monthsBetween(from, to)).toBe(months));
+  ['2024-01-15T10:00:00', '2025-01-14T10:00:00', 12],
+  ['2024-03-01T00:00:00', '2024-09-01T00:00:00', 6],
+  ['2024-03-01T00:00:00', '2024-09-01T00:00:01', 7],
+  ['2024-01-31T00:00:00', '2024-02-29T00:00:00', 1],
+])('counts the months from %s to %s', (from, to, months) => {
+  const [start, end] = [from, to].map((time) => sendUtcDate(time, 'Asia/Kolkata')!);
+  expect(monthsBetween(start!, end!, 'Asia/Kolkata')).toBe(months);
+});
+
+it('ends a month after the last of January with February', () =>
+  expect(['2024-01-31T10:00:00', '2023-12-31T10:00:00'].map((time) => monthsLater(time, 1))).toEqual([
+    '2024-02-29T10:00:00',
+    '2024-01-31T10:00:00',
+  ]));

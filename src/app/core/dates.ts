@@ -54,8 +54,14 @@ export const garageToday = (zone: Zone) => garageNow(zone).slice(0, 10);
 /** Seconds from one time to the other. */
 export const timeDifference = (from: string, to: string) => dayjs.utc(to).diff(dayjs.utc(from), 'second');
 
-/** Begun months count: from 1 January to 15 July it is 7. */
-export const monthsBetween = (from: string, to: string) => Math.ceil(dayjs.utc(to).diff(dayjs.utc(from), 'month', true));
+/** By the garage's clock: in UTC, a month from the first may begin with the last day of the one before. Begun months count. */
+export function monthsBetween(from: string, to: string, zone: Zone): number {
+  const [start, end] = [from, to].map((time) => dayjs.utc(toLocalTimeInStandardFormat(time, zone)));
+  return Math.ceil(end!.diff(start, 'month', true));
+}
+
+/** The same day so many months later, or the last one of a month that lacks it. */
+export const monthsLater = (time: string, months: number) => dayjs.utc(time).add(months, 'month').format(WIRE_FORMAT);
 
 /** "2 hours 5 mins"; less than a minute is "0 mins". */
 export function prettyPrintTimeDiff(from: string, to: string): string {

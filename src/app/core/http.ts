@@ -37,9 +37,9 @@ export class HttpService {
     try {
       return (await (method === 'GET' || options.background ? sent : this.loader.during(sent))) as T;
     } catch (error) {
-      const { body: reason, token } = error instanceof Refusal ? error : {};
+      const { body: reason, token, status = 0 } = error instanceof Refusal ? error : {};
       await this.errors.handleError(reason, token);
-      throw new ReportedError(`${method} ${url}`, error instanceof Refusal && !!error.status);
+      throw new ReportedError(`${method} ${url}`, status);
     }
   }
 

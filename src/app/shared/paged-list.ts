@@ -95,7 +95,7 @@ export class PagedList<T, Q = void> {
     } catch (error) {
       if (load === this.load) {
         this.state.set('failed');
-        this.wasRefused.set(error instanceof ReportedError && error.isRefusal);
+        this.wasRefused.set(error instanceof ReportedError && error.status > 0);
       }
       if (!(error instanceof ReportedError)) throw error;
     }

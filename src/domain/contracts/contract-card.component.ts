@@ -49,7 +49,7 @@ export class ContractCardComponent {
 
   readonly months = computed(() => {
     const { purchase_date, expiry_date } = this.contract()!;
-    return monthsBetween(purchase_date, expiry_date);
+    return monthsBetween(purchase_date, expiry_date, this.zone);
   });
 
   local(time: string): string {

@@ -29,6 +29,7 @@ export interface ServiceLineItem extends CartRow {
   service: {
     service_id: number;
     service_display_name: string;
+    service_name?: string;
     service_number?: string;
     sac?: string;
     hours?: number;

@@ -1,5 +1,6 @@
 import type { PageTable } from '../../app/core/page-table';
 import { GARAGE_OWNER, INVOICE_EDITORS } from '../../app/core/roles';
+import type { AmcItem } from '../../backend/contracts';
 import type { CustomerData } from '../../backend/customers';
 import type { Warranty } from '../../backend/lists';
 import type { Order, OrderRequest } from '../../backend/orders';
@@ -39,9 +40,9 @@ declare module '../../app/core/page-table' {
       is_invoice_notification?: boolean;
       is_feedback_required?: boolean;
       isItemWiseDiscount?: boolean;
-      /** The items of a maintenance contract that is invoiced. */
-      amcServices?: object[];
-      amcParts?: object[];
+      /** What a maintenance contract includes, when its sale is invoiced. */
+      amcServices?: AmcItem[];
+      amcParts?: AmcItem[];
       amcOtherDiscounts?: { part_discount: number; service_discount: number };
     };
     /** One order, two invoices: the customer's and the insurer's. */

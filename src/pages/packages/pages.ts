@@ -2,6 +2,8 @@ import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
 import type { AmcPackage } from '../../backend/contracts';
+import type { ContractForm } from './create-contract/contract-form';
+import type { ContractSale } from './create-contract/sell-contract';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -9,7 +11,15 @@ declare module '../../app/core/page-table' {
     /** Maintenance contracts that can be sold for a vehicle. */
     MaintenanceContractPage: { customer_id: number; user_car_id: number };
     ContractViewDetailsPage: { contract_id: number };
-    CreateContractPage: { customer_id: number; user_car_id: number; mode?: 'EDIT'; existingContract?: AmcPackage };
+    CreateContractPage: {
+      customer_id: number;
+      user_car_id: number;
+      mode?: 'EDIT';
+      existingContract?: AmcPackage;
+      typed?: ContractForm;
+      /** One that is on its way. */
+      sale?: ContractSale;
+    };
     /** A contract that was sold, with the orders made under it. */
     MaintenanceDetailsPage: { contract_id: number; customer_id: number; user_car_id: number; type?: 'maintaindetailpage' };
     AmcHistoryComponent: {
@@ -25,9 +35,25 @@ declare module '../../app/core/page-table' {
 
 export const packagesPages = {
   GaragePackagesPage: { path: 'garage-packages', roles: ORDER_EDITORS },
-  MaintenanceContractPage: { path: 'maintenance-contract' },
-  ContractViewDetailsPage: { path: 'contract-view-details' },
-  CreateContractPage: { path: 'create-contract' },
-  MaintenanceDetailsPage: { path: 'maintenance-details' },
-  AmcHistoryComponent: { path: 'amc-history' },
+  MaintenanceContractPage: {
+    path: 'maintenance-contract',
+    needs: ['vehicle', 'user_car_id'],
+    load: () => import('./maintenance-contract/maintenance-contract.page'),
+  },
+  ContractViewDetailsPage: {
+    path: 'contract-view-details',
+    needs: ['vehicle', 'contract_id'],
+    load: () => import('./contract-view-details/contract-view-details.page'),
+  },
+  CreateContractPage: {
+    path: 'create-contract',
+    needs: ['vehicle', 'user_car_id'],
+    load: () => import('./create-contract/create-contract.page'),
+  },
+  MaintenanceDetailsPage: {
+    path: 'maintenance-details',
+    needs: ['vehicle', 'user_car_id'],
+    load: () => import('./maintenance-details/maintenance-details.page'),
+  },
+  AmcHistoryComponent: { path: 'amc-history', needs: ['vehicle', 'type'], load: () => import('./amc-history/amc-history.page') },
 } satisfies Partial<PageTable>;

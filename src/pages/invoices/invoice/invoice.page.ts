@@ -18,12 +18,13 @@ import { OrderService } from '../../../backend/order.service';
 import type { Order } from '../../../backend/orders';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { serviceReminder } from '../../engagement/dialogs';
+import { ContractTableComponent } from '../order-document/contract-table.component';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
 import { asksForReminder, invoiceToStore, invoiceTotal, isPaid, orderToStore } from './invoice';
 
-/** The order as its customer will be billed for it. Here the invoice is made. */
+/** The order as its customer will be billed for it. Here the invoice is made; the dialog only shows what a contract will cost. */
 @Component({
-  imports: [FormsModule, HeaderComponent, IonButton, IonContent, IonFooter, IonToggle, OrderDocumentComponent],
+  imports: [ContractTableComponent, FormsModule, HeaderComponent, IonButton, IonContent, IonFooter, IonToggle, OrderDocumentComponent],
   templateUrl: './invoice.page.html',
 })
 export default class InvoicePage {
@@ -36,7 +37,7 @@ export default class InvoicePage {
   readonly t = t;
 
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  private readonly page = pageRef<PageParams['InvoicePage']>();
+  readonly page = pageRef<PageParams['InvoicePage'], true>();
   private readonly params = this.page.params;
   readonly given = this.params.create_order_data && (this.params as PageParams['InvoicePage']);
   readonly total = this.given && invoiceTotal(this.given);

@@ -12,7 +12,7 @@ import '../icons';
 import { ItemTableComponent, taxSums } from './item-table.component';
 import { type Sum, SumsComponent } from './sums.component';
 
-/** An order on paper: what its customer reads, signs and takes home. Remarks and signature come from the page, as its content. */
+/** An order on paper: what its customer reads, signs and takes home. Remarks and signature come from the page, as its content; further tables take the attribute `items`. */
 @Component({
   selector: 'app-order-document',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,0 +1,72 @@
+import { Component, inject } from '@angular/core';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { localTime, monthsBetween } from '../../../app/core/dates';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { ContractHeadComponent } from '../contract-head.component';
+import '../icons';
+
+/** A quiet request that failed: the list says so, and offers to try again. */
+function orFailed<T>(answer: T | undefined): T {
+  if (!answer) throw new ReportedError();
+  return answer;
+}
+
+/** The contracts of a customer or of one vehicle, or what other workshops did to the vehicle. */
+@Component({
+  imports: [AmountComponent, ContractHeadComponent, ListPageComponent],
+  templateUrl: './amc-history.page.html',
+  styles: `
+    .start {
+      align-self: flex-start;
+    }
+  `,
+})
+export default class AmcHistoryPage {
+  private readonly service = inject(AmcService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly params = pageRef<PageParams['AmcHistoryComponent']>().params;
+  readonly t = t;
+
+  readonly contracts = wholeList(async () => {
+    const { customerId, userVehicleId, type } = this.params;
+    const isWhole = customerId && (userVehicleId || type === 'Customer');
+    if (!isWhole) return [];
+    return orFailed(await this.service.getCustomerAmcPackageV2(customerId, type === 'Vehicle' ? userVehicleId : undefined));
+  });
+  readonly works = wholeList(async () => {
+    const { reg_number } = this.params;
+    // without a plate the backend would answer with the work on every vehicle
+    if (!reg_number) return [];
+    return orFailed(await this.service.getCustomerOutsourcePackageV2(this.garage.garage_id, this.garage.group_id, reg_number));
+  });
+
+  ionViewWillEnter(): void {
+    const list = this.params.type === 'Outsourced' ? this.works : this.contracts;
+    void list.reload({ keepRows: true });
+  }
+
+  openLedger = guard(({ customer_id, vehicle_id: user_car_id, customer_package_id }: CustomerAmcPackage) =>
+    this.navigation.push('MaintenanceDetailsPage', {
+      ...{ customer_id, user_car_id, contract_id: customer_package_id! },
+      type: 'maintaindetailpage',
+    }),
+  );
+
+  months({ purchase_date, expiry_date }: CustomerAmcPackage): number | '' {
+    return purchase_date && expiry_date ? monthsBetween(purchase_date, expiry_date, this.garage.time_zone) : '';
+  }
+  vehicleOf({ vehicle_id }: CustomerAmcPackage) {
+    return this.params.customerData?.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === vehicle_id);
+  }
+  local(time: string): string {
+    return localTime(time, this.garage.time_zone);
+  }
+}

@@ -1,0 +1,58 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AmountComponent } from '../../domain/money/amount.component';
+import './icons';
+
+/** What a contract is called, costs and promises. Beside the name stands what has the attribute `link`, under the price `below`. */
+@Component({
+  selector: 'app-contract-head',
+  imports: [AmountComponent, IonIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: `
+    :host {
+      display: block;
+    }
+    .top {
+      display: flex;
+      justify-content: space-between;
+      gap: 12px;
+    }
+    .top > div {
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+    p {
+      display: flex;
+      gap: 8px;
+      margin: 8px 0 0;
+    }
+    ion-icon {
+      flex: none;
+      color: var(--vm-muted);
+    }
+  `,
+  template: `
+    <div class="top">
+      <div>
+        <b class="vm-sum"
+          ><bdi>{{ name() }}</bdi></b
+        >
+        <ng-content select="[link]" />
+      </div>
+      <div class="vm-stack vm-end">
+        <app-amount class="vm-sum" as="exact" [of]="price()" />
+        <ng-content select="[below]" />
+      </div>
+    </div>
+    @if (description(); as promise) {
+      <p>
+        <ion-icon name="quote" /><bdi class="vm-written">{{ promise }}</bdi>
+      </p>
+    }
+  `,
+})
+export class ContractHeadComponent {
+  readonly name = input.required<string>();
+  readonly price = input.required<number>();
+  readonly description = input<string>();
+}

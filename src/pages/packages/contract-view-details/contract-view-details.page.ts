@@ -1,0 +1,88 @@
+import { Component, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { AmcService, type AmcPackage } from '../../../backend/contracts';
+import { ContractHeadComponent } from '../contract-head.component';
+
+/** What a contract package includes. */
+@Component({
+  imports: [ContractHeadComponent, IonCard, IonCardContent, ListPageComponent],
+  template: `
+    <app-list-page [heading]="t('Contract Details')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
+      @for (one of packages.rows(); track one.id) {
+        <ion-card>
+          <div class="vm-head">
+            <h2>{{ t('CONTRACT DETAILS') }}</h2>
+          </div>
+          <ion-card-content>
+            <app-contract-head [name]="one.name" [price]="one.total_price" [description]="one.description">
+              <span below class="vm-chip">{{ t('Valid for') }} {{ one.validity_in_months }} {{ t('Months') }}</span>
+            </app-contract-head>
+          </ion-card-content>
+          @for (list of listsOf(one); track list.name) {
+            <div class="vm-entry">
+              <table class="vm-table">
+                <thead>
+                  <tr>
+                    <th>{{ list.name }}</th>
+                    <th class="vm-num">{{ t('Qty') }}</th>
+                    <th class="vm-num">{{ t('Discount') }}</th>
+                  </tr>
+                </thead>
+                <tbody>
+                  @for (item of list.items; track item.id) {
+                    <tr>
+                      <td>
+                        <bdi>{{ item.item_name }}</bdi>
+                      </td>
+                      <td class="vm-num">X {{ item.quantity }}</td>
+                      <td class="vm-num">
+                        <span class="vm-chip">{{
+                          item.discount === 100 ? t('Free') : t('{{percent}} % Off', { percent: item.discount })
+                        }}</span>
+                      </td>
+                    </tr>
+                  }
+                </tbody>
+              </table>
+            </div>
+          }
+        </ion-card>
+        @if (one.discount_on_parts || one.discount_on_services) {
+          <ion-card>
+            <ion-card-content>
+              @if (one.discount_on_parts; as percent) {
+                <div>{{ t('Other Parts') }} &#64; {{ t('{{percent}} Off', { percent }) }}</div>
+              }
+              @if (one.discount_on_services; as percent) {
+                <div>{{ t('Other Service') }} &#64; {{ t('{{percent}} Off', { percent }) }}</div>
+              }
+            </ion-card-content>
+          </ion-card>
+        }
+      }
+    </app-list-page>
+  `,
+})
+export default class ContractViewDetailsPage {
+  private readonly contracts = inject(AmcService);
+  private readonly params = pageRef<PageParams['ContractViewDetailsPage']>().params;
+  readonly t = t;
+  readonly packages = wholeList(async () => [await this.contracts.getAmcPackageByPackageId(this.params.contract_id!)]);
+
+  constructor() {
+    void this.packages.reload();
+  }
+
+  listsOf({ services, parts }: AmcPackage) {
+    return [
+      { name: t('Services'), items: services },
+      { name: t('Parts'), items: parts },
+    ].filter(({ items }) => items?.length);
+  }
+}

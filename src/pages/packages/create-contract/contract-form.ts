@@ -1,0 +1,111 @@
+import { text } from '../../../app/core/translation';
+import type { AmcItem, AmcPackage } from '../../../backend/contracts';
+import type { TaxCategory } from '../../../backend/lists';
+import { refusedPercent } from '../../../domain/money/discount';
+import { round, toNumber, type Amount } from '../../../domain/money/rounding';
+import { taxRateOf, withoutTax, withTax } from '../../../domain/money/tax';
+import { itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+
+/** What a contract includes, as it is being typed. */
+export interface ContractItem extends Pick<AmcItem, 'id' | 'item_name'> {
+  quantity: Amount;
+  /** Percent. */
+  discount: Amount;
+}
+
+export interface ContractForm {
+  name: string;
+  description: string;
+  /** Without tax. */
+  price: Amount;
+  tax?: TaxCategory;
+  months?: number;
+  /** Percent on everything that isn't included. */
+  discount_on_services: Amount;
+  discount_on_parts: Amount;
+  services: ContractItem[];
+  parts: ContractItem[];
+  /** Others can be sold the same. */
+  isPackage: boolean;
+}
+
+/** An empty contract, or one as a stored package has it. */
+export const newContract = (from?: AmcPackage): ContractForm => ({
+  name: from?.name ?? '',
+  description: from?.description ?? '',
+  price: from?.total_price ?? '',
+  months: from?.validity_in_months,
+  discount_on_services: from?.discount_on_services ?? 0,
+  discount_on_parts: from?.discount_on_parts ?? 0,
+  services: from?.services ?? [],
+  parts: from?.parts ?? [],
+  isPackage: false,
+});
+
+/**
+ * The tax that a contract starts with: that of its package, whose price holds it, else the garage's only one. The price isn't rounded,
+ * so that the contract costs what its package does.
+ */
+export function withStartingTax(form: ContractForm, taxes: readonly TaxCategory[], from?: AmcPackage): ContractForm {
+  if (form.tax) return form;
+  if (!from) return { ...form, tax: taxes.length === 1 ? taxes[0] : undefined };
+  const tax = taxes.find(({ tax_category_id }) => tax_category_id === from.service?.tax_category_id);
+  return { ...form, tax, price: form.price === from.total_price ? withoutTax(from.total_price, taxRateOf(tax)) : form.price };
+}
+
+export const contractTotal = ({ price, tax }: ContractForm) => round(withTax(toNumber(price), taxRateOf(tax)));
+
+export const isPercent = (value: Amount) => !refusedPercent(value, undefined);
+
+/** What a picker brought back. What wasn't included before is free. */
+export function itemsFrom(picked: readonly (ServiceLineItem | PartLineItem)[], before: readonly ContractItem[]): ContractItem[] {
+  const known = new Map(before.map((item) => [item.id, item]));
+  return picked.map((row) => {
+    const id = itemId(row);
+    const item_name =
+      'part' in row ? (row.part.part_name ?? row.part.part_display_name) : (row.service.service_name ?? row.service.service_display_name);
+    return { item_name, discount: 100, ...known.get(id), id, quantity: row.quantity };
+  });
+}
+
+export const servicesToPick = (items: readonly ContractItem[]) =>
+  items.map(({ id, item_name, ...row }): ServiceLineItem => ({ ...row, service: { service_id: id, service_display_name: item_name } }));
+export const partsToPick = (items: readonly ContractItem[]) =>
+  items.map(({ id, item_name, ...row }): PartLineItem => ({ ...row, part: { part_id: id, part_display_name: item_name } }));
+
+/** The first thing that keeps a contract from being sold, with its field. */
+export function contractFault(form: ContractForm, isTaxed: boolean): { field: string; message: string } | undefined {
+  const { name, price, months, tax, services, parts } = form;
+  if (!name.trim()) return { field: 'name', message: text('Please enter contract name to continue') };
+  if (!toNumber(price)) return { field: 'price', message: text('Please enter contract price to continue') };
+  if (!months) return { field: 'months', message: text('Please enter contract validity to continue') };
+  if (isTaxed && !taxRateOf(tax)) return { field: 'tax', message: text('Please select tax to continue') };
+  if (services.length + parts.length) return undefined;
+  return { field: 'services', message: text('Please select at-least one service or part to continue') };
+}
+
+const toStore = ({ id, item_name, quantity, discount }: ContractItem): AmcItem => ({
+  ...{ id, item_name },
+  quantity: toNumber(quantity),
+  discount: toNumber(discount),
+});
+
+/** What a package and a customer's contract have in common. */
+export const termsOf = (form: ContractForm) => ({
+  description: form.description.trim(),
+  discount_on_services: toNumber(form.discount_on_services),
+  discount_on_parts: toNumber(form.discount_on_parts),
+  total_price: contractTotal(form),
+  services: form.services.map(toStore),
+  parts: form.parts.map(toStore),
+});
+
+function essence(form: ContractForm): string {
+  const { description: _description, services, parts, ...terms } = termsOf(form);
+  const lists = [services, parts].map((items) => items.map(({ id, quantity, discount }) => [id, quantity, discount].join(' ')).sort());
+  return JSON.stringify([form.name.trim(), form.months, terms, lists]);
+}
+
+/** Whether the contract is another than the package that it was started from: the same one needn't be stored again. */
+export const isOtherThan = (form: ContractForm, from: AmcPackage, isTaxed: boolean) =>
+  essence(form) !== essence(newContract(from)) || (isTaxed && form.tax?.tax_category_id !== from.service?.tax_category_id);

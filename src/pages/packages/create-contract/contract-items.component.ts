@@ -1,0 +1,72 @@
+import { ChangeDetectionStrategy, Component, inject, input, model, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { toNumber } from '../../../domain/money/rounding';
+import { isPercent, type ContractItem } from './contract-form';
+
+/** The services or the parts that a contract includes. */
+@Component({
+  selector: 'app-contract-items',
+  imports: [IonButton, IonCard, IonIcon, NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <ion-card>
+      <div class="vm-head">
+        <h2>
+          {{ heading() }} <small>{{ items().length }}</small>
+        </h2>
+        <ion-button fill="clear" size="small" (click)="add.emit()"><ion-icon slot="start" name="add" />{{ addText() }}</ion-button>
+      </div>
+      @for (item of items(); track item.id) {
+        <div class="vm-item">
+          <div class="vm-head">
+            <h2>
+              <bdi>{{ item.item_name }}</bdi>
+            </h2>
+            @if (toNumber(item.discount) === 100) {
+              <span class="vm-chip">{{ t('Free') }}</span>
+            }
+            <button class="vm-tap" [attr.aria-label]="t('Remove')" (click)="remove(item)"><ion-icon name="close" /></button>
+          </div>
+          <div class="vm-cells" style="--cols: 2">
+            <label class="vm-cell">
+              <small>{{ t('Qty') }}</small>
+              <input [appNumber]="item.quantity" (typed)="change(item, { quantity: $event })" />
+            </label>
+            <label class="vm-cell">
+              <small>{{ t('Disc') }} %</small>
+              <input [appNumber]="item.discount" (typed)="discount(item, $event)" />
+            </label>
+          </div>
+        </div>
+      }
+    </ion-card>
+  `,
+})
+export class ContractItemsComponent {
+  private readonly util = inject(UtilService);
+  readonly heading = input.required<string>();
+  readonly addText = input.required<string>();
+  readonly items = model.required<ContractItem[]>();
+  readonly add = output();
+  readonly t = t;
+  readonly toNumber = toNumber;
+
+  discount(item: ContractItem, percent: string): void {
+    const isValid = isPercent(percent);
+    this.change(item, { discount: isValid ? percent : 0 });
+    if (!isValid) void this.util.presentToast('Please enter valid discount');
+  }
+
+  change(changed: ContractItem, changes: Partial<ContractItem>): void {
+    this.items.update((items) => items.map((item) => (item === changed ? { ...item, ...changes } : item)));
+  }
+
+  remove(removed: ContractItem): void {
+    this.items.update((items) => items.filter((item) => item !== removed));
+  }
+}

@@ -1,0 +1,217 @@
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { garageNow } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { newUuid } from '../../../app/core/uuid';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { showField } from '../../../app/shared/show-field';
+import { AmcService } from '../../../backend/contracts';
+import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerData } from '../../../backend/customers';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount, round } from '../../../domain/money/rounding';
+import { contractInvoice } from '../../invoices/dialogs';
+import { partPicker, servicePicker, taxPicker } from '../../pickers/dialogs';
+import {
+  contractFault,
+  contractTotal,
+  isPercent,
+  itemsFrom,
+  newContract,
+  partsToPick,
+  servicesToPick,
+  termsOf,
+  withStartingTax,
+  type ContractForm,
+  type ContractItem,
+} from './contract-form';
+import { ContractItemsComponent } from './contract-items.component';
+import { saleOrder, sellContract, type ContractPlace, type ContractSale } from './sell-contract';
+
+/** Sells a maintenance contract for a customer's vehicle: a new one, or one like a stored package. */
+@Component({
+  imports: [
+    ...[AmountComponent, ContractItemsComponent, FormsModule, HeaderComponent, NumberFieldDirective],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonSelect, IonSelectOption, IonTextarea, IonToggle],
+  ],
+  templateUrl: './create-contract.page.html',
+})
+export default class CreateContractPage {
+  private readonly contracts = inject(AmcService);
+  private readonly customers = inject(CustomerService);
+  private readonly catalogue = inject(GarageInventoryService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly page = pageRef<PageParams['CreateContractPage']>();
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly isTaxed = !!this.garage.is_tax_applicable;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly months = Array.from({ length: 36 }, (_, month) => month + 1);
+  private readonly from = this.page.params.mode === 'EDIT' ? this.page.params.existingContract : undefined;
+
+  private readonly place: ContractPlace = {
+    garage: this.garage,
+    customer_id: this.page.params.customer_id!,
+    user_car_id: this.page.params.user_car_id!,
+    from: this.from,
+  };
+
+  /** One that was agreed to and isn't finished: it can't be changed any more. */
+  readonly sale = signal(this.page.params.sale);
+  readonly form = signal<ContractForm>(this.sale()?.form ?? this.page.params.typed ?? newContract(this.from));
+  private readonly isEdited = signal(!!this.page.params.typed);
+  readonly total = computed(() => contractTotal(this.form()));
+  /** Tax that was taken out leaves a price without end. */
+  readonly price = computed(() => {
+    const { price } = this.form();
+    return typeof price === 'number' ? round(price, 4) : price;
+  });
+  readonly customer = signal<CustomerData | undefined>(undefined);
+  readonly vehicle = computed(() =>
+    this.customer()?.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === this.page.params.user_car_id),
+  );
+  readonly whose = computed(() => [this.customer()?.display_name, this.vehicle()?.reg_number].filter(Boolean).join(' · '));
+
+  private readonly taxes = new SideList(async () => {
+    const taxes = this.isTaxed ? await this.catalogue.getGarageTaxCategories() : [];
+    this.form.update((form) => withStartingTax(form, taxes, this.from));
+    return taxes;
+  });
+
+  constructor() {
+    keepTyped(this.page, () => (this.isEdited() ? this.form() : undefined));
+    askBeforeLeaving(async () => !(this.isEdited() || this.sale()) || this.util.confirmLoss());
+    for (const load of [this.dropGoneItems(), this.loadCustomer()]) load.catch(() => undefined);
+  }
+
+  /** The package may include what the garage no longer has. */
+  private async dropGoneItems(): Promise<void> {
+    const [services, parts] = [this.from?.services ?? [], this.from?.parts ?? []].map((items) => items.map(({ id }) => id));
+    const found = await Promise.all([
+      services!.length ? this.catalogue.getServicesByIds(services!) : [],
+      parts!.length ? this.catalogue.getPartsByIds(parts!) : [],
+    ]);
+    const known = new Set([...found[0].map(({ service_id }) => service_id), ...found[1].map(({ part_id }) => part_id)]);
+    const gone = new Set([...services!, ...parts!].filter((id) => !known.has(id)));
+    const rest = (items: ContractItem[]) => items.filter(({ id }) => !gone.has(id));
+    if (gone.size) this.form.update((form) => ({ ...form, services: rest(form.services), parts: rest(form.parts) }));
+  }
+
+  private async loadCustomer(): Promise<CustomerData> {
+    const customer = this.customer() ?? (await this.customers.getCustomerById(this.place.customer_id));
+    this.customer.set(customer);
+    return customer;
+  }
+
+  set(changes: Partial<ContractForm>): void {
+    this.isEdited.set(true);
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+
+  setDiscount(on: 'discount_on_services' | 'discount_on_parts', percent: string): void {
+    const isValid = isPercent(percent);
+    this.set({ [on]: isValid ? percent : 0 });
+    if (!isValid) void this.util.presentToast('Please enter valid discount');
+  }
+
+  chooseTax = guard(async () => {
+    await this.taxes.get();
+    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.form().tax });
+    if (tax) this.set({ tax });
+  });
+
+  addServices = guard(async () => {
+    const { services } = this.form();
+    const picked = await this.dialogs.open(servicePicker, { already_selected: servicesToPick(services) });
+    if (picked) this.set({ services: itemsFrom(picked.cart, services) });
+  });
+  addParts = guard(async () => {
+    const { parts } = this.form();
+    const picked = await this.dialogs.open(partPicker, { already_selected: partsToPick(parts), part_recommendation: false });
+    if (picked) this.set({ parts: itemsFrom(picked.cart, parts) });
+  });
+
+  create = guard(async () => {
+    if (!this.sale()) this.keepSale(await this.agree());
+    if (!this.sale()) return;
+    await this.sell();
+    this.sale.set(undefined);
+    this.isEdited.set(false);
+    this.page.forgetKept();
+    void this.util.presentToast('Order created successfully', 'done');
+    if (this.navigation.canAccess('RepairOrder')) await this.navigation.push('RepairOrder', { status: ['PAYMENT_DUE'] });
+    else this.navigation.pop();
+  });
+
+  /** Shows the customer's invoice. Undefined as long as something is missing or isn't agreed to. */
+  private async agree(): Promise<ContractSale | undefined> {
+    const form = this.form();
+    const fault = contractFault(form, this.isTaxed);
+    if (fault) {
+      showField(this.host, fault.field);
+      await this.util.presentToast(fault.message);
+      return undefined;
+    }
+    const sale = { form, date: garageNow(this.garage.time_zone), uuid: newUuid() };
+    const { services, parts, discount_on_parts: part_discount, discount_on_services: service_discount } = termsOf(form);
+    const isAgreed = await this.dialogs.open(contractInvoice, {
+      uuid: sale.uuid,
+      create_order_data: saleOrder(sale, this.place),
+      user_data: await this.loadCustomer(),
+      vehicle_data: this.vehicle()!,
+      total_Estimate: this.total(),
+      ...{ amcServices: services, amcParts: parts, amcOtherDiscounts: { part_discount, service_discount } },
+    });
+    return isAgreed && sale;
+  }
+
+  private async sell(): Promise<void> {
+    try {
+      await sellContract({
+        backend: { contracts: this.contracts, catalogue: this.catalogue, orders: this.customers },
+        place: this.place,
+        sale: () => this.sale()!,
+        keep: (step) => this.keepSale({ ...this.sale()!, ...step }),
+        tell: (message) => void this.util.presentToast(message, 'done'),
+      });
+    } catch (error) {
+      const { backing, contractId } = this.sale()!;
+      const isNothingStored = error instanceof ReportedError && error.isRefusal && !backing && !contractId;
+      if (isNothingStored) this.keepSale(undefined);
+      throw error;
+    }
+  }
+
+  private keepSale(sale: ContractSale | undefined): void {
+    this.sale.set(sale);
+    this.page.keep({ sale });
+  }
+}

@@ -1,0 +1,73 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { AmcService, type AmcPackage } from '../../../backend/contracts';
+import { ContractHeadComponent } from '../contract-head.component';
+import '../icons';
+
+/** From here a vehicle gets a maintenance contract: a new one, or one like a package that the garage keeps. */
+@Component({
+  imports: [ContractHeadComponent, IonButton, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page [heading]="t('Maintenance Contract')" [list]="packages" emptyIcon="contract" [emptyText]="t('No contract packages yet')">
+      <div class="vm-halves">
+        <ion-button (click)="create()" [disabled]="create.busy()"><ion-icon slot="start" name="add" />{{ t('New contract') }}</ion-button>
+        <ion-button fill="outline" (click)="showHistory()" [disabled]="showHistory.busy()">
+          <ion-icon slot="start" name="history" />{{ t('Contract history') }}
+        </ion-button>
+      </div>
+      @if (packages.rows().length) {
+        <h2 class="vm-group">{{ t('Or choose one of your packages') }}</h2>
+      }
+      @for (one of packages.rows(); track one.id) {
+        <div class="vm-card">
+          <div class="vm-body">
+            <app-contract-head [name]="one.name" [price]="one.total_price" [description]="one.description">
+              <button link class="vm-link" (click)="view(one)">{{ t('View Details') }}</button>
+              <span below class="vm-label">{{ one.validity_in_months }} {{ t('Months Only') }}</span>
+            </app-contract-head>
+          </div>
+          <div class="vm-cells" style="--cols: 1">
+            <button class="vm-link" (click)="select(one)"><ion-icon name="done" />{{ t('Select') }}</button>
+          </div>
+        </div>
+      }
+      <ng-container empty>{{ t('Switch on "Keep it as a package" in a contract to sell the same again.') }}</ng-container>
+    </app-list-page>
+  `,
+})
+export default class MaintenanceContractPage {
+  private readonly contracts = inject(AmcService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly params = pageRef<PageParams['MaintenanceContractPage']>().params;
+  private readonly pair = { customer_id: this.params.customer_id!, user_car_id: this.params.user_car_id! };
+  readonly t = t;
+
+  readonly packages = new PagedList(async (page) => {
+    const { content: rows, last } = await this.contracts.getAmcPackage(this.garageId, page);
+    return { rows, last };
+  });
+
+  /** Whoever comes back may have kept a contract as a package. */
+  ionViewWillEnter(): void {
+    void this.packages.reload({ keepRows: true });
+  }
+
+  create = guard(() => this.navigation.push('CreateContractPage', this.pair));
+  select = guard((existingContract: AmcPackage) =>
+    this.navigation.push('CreateContractPage', { ...this.pair, mode: 'EDIT', existingContract }),
+  );
+  view = guard(({ id }: AmcPackage) => this.navigation.push('ContractViewDetailsPage', { contract_id: id! }));
+  showHistory = guard(() => {
+    const { customer_id: customerId, user_car_id: userVehicleId } = this.pair;
+    return this.navigation.push('AmcHistoryComponent', { customerId, userVehicleId, type: 'Vehicle', url: 'amc_history' });
+  });
+}

@@ -1,0 +1,94 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList, wholeList } from '../../../app/shared/paged-list';
+import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
+import { OrderService } from '../../../backend/order.service';
+import type { Order } from '../../../backend/orders';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import { OrderCardComponent } from '../../../domain/orders/order-card.component';
+import { ContractHeadComponent } from '../contract-head.component';
+import '../icons';
+
+/** A contract that was sold: what of it is used up, and by which orders. */
+@Component({
+  imports: [ContractHeadComponent, HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent, OrderCardComponent],
+  templateUrl: './maintenance-details.page.html',
+  styles: `
+    .days {
+      margin-top: 12px;
+    }
+  `,
+})
+export default class MaintenanceDetailsPage {
+  private readonly service = inject(AmcService);
+  private readonly orderService = inject(OrderService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly params = pageRef<PageParams['MaintenanceDetailsPage']>().params;
+  readonly isLedger = this.params.type === 'maintaindetailpage';
+  readonly t = t;
+
+  /** At most one. */
+  readonly contracts = wholeList(async () => {
+    const { contract_id, customer_id, user_car_id } = this.params;
+    const found = contract_id
+      ? await this.service.getCustomerAmcPackageDataFromCustomerPackageId(contract_id)
+      : await this.service.getCustomerAmcPackage(customer_id!, user_car_id!);
+    return found?.customer_package_id ? [found as CustomerAmcPackage] : [];
+  });
+  private readonly contractId = computed(() => this.params.contract_id ?? this.contracts.rows()[0]?.customer_package_id);
+
+  readonly orders = new PagedList(async (page) => {
+    const amc_package_id = this.contractId();
+    // without a contract the backend would answer with every order of the garage
+    if (!amc_package_id) return { rows: [], last: true };
+    const included = { include_customer: true, include_invoice: true, include_payment: true };
+    const { orders: rows, last } = await this.orderService.getOrderSearchV3(this.garage.garage_id, { ...included, amc_package_id, page });
+    return { rows, last };
+  });
+
+  constructor() {
+    void this.load();
+  }
+  private async load(): Promise<void> {
+    const contract = this.contracts.reload();
+    if (!this.params.contract_id) await contract;
+    await this.orders.reload();
+  }
+
+  private opened?: Order;
+  ionViewWillEnter(): void {
+    if (this.opened) void this.refresh();
+  }
+  /** The order that somebody comes back from may use up something else by now. */
+  private readonly refresh = guard(() =>
+    Promise.all([this.contracts.reload({ keepRows: true }), this.latest.refresh(this.orders, this.opened)]),
+  );
+
+  open = guard((order: Order) => {
+    this.opened = order;
+    return this.navigation.push('OrderDetails', { order });
+  });
+
+  local(time: string): string {
+    return localTime(time, this.garage.time_zone);
+  }
+
+  listsOf({ services, parts }: CustomerAmcPackage) {
+    return [
+      { name: t('Services'), items: services, off: text('{{percent}} % off') },
+      { name: t('Parts'), items: parts, off: text('{{percent}} Off') },
+    ].filter(({ items }) => items?.length);
+  }
+}
