@@ -17,9 +17,16 @@ import './icons';
       justify-content: space-between;
       gap: 12px;
     }
-    .top > div {
+    .top > :first-child {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 0 12px;
       min-width: 0;
       overflow-wrap: anywhere;
+    }
+    .top > :last-child {
+      align-items: flex-end;
     }
     p {
       display: flex;
@@ -39,7 +46,7 @@ import './icons';
         >
         <ng-content select="[link]" />
       </div>
-      <div class="vm-stack vm-end">
+      <div class="vm-stack">
         <app-amount class="vm-sum" as="exact" [of]="price()" />
         <ng-content select="[below]" />
       </div>

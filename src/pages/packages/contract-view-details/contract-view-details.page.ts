@@ -25,32 +25,30 @@ import { ContractHeadComponent } from '../contract-head.component';
             </app-contract-head>
           </ion-card-content>
           @for (list of listsOf(one); track list.name) {
-            <div class="vm-entry">
-              <table class="vm-table">
-                <thead>
+            <table class="vm-table">
+              <thead>
+                <tr>
+                  <th>{{ list.name }}</th>
+                  <th class="vm-num">{{ t('Qty') }}</th>
+                  <th class="vm-num">{{ t('Discount') }}</th>
+                </tr>
+              </thead>
+              <tbody>
+                @for (item of list.items; track item.id) {
                   <tr>
-                    <th>{{ list.name }}</th>
-                    <th class="vm-num">{{ t('Qty') }}</th>
-                    <th class="vm-num">{{ t('Discount') }}</th>
+                    <td>
+                      <bdi>{{ item.item_name }}</bdi>
+                    </td>
+                    <td class="vm-num">X {{ item.quantity }}</td>
+                    <td class="vm-num">
+                      <span class="vm-chip">{{
+                        item.discount === 100 ? t('Free') : t('{{percent}} % Off', { percent: item.discount })
+                      }}</span>
+                    </td>
                   </tr>
-                </thead>
-                <tbody>
-                  @for (item of list.items; track item.id) {
-                    <tr>
-                      <td>
-                        <bdi>{{ item.item_name }}</bdi>
-                      </td>
-                      <td class="vm-num">X {{ item.quantity }}</td>
-                      <td class="vm-num">
-                        <span class="vm-chip">{{
-                          item.discount === 100 ? t('Free') : t('{{percent}} % Off', { percent: item.discount })
-                        }}</span>
-                      </td>
-                    </tr>
-                  }
-                </tbody>
-              </table>
-            </div>
+                }
+              </tbody>
+            </table>
           }
         </ion-card>
         @if (one.discount_on_parts || one.discount_on_services) {
@@ -67,6 +65,11 @@ import { ContractHeadComponent } from '../contract-head.component';
         }
       }
     </app-list-page>
+  `,
+  styles: `
+    .vm-num {
+      width: 96px;
+    }
   `,
 })
 export default class ContractViewDetailsPage {

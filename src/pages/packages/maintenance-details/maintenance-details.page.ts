@@ -27,6 +27,12 @@ import '../icons';
     .days {
       margin-top: 12px;
     }
+    .vm-num {
+      width: 72px;
+    }
+    .vm-chip {
+      margin-inline-start: 8px;
+    }
   `,
 })
 export default class MaintenanceDetailsPage {
