@@ -204,8 +204,9 @@ export default class CreateContractPage {
       });
     } catch (error) {
       const { backing, contractId } = this.sale()!;
-      const isNothingStored = error instanceof ReportedError && error.isRefusal && !backing && !contractId;
-      if (isNothingStored) this.keepSale(undefined);
+      const isRefused = error instanceof ReportedError && error.status >= 400 && error.status < 500;
+      // the form can be put right as long as nothing of it is stored
+      if (isRefused && !backing && !contractId) this.keepSale(undefined);
       throw error;
     }
   }
