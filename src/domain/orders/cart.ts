@@ -23,6 +23,8 @@ interface CartRow {
   /** What the customer reads about the item on this order. */
   description?: string;
   done?: boolean;
+  /** The rate at which the catalogue offers the item to this customer. */
+  offered?: Amount;
 }
 /** A service in a cart. Its master record fits as it comes from the catalogue. */
 export interface ServiceLineItem extends CartRow {
@@ -45,6 +47,8 @@ export interface PartLineItem extends CartRow {
     part_display_name: string;
     /** The rate as entered. */
     mrp?: Amount;
+    /** What others pay, where the customer has a price of his own. */
+    list_price?: number;
   };
   part_stock_status?: PartStockStatus;
   /** Set by the part picker. */
@@ -52,6 +56,9 @@ export interface PartLineItem extends CartRow {
   /** The purchase price is the one agreed with the vendor. */
   vendor_specific?: boolean;
 }
+
+/** A part costs what was agreed with the customer. */
+export const atAgreedPrice = (part: PartRecord) => (part.price ? { ...part, mrp: part.price, list_price: part.mrp } : part);
 
 export const itemId = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.part_id : row.service.service_id);
 

@@ -20,12 +20,17 @@ declare module '../../app/core/page-table' {
 export const catalogueImportPages = {
   MultiLevelCategoryPage: { path: 'multi-level-category' },
   CreateCategoryPage: { path: 'create-category' },
-  PricingListPage: { path: 'pricing-list', roles: CUSTOMER_MANAGERS },
   CsvUploadHistoryPage: { path: 'csv-upload-history', load: () => import('./csv-upload-history/csv-upload-history.page') },
   NewCsvUploadHistoryPage: { path: 'new-csv-upload-history', load: () => import('./new-csv-upload-history/new-csv-upload-history.page') },
   GarageItemsCsvUploadPage: {
     path: 'garage-items-csv-upload',
     roles: STOCK_KEEPERS,
     load: () => import('./garage-items-csv-upload/garage-items-csv-upload.page'),
+  },
+  PricingListPage: {
+    path: 'pricing-list',
+    roles: CUSTOMER_MANAGERS,
+    needs: ['customer', 'customerId'],
+    load: () => import('./pricing-list/pricing-list.page'),
   },
 } satisfies Partial<PageTable>;

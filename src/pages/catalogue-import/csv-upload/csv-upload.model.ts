@@ -11,8 +11,8 @@ import { faultOf, kindOf, type CsvKind } from './kinds';
 export interface CsvUploadParams {
   /** What the file holds: a kind's name. Parts, unless said. */
   type: string;
-  customerId: number;
-  vendorId: number;
+  customerId?: number;
+  vendorId?: number;
 }
 export type PartChoice = 'PART' | 'TYRE';
 export interface ReadFile {

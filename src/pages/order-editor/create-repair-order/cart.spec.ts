@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { TaxCategory } from '../../../backend/lists';
 import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
+import { rateOf } from '../../../domain/money/line';
 import { Cart } from './cart';
 
 const gst = (total_value: number): TaxCategory => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
@@ -124,4 +125,13 @@ it('keeps the entries of items that stay, so that their fields keep the cursor',
   cart.parts.take([part(7, 2), { ...entry!.given(), quantity: 4 }]);
   expect(cart.parts.entries()[1]).toBe(entry);
   expect(entry!.row().quantity).toBe(4);
+});
+
+it("takes another customer's prices for what the catalogue offered, not for what was typed", () => {
+  const cart = new Cart({ isGstActive: true });
+  cart.parts.take([part(90, 1, { offered: 90 }), part(90, 2, { offered: 90 }), part(90, 3)]);
+  const [untouched, typed, stored] = cart.parts.entries();
+  typed!.setRate('85');
+  for (const entry of [untouched, typed, stored]) entry!.offer(100);
+  expect(cart.parts.rows().map((row) => rateOf(row))).toEqual([100, 85, 90]);
 });

@@ -50,6 +50,14 @@ export class CartEntry<R extends Row = Row> {
   setRate(rate: Amount): void {
     this.given.update((row) => followDiscount(withRate(row, rate)));
   }
+  /** The customer's own price takes the place of another's, but not of one that was typed. */
+  offer(rate: Amount): void {
+    if (this.isAsOffered) this.given.update((row) => followDiscount({ ...withRate(row, rate), offered: rate }));
+  }
+  get isAsOffered(): boolean {
+    const row = this.given();
+    return row.offered !== undefined && toNumber(row.offered) === rateOf(row);
+  }
   setQuantity(quantity: Amount): void {
     this.given.update((row) => followDiscount({ ...row, quantity }));
   }

@@ -32,6 +32,7 @@ import { formatAmount, toNumber } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { partPicker, servicePicker } from '../../pickers/dialogs';
 import { CartCardComponent } from './cart-card.component';
+import { customerPrices } from './customer-prices';
 import { keepDraft } from './draft';
 import { FieldsCardComponent } from './fields-card.component';
 import './icons';
@@ -114,6 +115,7 @@ export default class CreateRepairOrderPage {
     },
     async () => this.form.cart.setTaxes(await this.lists.getGarageTaxCategories()),
     async () => this.form.cart.setCredit(await this.customers.customerCredit(this.form.customer!.user_id)),
+    customerPrices(this.form),
   ].map(once);
 
   constructor() {
@@ -176,6 +178,8 @@ export default class CreateRepairOrderPage {
     await this.loader.during(this.prepare());
     // an order can do without what can't be loaded
     if (!this.knowsHabits) this.form.follow(toGarageProperties([]));
+    // but nobody gets the prices of somebody else
+    if (this.form.pricedFor !== this.form.customer!.user_id) return;
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
     if (fault) return this.refuse(fault);
     if (!(await this.hasPictures()) || !(await this.isPriced())) return;

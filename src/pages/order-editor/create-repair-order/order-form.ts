@@ -18,6 +18,8 @@ export interface OrderDraft {
   /** Whose vehicle came for what: a draft may be taken up at another visit. */
   visit: string;
   uuid: string;
+  /** The customer to whom the catalogue offered these prices. */
+  pricedFor?: number;
   cart: CartDraft;
   tags: GarageTag[];
   requests: string[];
@@ -93,6 +95,9 @@ export class OrderForm {
   readonly warranty;
   readonly adjustment;
 
+  /** To whom the catalogue offered the prices of the cart: a draft may have been begun for somebody else. */
+  pricedFor?: number;
+
   /** An answer that gets lost must not make a second order. */
   private uuid = newUuid();
 
@@ -107,6 +112,7 @@ export class OrderForm {
     this.isInvoice = mode === 'PREPARE_INVOICE';
     this.order = this.isNew ? undefined : order;
     this.customer = params.userInfo ?? order?.user_info_response;
+    this.pricedFor = this.customer?.user_id;
     this.vehicle = signal(params.vehicleInfo ?? order?.user_vehicle_info_response);
     this.cart = new Cart({ isGstActive: garage.is_tax_applicable, maxDiscount: user?.max_discount });
     this.before = new PictureQueue(upload);
@@ -230,6 +236,7 @@ export class OrderForm {
     const draft: OrderDraft = {
       visit: this.visit,
       uuid: this.uuid,
+      pricedFor: this.pricedFor,
       cart: this.cart.draft(),
       tags: this.tags(),
       requests: this.requests(),
@@ -252,6 +259,7 @@ export class OrderForm {
 
   restore(draft: OrderDraft): void {
     this.cart.restore(draft.cart);
+    this.pricedFor = draft.pricedFor;
     this.before.load(draft.pictures);
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);

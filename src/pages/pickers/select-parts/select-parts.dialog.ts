@@ -23,7 +23,7 @@ import { GarageInventoryService } from '../../../backend/garage-inventory.servic
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import { toNumber, typedNumber } from '../../../domain/money/rounding';
 import { isInIssuance } from '../../../domain/orders/allowed';
-import type { PartLineItem } from '../../../domain/orders/cart';
+import { atAgreedPrice, type PartLineItem } from '../../../domain/orders/cart';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 import { PickerHeaderComponent } from '../picker-header.component';
 
@@ -138,8 +138,9 @@ export default class SelectPartsDialog {
     return { rows: part_response_list.map((part) => this.row(part)), last };
   }
 
-  private row({ stock_master: stock_info, ...part }: PartRecord): PartLineItem {
-    return { ...this.cart.newRow(part), part, stock_info };
+  private row({ stock_master: stock_info, ...master }: PartRecord): PartLineItem {
+    const part = atAgreedPrice(master);
+    return { ...this.cart.newRow(part), offered: part.mrp, part, stock_info };
   }
 
   stockOf({ stock_info }: PartLineItem): number | undefined {
@@ -177,7 +178,10 @@ export default class SelectPartsDialog {
   scanBarcode = guard(async () => {
     const part_name = await this.scanner.scan();
     if (!part_name) return;
-    const { part_response_list } = await this.inventory.getGaragePartsV2(this.garage.garage_id, { part_name });
+    const { part_response_list } = await this.inventory.getGaragePartsV2(this.garage.garage_id, {
+      part_name,
+      customer_id: this.page.params.customerId,
+    });
     const [part] = part_response_list;
     const chosen = part && this.cart.byId().get(part.part_id);
     if (!part) void this.util.presentToast('Part not found');

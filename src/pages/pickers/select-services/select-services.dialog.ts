@@ -52,7 +52,11 @@ export default class SelectServicesDialog {
       brand_id: user_car?.maker_id,
       customer_id,
     });
-    const rows = service_response_list.map((service): ServiceLineItem => ({ ...this.cart.newRow(service), service }));
+    const rows = service_response_list.map((service): ServiceLineItem => ({
+      ...this.cart.newRow(service),
+      offered: service.price,
+      service,
+    }));
     this.cart.meet(rows);
     return { rows, last };
   }

@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test';
+import type { CustomerData } from '../src/backend/customers';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+const priceField = (page: Page) => page.getByLabel('Custom price').filter({ visible: true });
+
+async function pick(page: Page, button: string): Promise<void> {
+  await press(page, button);
+  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+}
+
+test('a price agreed with a customer is what this customer pays, and nobody else', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita, '/customer');
+  const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', 'customer/customer/search/v2?garage_id=1');
+  const [customer, other] = customer_list.filter(({ reg_number }) => reg_number) as [CustomerData, CustomerData];
+  await openWith(page, '/customer-details', { customer });
+  await press(page, 'Options');
+  await press(page, 'Customer Price List');
+
+  await seen(page, 'ion-segment-button[value=part]').click();
+  await pick(page, 'Add part');
+  await press(page, 'Save All');
+  await expect(page.getByText('Please enter custom price')).toBeVisible();
+  await priceField(page).fill('90');
+  await page.waitForTimeout(500);
+  await page.reload();
+  await seen(page, 'ion-segment-button[value=part]').click();
+  await expect(priceField(page)).toHaveValue('90.00');
+  await failNext(page, { method: 'POST', path: 'oms/part_customer_price', status: 500 });
+  await press(page, 'Save All');
+  await expect(seen(page, 'ion-toast')).toBeVisible();
+  await expect(priceField(page)).toHaveValue('90.00');
+  await page.getByRole('button', { name: 'Save All' }).dblclick();
+  await expect(page.getByText('Successfully Save')).toBeVisible();
+  const row = seen(page, 'app-price-tab tbody tr');
+  await expect(row).toHaveCount(1);
+  await expect(row).toContainText('620.00');
+  await expect(priceField(page)).toHaveValue('90.00');
+  await expect(priceField(page)).not.toBeEditable();
+
+  await seen(page, 'ion-segment-button[value=service]').click();
+  await pick(page, 'Add service');
+  await priceField(page).fill('45');
+  await press(page, 'Save All');
+  await press(page, 'Delete');
+  await press(page, 'Yes');
+  await expect(page.getByText('Data Not Found')).toBeVisible();
+  await press(page, 'Back');
+  await press(page, 'Options');
+  await press(page, 'Create Order');
+  await page.locator('ion-modal').getByText(customer.reg_number!).click();
+  await press(page, 'Next');
+  await press(page, 'Add part');
+  await expect(page.locator('ion-modal tbody tr').first()).toContainText('90');
+  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+  const rate = seen(page, 'app-cart-row').getByLabel('Rate');
+  const total = seen(page, 'ion-footer').getByText(/^₹ [\d,]+/);
+  await expect(rate).toHaveValue('90.00');
+  await expect(total).toHaveText('₹ 90.00');
+
+  // the draft waits for whoever comes next
+  await page.waitForTimeout(500);
+  await page.goto('/create-customer');
+  await page.getByRole('searchbox').filter({ visible: true }).fill(other.reg_number!);
+  await page.getByRole('button', { name: other.reg_number }).first().click();
+  await press(page, 'Next');
+  await press(page, 'Yes');
+  await expect(rate).toHaveValue('620.00');
+  await expect(total).toHaveText('₹ 620.00');
+});

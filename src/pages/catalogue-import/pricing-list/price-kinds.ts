@@ -1,0 +1,102 @@
+import { inject } from '@angular/core';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { text } from '../../../app/core/translation';
+import type { ListPage } from '../../../app/shared/paged-list';
+import { CustomerService } from '../../../backend/customer.service';
+import type { Page } from '../../../backend/paging';
+import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { csvUploadHistory } from '../dialogs';
+import type { PriceRow } from './price-sheet';
+
+/** How the prices of parts differ from those of services. */
+export interface PriceKind {
+  addText: string;
+  /** Uploads a table of prices, or downloads the present ones. */
+  openCsv: () => Promise<unknown>;
+  load: (page: number, sought: string) => Promise<ListPage<PriceRow>>;
+  save: (rows: readonly PriceRow[]) => Promise<unknown>;
+  remove: (priceId: number) => Promise<unknown>;
+  /** Opens the picker with these rows chosen. Undefined when it is closed without a choice. */
+  pick: (rows: readonly PriceRow[]) => Promise<PriceRow[] | undefined>;
+}
+
+const inCart = { quantity: 1, discount: 0 };
+
+/** Must be called where a page is built. */
+export function priceKinds(customer_id: number): Record<'service' | 'part', PriceKind> {
+  const customers = inject(CustomerService);
+  const dialogs = inject(DialogService);
+  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+
+  const csv = (type: string, heading: string) => () => dialogs.open(csvUploadHistory, { type, heading, customerId: customer_id });
+  const agreement = ({ price }: PriceRow) => ({ customer_id, garage_id, price: Number(price) });
+  /** Of a search only the first page is shown. */
+  const listed = <T extends { id: number; price: number }>(
+    { content, last, total_elements }: Page<T>,
+    sought: string,
+    item: (one: T) => Pick<PriceRow, 'itemId' | 'name' | 'masterPrice'>,
+  ) => ({
+    rows: content.map((one) => ({ ...item(one), priceId: one.id, former: one.price, price: one.price })),
+    last: last || !!sought,
+    total: total_elements,
+  });
+
+  return {
+    service: {
+      addText: text('Add service'),
+      openCsv: csv('custom_service_pricing', text('Custom Service Pricing Upload')),
+      load: async (page, sought) => {
+        const answer = sought
+          ? customers.getCustomerService(garage_id, customer_id, sought, page)
+          : customers.getCustomerServicePrice(customer_id, garage_id, page);
+        return listed(await answer, sought, ({ service_id, service_response: { service_display_name: name, price: masterPrice } }) => ({
+          itemId: service_id,
+          name,
+          masterPrice,
+        }));
+      },
+      save: (rows) => customers.serviceCustomerPriceRequest(rows.map((row) => ({ ...agreement(row), service_id: row.itemId }))),
+      remove: (id) => customers.deleteCustomService(id),
+      pick: async (rows) => {
+        const already_selected = rows.map(({ itemId: service_id, name: service_display_name }) => ({
+          ...inCart,
+          service: { service_id, service_display_name },
+        }));
+        const picked = await dialogs.open(servicePicker, { already_selected });
+        return picked?.cart.map(({ service: { service_id: itemId, service_display_name: name, price: masterPrice } }) => ({
+          ...{ itemId, name, masterPrice },
+          price: '',
+        }));
+      },
+    },
+    part: {
+      addText: text('Add part'),
+      openCsv: csv('custom_part_pricing', text('Custom Part Pricing Upload')),
+      load: async (page, sought) => {
+        const answer = sought
+          ? customers.getCustomerParts(garage_id, customer_id, sought, page)
+          : customers.getCustomerPartPrice(customer_id, garage_id, page);
+        return listed(await answer, sought, ({ part_response: { part_id, part_display_name: name, mrp: masterPrice } }) => ({
+          itemId: part_id,
+          name,
+          masterPrice,
+        }));
+      },
+      save: (rows) => customers.partCustomerPriceRequest(rows.map((row) => ({ ...agreement(row), part_id: row.itemId }))),
+      remove: (id) => customers.deleteCustomParts(id),
+      pick: async (rows) => {
+        const already_selected = rows.map(({ itemId: part_id, name: part_display_name }) => ({
+          ...inCart,
+          part: { part_id, part_display_name },
+        }));
+        const picked = await dialogs.open(partPicker, { already_selected, customerId: customer_id, part_recommendation: false });
+        return picked?.cart.map(({ part: { part_id: itemId, part_display_name: name, mrp, list_price, price = '' } }) => ({
+          ...{ itemId, name, price },
+          masterPrice: list_price ?? mrp,
+          former: price,
+        }));
+      },
+    },
+  };
+}

@@ -1,0 +1,137 @@
+import { afterNextRender, Component, ElementRef, inject, Injector, input, signal, type WritableSignal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { LoaderService } from '../../../app/core/loader';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import type { PagedList } from '../../../app/shared/paged-list';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import { showField } from '../../../app/shared/show-field';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatRate } from '../../../domain/money/rounding';
+import './icons';
+import type { PriceKind } from './price-kinds';
+import { lacksPrice, type PriceRow, type PriceSheet } from './price-sheet';
+
+export interface PriceTab {
+  kind: PriceKind;
+  sought: WritableSignal<string>;
+  list: PagedList<PriceRow, string>;
+  sheet: PriceSheet;
+}
+
+/** The prices of one customer for services, or for parts. */
+@Component({
+  selector: 'app-price-tab',
+  imports: [IonButton, IonCard, IonContent, IonFooter, IonIcon, ListEndComponent, NumberFieldDirective, SearchBarComponent],
+  styles: `
+    :host {
+      display: contents;
+    }
+    :host([hidden]) {
+      display: none;
+    }
+    .tools {
+      min-height: 44px;
+      margin-bottom: var(--vm-gap);
+    }
+    .vm-qty {
+      width: 100%;
+      padding: 0 6px;
+      font-size: var(--vm-13);
+    }
+    .vm-qty[readonly] {
+      border-color: transparent;
+      background: none;
+    }
+    .vm-qty[aria-invalid='true'] {
+      border-color: var(--vm-danger);
+    }
+    .actions {
+      display: flex;
+      padding: 0;
+    }
+  `,
+  templateUrl: './price-tab.component.html',
+})
+export class PriceTabComponent {
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly t = t;
+  readonly formatRate = formatRate;
+  readonly lacksPrice = lacksPrice;
+
+  readonly tab = input.required<PriceTab>();
+  /** Rows tell what they lack. */
+  readonly isRefused = signal(false);
+
+  add = guard(async () => {
+    const { kind, sheet } = this.tab();
+    const picked = await kind.pick(sheet.rows());
+    if (!picked) return;
+    sheet.take(picked);
+    this.isRefused.set(false);
+    // without the cursor: the closing picker gives it back to its button
+    const show = () => this.host.querySelector(`[data-field="${sheet.priceless()?.itemId}"]`)?.scrollIntoView({ block: 'center' });
+    afterNextRender({ read: show }, { injector: this.injector });
+  });
+
+  openCsv = guard(() => this.tab().kind.openCsv());
+
+  edit(row: PriceRow): void {
+    this.tab().sheet.edit(row);
+    this.enter(row);
+  }
+
+  private enter(row: PriceRow): void {
+    afterNextRender({ read: () => showField(this.host, String(row.itemId)) }, { injector: this.injector });
+  }
+
+  turnAll = guard(async (box: HTMLInputElement) => {
+    const { sheet } = this.tab();
+    if (box.checked) sheet.isAllOpen.set(true);
+    else if (!sheet.hasTyped() || (await this.util.confirmLoss())) sheet.revert();
+    box.checked = sheet.isAllOpen();
+  });
+
+  save = guard(async (rows: readonly PriceRow[]) => {
+    const { kind, sheet } = this.tab();
+    const priceless = sheet.priceless();
+    this.isRefused.set(!!priceless);
+    if (priceless) {
+      this.enter(priceless);
+      return this.util.presentToast('Please enter custom price');
+    }
+    if (!rows.length) return sheet.close();
+    await this.loader.during(kind.save(rows));
+    sheet.settle(rows);
+    this.showAll();
+    await this.util.presentToast('Successfully Save', 'done');
+  });
+
+  remove = guard(async (row: PriceRow) => {
+    const { kind, list, sheet } = this.tab();
+    if (!(await this.util.confirm('Are you sure?', 'Are you sure want to delete item', 'Yes', 'No', true))) return;
+    if (row.priceId) await kind.remove(row.priceId);
+    sheet.drop(row);
+    list.replace(
+      ({ itemId }) => itemId === row.itemId,
+      () => undefined,
+    );
+    if (row.priceId) this.showAll();
+  });
+
+  /** The whole list from its start. */
+  private showAll(): void {
+    const { list, sought } = this.tab();
+    if (sought()) sought.set('');
+    else void list.reload({ keepRows: true });
+  }
+}

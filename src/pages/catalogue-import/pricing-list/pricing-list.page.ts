@@ -1,0 +1,61 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { priceKinds } from './price-kinds';
+import { PriceSheet, type PriceWork } from './price-sheet';
+import { type PriceTab, PriceTabComponent } from './price-tab.component';
+
+type Kept = Partial<Record<'service' | 'part', PriceWork>>;
+
+/** What one customer pays for parts and services, beside what others do. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonSegment, IonSegmentButton, IonToolbar, PriceTabComponent],
+  template: `
+    <app-header [headerTitle]="t('Customer Price List')" [subtitle]="page.params.name">
+      <ion-toolbar below>
+        <ion-segment [(ngModel)]="shown">
+          <ion-segment-button value="service">{{ t('Services') }}</ion-segment-button>
+          <ion-segment-button value="part">{{ t('Parts') }}</ion-segment-button>
+        </ion-segment>
+      </ion-toolbar>
+    </app-header>
+    <app-price-tab [tab]="service" [hidden]="shown() !== 'service'" />
+    <app-price-tab [tab]="part" [hidden]="shown() !== 'part'" />
+  `,
+})
+export default class PricingListPage {
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<PageParams['PricingListPage'] & { typed?: Kept }>();
+  readonly t = t;
+
+  private readonly kinds = priceKinds(this.page.params.customerId!);
+  readonly shown = signal<'service' | 'part'>('service');
+  readonly service = this.tab('service');
+  readonly part = this.tab('part');
+
+  constructor() {
+    const work = () => {
+      const kept = { service: this.service.sheet.work(), part: this.part.sheet.work() };
+      return kept.service || kept.part ? kept : undefined;
+    };
+    keepTyped(this.page, work);
+    askBeforeLeaving(async () => !work() || this.util.confirmLoss());
+  }
+
+  private tab(name: 'service' | 'part'): PriceTab {
+    const kind = this.kinds[name];
+    const sought = signal('');
+    const list = askedList(sought, (page, text) => kind.load(page, text), 'itemId');
+    return { kind, sought, list, sheet: new PriceSheet(list, this.page.params.typed?.[name]) };
+  }
+}
