@@ -16,7 +16,7 @@ export interface Fitment {
   model_id?: number;
 }
 
-interface Master {
+export interface Master {
   garage_id?: number;
   /** Fits every vehicle; otherwise those of `vehicles`. */
   is_generic: boolean;
@@ -83,11 +83,13 @@ export interface ServiceMasterRequest extends Master {
   service_name: string;
   service_number?: string;
   sac?: string;
-  /** Of labour. */
-  hours?: number;
-  price?: number;
+  /** Of labour. Null removes it. */
+  hours?: number | null;
+  price?: number | null;
 }
 export interface ServiceMaster extends ServiceMasterRequest {
+  hours?: number;
+  price?: number;
   service_id: number;
   service_display_name: string;
   edit_restricted_from_app?: boolean;

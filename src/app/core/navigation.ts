@@ -143,7 +143,7 @@ export interface PageRef<In extends object, Out = void> {
   /** A page opened by its bare address has none. */
   readonly params: Partial<In>;
   readonly isDialog: boolean;
-  /** Parameters for the same visit after a reload: a phone's browser drops a page while another app is used. */
+  /** Parameters for the same visit after a reload: a phone's browser drops a page while another app is used. A dialog keeps none. */
   keep(params: Partial<In>): void;
   /** For as soon as it is stored: the browser's Forward opens the visit again, and it must begin anew then. */
   forgetKept(): void;
@@ -161,6 +161,8 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const visitor = inject(StorageService).owner;
   const { pathname } = location;
   const change = (next: (former: Partial<In> | undefined) => Partial<In> | undefined) => {
+    // the entry is that of the page beneath
+    if (frame) return;
     // asked whether they want to leave, users are at the page below already: whoever stays comes back from there
     if (location.pathname !== pathname)
       return addEventListener('popstate', () => location.pathname === pathname && change(next), { once: true });

@@ -10,3 +10,5 @@ export const manufacturerForm = dialog(() => import('./add-manufacturer/add-manu
 });
 /** Creates a part and gives it back. */
 export const partForm = dialog(() => import('./add-part/add-part.dialog'), { backdropDismiss: false });
+/** Creates a service, or edits or deletes the one that is given; answers it as it is stored then. */
+export const serviceForm = dialog(() => import('./add-service-modal/add-service-modal.dialog'), { backdropDismiss: false });

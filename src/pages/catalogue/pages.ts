@@ -1,8 +1,9 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
-import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
+import type { PartRecord } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
 import type { PartForm } from '../../domain/catalogue/part-form';
+import type { ServiceFormParams } from '../../domain/catalogue/service-form-model';
 
 interface PartToEdit {
   mode: 'CREATE' | 'EDIT';
@@ -15,7 +16,7 @@ declare module '../../app/core/page-table' {
   interface PageParams {
     GarageItemsNewPage: object;
     NewAddPartPage: PartToEdit & { isAddStockScreen?: boolean };
-    AddNewServicePage: { mode: 'CREATE' | 'EDIT'; service_data?: ServiceMaster };
+    AddNewServicePage: ServiceFormParams;
     MasterServicesPartsHistoryPage: { item_id: number; item_type: ItemType; item_name: string };
     GarageItemsPage: object;
     AddPartModalPage: PartToEdit;
@@ -25,7 +26,10 @@ declare module '../../app/core/page-table' {
 export const cataloguePages = {
   GarageItemsNewPage: { path: 'tabs/private/garage-items-new' },
   NewAddPartPage: { path: 'tabs/private/new-add-part', load: () => import('./new-add-part/new-add-part.page') },
-  AddNewServicePage: { path: 'tabs/private/add-new-service' },
+  AddNewServicePage: {
+    path: 'tabs/private/add-new-service',
+    load: () => import('./add-new-service/add-new-service.page'),
+  },
   MasterServicesPartsHistoryPage: { path: 'master-services-parts-history' },
 
   // the older lists and their form

@@ -1,0 +1,69 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ServiceFieldsComponent } from '../../../domain/catalogue/service-fields.component';
+import { ServiceFormModel } from '../../../domain/catalogue/service-form-model';
+import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
+
+/** Adds a service to what the garage offers, or changes one. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, IonFooter, ServiceFieldsComponent, TaxFieldComponent],
+  template: `
+    <app-header [headerTitle]="t(model.service ? 'Edit Service' : 'Add New Service')" />
+    <ion-content>
+      <app-service-fields [model]="model" [descriptionLength]="350" [isLocked]="!!model.service?.edit_restricted_from_app">
+        @if (model.isTaxed()) {
+          <app-tax-field label="Tax" [tax]="model.tax()" (chosen)="model.chooseTax($event)" />
+        }
+      </app-service-fields>
+    </ion-content>
+    <ion-footer>
+      @if (model.service) {
+        <div class="vm-foot vm-halves">
+          <ion-button fill="outline" color="danger" (click)="delete()" [disabled]="delete.busy() || save.busy()">{{
+            t('Delete')
+          }}</ion-button>
+          <ion-button (click)="save()" [disabled]="delete.busy() || save.busy()">{{ t('Save') }}</ion-button>
+        </div>
+      } @else {
+        <div class="vm-foot">
+          <ion-button expand="block" (click)="add()" [disabled]="add.busy()">{{ t('Add Service') }}</ion-button>
+        </div>
+      }
+    </ion-footer>
+  `,
+})
+export default class AddNewServicePage {
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly fields = viewChild.required(ServiceFieldsComponent);
+  readonly page = pageRef<PageParams['AddNewServicePage']>();
+  readonly t = t;
+  readonly model = new ServiceFormModel(this.page);
+
+  ionViewWillEnter(): void {
+    this.model.refresh();
+  }
+
+  add = guard(async () => {
+    this.model.edited.set({ service_name: this.model.form().service_name.trimEnd() });
+    if (!(await this.model.save(this.fields()))) return;
+    await this.navigation.push('GarageItemsNewPage');
+    await this.util.presentToast('Service created successfully', 'done');
+  });
+
+  save = guard(async () => {
+    if (await this.model.save(this.fields())) this.page.close();
+  });
+
+  delete = guard(async () => {
+    if (await this.model.delete(this.fields())) this.page.close();
+  });
+}

@@ -1,0 +1,76 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonItem } from '@ionic/angular/ion-item';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { ServiceMaster } from '../../../backend/catalogue';
+import { ServiceFieldsComponent } from '../../../domain/catalogue/service-fields.component';
+import { ServiceFormModel, type ServiceFormParams } from '../../../domain/catalogue/service-form-model';
+import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
+
+/** The service form over the screen that needs the service: it hands the stored one back. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, IonButton, IonCheckbox, IonContent, IonFooter, IonItem],
+    ...[ServiceFieldsComponent, TaxFieldComponent],
+  ],
+  template: `
+    <app-header [headerTitle]="t(model.service ? 'Edit Service' : 'Add New Service')" />
+    <ion-content>
+      <app-service-fields [model]="model" [descriptionLength]="500">
+        <ion-item
+          ><ion-checkbox labelPlacement="end" justify="start" [(ngModel)]="model.isTaxed">{{ t('Tax Applicable') }}</ion-checkbox></ion-item
+        >
+        @if (model.isTaxed()) {
+          <app-tax-field label="TAX Category" [options]="model.taxes()" [tax]="model.tax()" (chosen)="model.chooseTax($event)" />
+        }
+      </app-service-fields>
+    </ion-content>
+    <ion-footer>
+      @if (model.service) {
+        <div class="vm-foot vm-halves">
+          <ion-button fill="outline" color="danger" (click)="delete()" [disabled]="delete.busy() || save.busy()">{{
+            t('Delete service')
+          }}</ion-button>
+          <ion-button (click)="save()" [disabled]="delete.busy() || save.busy()">{{ t('Save change') }}</ion-button>
+        </div>
+      } @else {
+        <div class="vm-foot">
+          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Add service') }}</ion-button>
+        </div>
+      }
+    </ion-footer>
+  `,
+})
+export default class AddServiceModalDialog {
+  private readonly util = inject(UtilService);
+  private readonly fields = viewChild.required(ServiceFieldsComponent);
+  readonly page = pageRef<ServiceFormParams, ServiceMaster>();
+  readonly t = t;
+  readonly model = new ServiceFormModel(this.page);
+
+  constructor() {
+    inject(AnalyticsService).trackView('AddServiceModalPage');
+    this.model.refresh();
+  }
+
+  save = guard(async () => {
+    const stored = await this.model.save(this.fields());
+    if (!stored) return;
+    this.page.close(stored);
+    if (!this.model.service) await this.util.presentToast('Service created successfully', 'done');
+  });
+
+  delete = guard(async () => {
+    const stored = await this.model.delete(this.fields());
+    if (stored) this.page.close(stored);
+  });
+}
