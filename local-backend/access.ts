@@ -180,6 +180,8 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
   'POST oms/part/csv': CATALOGUE_WRITERS,
   'POST oms/service/csv': CATALOGUE_WRITERS,
   'POST oms/stock/csv': STOCK_KEEPERS,
+  // the rule asks for the roles of what the file holds
+  'POST oms/ho/csv': EVERYBODY,
   'POST oms/vendor_price/csv': BUYERS,
   'POST oms/part_customer_price/csv': CUSTOMER_MANAGERS,
   'POST oms/service_customer_price/csv': CUSTOMER_MANAGERS,

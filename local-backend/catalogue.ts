@@ -91,18 +91,26 @@ const present =
         [name, code].some((member) => call.query[member] && asText(one[member]).toLowerCase() === call.query[member].trim().toLowerCase()),
     );
 
-/** Stores a master and keeps a picture of it for its history. */
-function master<T extends Audited>(kind: Kind<T>, view: (one: T, call: Call) => unknown): Rule {
-  return (call) => {
-    const { id } = call.params;
-    const given = kind.read(call.body);
-    const stored = id ? change(call, kind, find(call, kind, id), given) : add(call, kind, { active: true, ...given });
-    const shown = view(stored, call);
-    const type = kind.name.toUpperCase();
-    add(call, snapshot, { type, type_id: Number(stored[kind.id]), action: JSON.stringify(shown), screen: call.screen });
-    return shown;
-  };
+/** Stores a master, new or changed, and keeps a picture of it for its history. */
+export function storeMaster<T extends Audited>(
+  call: Call,
+  kind: Kind<T>,
+  view: (one: T, call: Call) => unknown,
+  given: Partial<T>,
+  former?: T,
+): T {
+  const stored = former ? change(call, kind, former, given) : add(call, kind, { active: true, ...given });
+  const action = JSON.stringify(view(stored, call));
+  add(call, snapshot, { type: kind.name.toUpperCase(), type_id: Number(stored[kind.id]), action, screen: call.screen });
+  return stored;
 }
+
+const master =
+  <T extends Audited>(kind: Kind<T>, view: (one: T, call: Call) => unknown): Rule =>
+  (call) => {
+    const { id } = call.params;
+    return view(storeMaster(call, kind, view, kind.read(call.body), id ? find(call, kind, id) : undefined), call);
+  };
 
 function history(call: Call) {
   const found = search(snapshot, { type: among('type'), type_id: among('type_id') })(call);
@@ -175,19 +183,4 @@ export const catalogue: Requests = {
   'PUT oms/manufacturer/:id': changes(manufacturer),
   'GET activity/master_audit/GLOBAL': history,
   ...customerPrices,
-  'POST oms/part/csv': unavailable,
-  'POST oms/service/csv': unavailable,
-  'POST oms/stock/csv': unavailable,
-  'GET oms/stock/sample': unavailable,
-  'GET oms/vendor_price/csv': unavailable,
-  'POST oms/vendor_price/csv': unavailable,
-  'GET oms/part_customer_price/csv': unavailable,
-  'POST oms/part_customer_price/csv': unavailable,
-  'GET oms/service_customer_price/csv': unavailable,
-  'POST oms/service_customer_price/csv': unavailable,
-  'GET oms/ho/csv': page('content'),
-  'POST oms/ho/csv': unavailable,
-  'POST oms/outsource_work': unavailable,
-  'GET analytics/sample/csv/part': unavailable,
-  'GET analytics/sample/csv/service': unavailable,
 };

@@ -4,6 +4,7 @@ import { appointments } from './appointments';
 import { audits } from './audits';
 import { bays } from './bays';
 import { catalogue } from './catalogue';
+import { catalogueCsv } from './catalogue-csv';
 import { contracts } from './contracts';
 import { customers } from './customers';
 import { engagement } from './engagement';
@@ -41,6 +42,7 @@ const DOMAINS = [
   technicians,
   bays,
   catalogue,
+  catalogueCsv,
   stock,
   purchaseOrders,
   stockIn,

@@ -27,15 +27,15 @@ const priceView = (price: VendorPrice, call: Call) => ({
   stock_master_response: stockOf(call, price.part_id),
 });
 
-/** Of several prices for one part, the last wins. */
+/** A second price for a part replaces the first. */
+export function agreeWithVendor(call: Call, garage_id: number, price: Partial<VendorPrice>): VendorPrice {
+  const [former] = call.store.all(vendorPrice, { garage_id, part_id: price.part_id, vendor_id: price.vendor_id });
+  return former ? change(call, vendorPrice, former, price) : add(call, vendorPrice, { garage_id, ...price });
+}
+
 function agree(call: Call) {
   const { vendor_price_dto = [] } = read({ vendor_price_dto: listOf((price) => vendorPrice.read(price)) }, call.body);
-  return call.garage_ids.flatMap((garage_id) =>
-    vendor_price_dto.map((price) => {
-      const [former] = call.store.all(vendorPrice, { garage_id, part_id: price.part_id, vendor_id: price.vendor_id });
-      return former ? change(call, vendorPrice, former, price) : add(call, vendorPrice, { garage_id, ...price });
-    }),
-  );
+  return call.garage_ids.flatMap((garage_id) => vendor_price_dto.map((price) => agreeWithVendor(call, garage_id, price)));
 }
 
 export const vendors: Requests = {

@@ -1,5 +1,6 @@
 import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest, type HTTPMethods } from 'fastify';
 import { setTimeout as wait } from 'node:timers/promises';
+import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, toClient } from '../files';
 import type { SIZES } from '../sample/sizes';
@@ -37,6 +38,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
   });
   const own = new Store(dataFile);
   if (own.isEmpty()) own.takeOver(sampleData(sizes));
+  resumeUploads(own);
   app.addHook('onClose', () => own.close());
   const spaces = new Spaces();
   const storeOf = ({ headers }: FastifyRequest) =>

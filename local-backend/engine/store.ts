@@ -24,7 +24,7 @@ export interface KeptAnswer {
 }
 
 /** Members by which records are asked for all the time. */
-const LINKS = ['order_id', 'user_id', 'part_id'];
+const LINKS = ['order_id', 'user_id', 'part_id', 'item_id'];
 
 /** Records as JSON documents in one SQLite file. Ids run over all kinds, so an order's id never opens an invoice. */
 export class Store {
@@ -151,6 +151,10 @@ export class Store {
   takeOver(other: Store): void {
     const copy = ['record', 'file', 'answer'].map((table) => `delete from ${table}; insert into ${table} select * from other.${table};`);
     this.db.exec(`attach '${other.location}' as other; begin; ${copy.join(' ')} commit; detach other;`);
+  }
+
+  get isOpen(): boolean {
+    return this.db.open;
   }
 
   close(): void {

@@ -37,10 +37,10 @@ export type CsvFaultReason =
   | 'MISSING'
   | 'NOT_A_NUMBER'
   | 'UNCLEAR_NUMBER'
-  | 'NEGATIVE'
+  | 'TOO_LOW'
   | 'SHORTENED'
   | 'TOO_LONG'
-  | 'NOT_A_DATE'
+  | 'TOO_MANY_CELLS'
   | 'UNKNOWN'
   | 'SEVERAL'
   | 'NOT_ALLOWED';

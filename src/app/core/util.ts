@@ -88,7 +88,10 @@ export class UtilService {
     const foot = [...document.querySelectorAll('ion-footer, ion-tab-bar')].findLast(
       (one) => Math.round(one.getBoundingClientRect().bottom) === innerHeight,
     );
-    const positionAnchor = foot && placeOf(foot);
+    // the backend's reason stays readable under what a page adds to it
+    const former = [...document.querySelectorAll('ion-toast')].at(-1)?.shadowRoot?.querySelector('.toast-wrapper');
+    const below = former ?? foot;
+    const positionAnchor = below && placeOf(below);
     const gone = () => {
       this.shown.delete(message);
       positionAnchor?.remove();

@@ -44,8 +44,17 @@ const MASTERS = ['parts', 'inventory', 'services'];
   styles: `
     input {
       width: 100%;
-      min-height: 44px;
       font: inherit;
+    }
+    input::file-selector-button {
+      min-height: 44px;
+      margin-inline-end: 12px;
+      padding: 0 16px;
+      border: 1px solid var(--vm-edge);
+      border-radius: var(--vm-radius);
+      background: none;
+      font: 600 var(--vm-15) var(--vm-font);
+      color: inherit;
     }
   `,
 })

@@ -1,0 +1,176 @@
+import { readFileSync } from 'node:fs';
+import { setTimeout as wait } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import type { CsvUpload } from '../src/backend/catalogue-csv';
+import { csv } from '../src/domain/files/csv';
+import { startForTest } from './engine/testing';
+import type { people } from './sample/people';
+
+interface Item {
+  part_id: number;
+  service_id: number;
+  part_name: string;
+  part_number?: string;
+  mrp?: number;
+  purchase_price?: number;
+  price?: number;
+  stock_master?: { running_stock: number };
+}
+const { app, ask, signIn } = startForTest();
+
+/** Somebody at work in a garage of their own. */
+async function atWork(who: keyof typeof people, space: string) {
+  const { headers } = await signIn(who, space);
+  const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
+  const parts = async (sought: string) =>
+    (await get<{ part_response_list: Item[] }>(`oms/part/v3?garage_id=1&include_stock=true&part_name=${encodeURIComponent(sought)}`))
+      .part_response_list;
+  const upload = async (csv_type: string, file: string | Buffer, whose = {}) => {
+    const file_to_upload = Buffer.from(file).toString('base64');
+    const body = { file_to_upload, file_name: 'a.csv', garage_id: 1, garage_ids: [1], csv_type, ...whose };
+    return ask<CsvUpload & { message: string }>('POST oms/ho/csv', body, headers);
+  };
+  /** The uploads by the number of their rows' faults, once all are worked off. */
+  const results = async (): Promise<CsvUpload[]> => {
+    const { content } = await get<{ content: CsvUpload[] }>('oms/ho/csv?garage_id=1');
+    if (!content.some(({ status }) => status === 'PENDING')) return content;
+    await wait(100);
+    return results();
+  };
+  const file = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).body;
+  return { headers, get, parts, upload, results, file };
+}
+
+test('rows change what is known, add the rest, and are refused one by one', async () => {
+  const { headers, get, parts, upload, results } = await atWork('anita', 'rows');
+  const form = { part_name: 'Form filter', type: 'PART', is_generic: true, vehicles: [], active: true, garage_id: 1 };
+  const made = (await ask<Item>('POST oms/part', { ...form, part_number: 'FF-1', mrp: 100, component_category: 'Filters' }, headers)).body;
+  await ask('POST oms/part', { ...form, part_name: 'Nameless', mrp: 5 }, headers);
+  await ask('POST oms/part', { ...form, part_name: 'Twin', part_number: 'TW-1' }, headers);
+  await ask('POST oms/part', { ...form, part_name: 'Twin', part_number: 'TW-2' }, headers);
+
+  const file = `Part number;Part name;Category;Selling price;Selling tax;Current stock
+ff-1;;;120,50;;7
+NL-1;Nameless;;6;;
+TW-3;Twin;;7;;
+;Twin;;8;;
+CF-1;Csv filter;filters;100;18%;
+;;Filters;1;;
+CF-2;Bad price;;-1;;
+CF-3;Worse;;much;Sales tax;
+8.90123E+12;Barcode;;1;;`;
+  expect(await upload('PART', file)).toMatchObject({ status: 200, body: { status: 'PENDING' } });
+  const [done] = await results();
+  expect(done).toMatchObject({ status: 'COMPLETED', fault_count: 5 });
+  expect(done!.faults).toEqual([
+    { row: 5, column: 'Part name', reason: 'SEVERAL' },
+    { row: 7, column: 'Part name', reason: 'MISSING' },
+    { row: 8, column: 'Selling price', reason: 'TOO_LOW' },
+    { row: 9, column: 'Selling price', reason: 'NOT_A_NUMBER' },
+    { row: 10, column: 'Part number', reason: 'SHORTENED' },
+  ]);
+
+  expect(await parts('FF-1')).toMatchObject([
+    { part_id: made.part_id, part_name: 'Form filter', mrp: 120.5, stock_master: { running_stock: 7 } },
+  ]);
+  expect(await parts('Nameless')).toMatchObject([{ part_number: 'NL-1', mrp: 6 }]);
+  expect((await parts('Twin')).map(({ part_number }) => part_number)).toEqual(['TW-3', 'TW-2', 'TW-1']);
+
+  // the same as from the form
+  const [fromFile] = await parts('CF-1');
+  const body = { ...form, part_name: 'Csv filter', part_number: 'CF-1', component_category: 'Filters', mrp: 100 };
+  const { tax_category_id, hsn } = fromFile as unknown as { tax_category_id: number; hsn?: string };
+  const fromForm = (await ask<Item>('POST oms/part', { ...body, tax_category_id, hsn }, headers)).body;
+  const { part_id, created_at: _at, ...rest } = fromForm as Item & { created_at: string };
+  expect(fromFile).toMatchObject(rest);
+  const history = await get<object[]>(`activity/master_audit/GLOBAL?garage_id=1&type=PART&type_id=${fromFile!.part_id}`);
+  expect(history).toHaveLength(1);
+  expect(part_id).not.toBe(fromFile!.part_id);
+});
+
+test('what is exported comes back the same, and runs nowhere', async () => {
+  const { headers, get, parts, upload, results, file } = await atWork('anita', 'export');
+  const texts = { part_name: '=HYPERLINK("http://x.example")', description: '\'+1\r\n"two", lines ', part_number: '-5' };
+  const { part_id } = (await ask<Item>('POST oms/part', { ...texts, type: 'PART', garage_id: 1, mrp: 0.125 }, headers)).body;
+  const before = await parts('');
+
+  await get('analytics/sample/csv/part?garage_id=1&including_non_inventory=true&part_type=PART');
+  await get('analytics/sample/csv/part?garage_id=1&including_inventory=false');
+  await get('analytics/sample/csv/service?garage_id=1');
+  const mails = await get<{ type: string; data: string }[]>('_test/outbox');
+  const [services, stock, masters] = await Promise.all(mails.filter(({ type }) => type === 'CSV').map(({ data }) => file(data)));
+  expect(masters).toContain(`"'=HYPERLINK(""http://x.example"")"`);
+  await upload('PART', masters!);
+  await upload('PART', stock!);
+  await upload('SERVICE', services!);
+  expect(await results()).toMatchObject(Array(3).fill({ status: 'COMPLETED', fault_count: 0 }));
+  expect(await parts('')).toEqual(before);
+  expect(before.find((one) => one.part_id === part_id)).toMatchObject(texts);
+  expect(await get(`activity/master_audit/GLOBAL?garage_id=1&type=PART&type_id=${part_id}`)).toHaveLength(1);
+});
+
+test("agreed prices, other workshops' work and the samples are taken in", async () => {
+  const { headers, get, parts, upload, results, file } = await atWork('anita', 'prices');
+  const [{ part_id, part_number } = { part_id: 0 }] = await parts('');
+  const [{ user_id: customer_id }] = await get<[{ user_id: number }]>('customer/customer/all?garage_id=1');
+  const { garage_vendor_id: vendor_id } = (
+    await ask<{ garage_vendor_id: number }>('POST oms/garage_vendor', { garage_id: 1, vendor_name: 'Metro' }, headers)
+  ).body;
+  await upload(
+    'CUSTOMER_PART_PRICE',
+    csv([
+      ['Part number', 'Customer price'],
+      [part_number, 77],
+      ['none', 5],
+      [part_number, 0],
+    ]),
+    { customer_id },
+  );
+  await upload(
+    'VENDOR_PRICE',
+    csv([
+      ['Part number', 'Vendor price'],
+      [part_number, 55],
+    ]),
+    { vendor_id },
+  );
+  for (const [type, name] of Object.entries({
+    PART: 'parts',
+    TYRE: 'tyres',
+    SERVICE: 'services',
+    OUTSOURCED_WORK_HISTORY: 'outsourced-work',
+  }))
+    expect((await upload(type, readFileSync(`src/assets/samples/${name}.csv`))).status, name).toBe(200);
+
+  const all = await results();
+  expect(all.filter(({ fault_count }) => fault_count)).toMatchObject([
+    {
+      csv_type: 'CUSTOMER_PART_PRICE',
+      faults: [
+        { row: 3, reason: 'UNKNOWN' },
+        { row: 4, reason: 'TOO_LOW' },
+      ],
+    },
+  ]);
+  expect(all.filter(({ status }) => status !== 'COMPLETED')).toEqual([]);
+  expect(await get(`oms/part_customer_price?garage_id=1&customer_id=${customer_id}&page=0`)).toMatchObject({
+    content: [{ part_id, price: 77 }],
+  });
+  expect(await get(`oms/vendor_price?garage_id=1&vendor_id=${vendor_id}`)).toMatchObject({ content: [{ part_id, purchase_price: 55 }] });
+  expect(await get('oms/outsource_work?garage_id=1&reg_number=ka01%20ab1234')).toMatchObject([
+    { item_list: 'Gearbox overhaul\nClutch plate' },
+  ]);
+  const { link } = await get<{ link: string }>(`oms/part_customer_price/csv?garage_id=1&customer_id=${customer_id}`);
+  expect((await file(link)).split('\r\n')[1]).toMatch(/,77$/);
+});
+
+test.each([
+  ['anita', 'PART', 'Part number,Seling price\nA,1', 'Seling price'],
+  ['anita', 'PART', 'Oil,1\nFilter,2', 'first row'],
+  ['anita', 'PART', 'Part name,Selling price\n', 'no rows'],
+  ['suresh', 'PART', 'Part name\nA', 'Access denied'],
+  ['farida', 'OUTSOURCED_WORK_HISTORY', 'Registration number\nA', 'Access denied'],
+] as const)('%s is told why a file of %s is refused: %s', async (who, type, file, reason) => {
+  const { upload } = await atWork(who, 'refused');
+  expect(await upload(type, file)).toMatchObject({ status: 400, body: { message: expect.stringContaining(reason) as string } });
+});

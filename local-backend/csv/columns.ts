@@ -1,0 +1,118 @@
+import { latinDigits } from '../../src/app/core/text';
+import type { CsvFaultReason } from '../../src/backend/catalogue-csv';
+import { csv, type Cell } from '../../src/domain/files/csv';
+import { plainName, type Row, type Table } from './read-table';
+
+/** Keeps a row out. */
+export class RowFault extends Error {
+  constructor(
+    readonly column: string,
+    readonly reason: CsvFaultReason,
+  ) {
+    super(reason);
+  }
+}
+
+/** A column by the member that it fills. */
+interface Column<T> {
+  label: string;
+  read: (cell: string, hasSemicolons: boolean) => T;
+}
+export type Columns = Record<string, Column<string | number>>;
+/** What a row says; empty cells say nothing. */
+export type Values<C extends Columns> = { [K in keyof C]?: ReturnType<C[K]['read']> };
+
+const LONGEST = 255;
+
+/** Kept as it stands, with the blanks and lines that somebody gave it. */
+export const text = (label: string): Column<string> => ({ label, read: (cell) => cell });
+
+export const word = (label: string): Column<string> => ({
+  label,
+  read: (cell) => {
+    if (cell.trim().length > LONGEST) throw new RowFault(label, 'TOO_LONG');
+    return cell.trim();
+  },
+});
+
+/** Numbers that are names: spreadsheets write long ones as 8.90123E+12, and the rest is lost. */
+export const code = (label: string): Column<string> => ({
+  label,
+  read: (cell) => {
+    if (/^\d([.,]\d+)?E\+\d+$/i.test(cell.trim())) throw new RowFault(label, 'SHORTENED');
+    return word(label).read(cell, false);
+  },
+});
+
+export const number = (label: string): Column<number> => ({
+  label,
+  read: (cell, hasSemicolons) => {
+    const value = numberOf(cell, hasSemicolons);
+    if (typeof value === 'string') throw new RowFault(label, value);
+    return value;
+  },
+});
+
+export const amount = (label: string): Column<number> => ({
+  label,
+  read: (cell, hasSemicolons) => {
+    const value = number(label).read(cell, hasSemicolons);
+    if (value < 0) throw new RowFault(label, 'TOO_LOW');
+    return value;
+  },
+});
+
+/** "1,234.50", "1.234,50", "1 234" and "12,5" alike; "1,234" could be more than a thousand or little more than one. */
+export function numberOf(cell: string, hasSemicolons: boolean): number | 'NOT_A_NUMBER' | 'UNCLEAR_NUMBER' {
+  const latin = latinDigits(cell.trim()).replaceAll('٫', ',').replaceAll('٬', "'");
+  const [, sign = '', digits] = /^(-?)(\d[\d.,'’\s]*)$/.exec(latin) ?? [];
+  if (!digits) return 'NOT_A_NUMBER';
+  const marks = digits.replace(/\d/g, '');
+  const last = marks.at(-1) ?? '';
+  const isFraction = ['.', ','].includes(last) && marks.indexOf(last) === marks.length - 1;
+  const end = isFraction ? digits.lastIndexOf(last) : digits.length;
+  const [whole, fraction] = [digits.slice(0, end), digits.slice(end + 1)];
+  if (!/^(\d+|\d{1,3}(?:(\D)\d{2,3}(?:\2\d{2,3})*)?(?<=\D\d{3}))$/.test(whole)) return 'NOT_A_NUMBER';
+  const mayBeGroup = marks.length === 1 && fraction.length === 3 && /^[1-9]\d{0,2}$/.test(whole);
+  if (mayBeGroup && (last === ',' || hasSemicolons)) return 'UNCLEAR_NUMBER';
+  return Number(`${sign}${whole.replace(/\D/g, '')}.${fraction}`);
+}
+
+const sameColumn = (name: string, [member, { label }]: [string, Column<unknown>]) =>
+  [label, member].some((known) => plainName(known) === plainName(name));
+
+export const isColumnOf = (columns: Columns) => {
+  const known = Object.entries(columns);
+  return (name: string) => known.some((column) => sameColumn(name, column));
+};
+
+/** Reads a row by the columns and stores it. Answers what keeps it out. */
+export function rowTaker<C extends Columns>(columns: C, table: Table, store: (values: Values<C>) => void) {
+  const places = table.columns.map((name) => Object.entries(columns).find((column) => sameColumn(name, column)));
+  return ({ cells }: Row): RowFault[] => {
+    // a separator within a text that has no quotation marks moves all that follows into the next columns
+    if (cells.length > table.columns.length) return [new RowFault('', 'TOO_MANY_CELLS')];
+    const values: Record<string, string | number> = {};
+    const faults: RowFault[] = [];
+    const attempt = (work: () => void) => {
+      try {
+        work();
+      } catch (fault) {
+        if (!(fault instanceof RowFault)) throw fault;
+        faults.push(fault);
+      }
+    };
+    for (const [index, cell] of cells.entries()) {
+      const [member, column] = places[index] ?? [];
+      if (member && column && cell.trim()) attempt(() => (values[member] = column.read(cell, table.hasSemicolons)));
+    }
+    if (!faults.length) attempt(() => store(values as Values<C>));
+    return faults;
+  };
+}
+
+/** The table that such a file is read from. */
+export function tableOf<C extends Columns>(columns: C, rows: readonly { [K in keyof C]?: Cell }[]): string {
+  const members = Object.keys(columns);
+  return csv([members.map((member) => columns[member]!.label), ...rows.map((row) => members.map((member) => row[member]))]);
+}

@@ -1,0 +1,61 @@
+import { find, type Call } from '../engine/call';
+import { Refusal } from '../engine/errors';
+import { customer } from '../records/customers';
+import { vendor } from '../records/vendors';
+import { isColumnOf, rowTaker, type Columns, type RowFault, type Values } from './columns';
+import { partColumns, takeParts } from './parts';
+import { serviceColumns, takeServices } from './services';
+import { outsourcedColumns, takeOutsourcedWork } from './outsourced';
+import * as prices from './prices';
+import { readTable, type Row, type Table } from './read-table';
+
+/** What an upload says beside its file. */
+export interface About {
+  csv_type?: string;
+  customer_id?: number;
+  vendor_id?: number;
+}
+/** Stores a row, or answers what keeps it out. */
+export type TakesRow = (row: Row) => RowFault[];
+interface Kind {
+  /** The request whose roles may upload such files. */
+  like: string;
+  columns: Columns;
+  begin: (call: Call, about: About, table: Table) => TakesRow;
+}
+
+const holding = <C extends Columns>(like: string, columns: C, begin: (call: Call, about: About) => (values: Values<C>) => void): Kind => ({
+  like,
+  columns,
+  begin: (call, about, table) => rowTaker(columns, table, begin(call, about)),
+});
+
+const parts = holding('POST oms/part/csv', partColumns, (call, { csv_type = '' }) => takeParts(call, csv_type));
+
+export const kinds: Record<string, Kind | undefined> = {
+  PART: parts,
+  TYRE: parts,
+  SERVICE: holding('POST oms/service/csv', serviceColumns, takeServices),
+  CUSTOMER_PART_PRICE: holding('POST oms/part_customer_price/csv', prices.customerPartColumns, (call, { customer_id }) =>
+    prices.takeCustomerParts(call, find(call, customer, customer_id).user_id),
+  ),
+  CUSTOMER_SERVICE_PRICE: holding('POST oms/service_customer_price/csv', prices.customerServiceColumns, (call, { customer_id }) =>
+    prices.takeCustomerServices(call, find(call, customer, customer_id).user_id),
+  ),
+  VENDOR_PRICE: holding('POST oms/vendor_price/csv', prices.vendorColumns, (call, { vendor_id }) =>
+    prices.takeVendorPrices(call, find(call, vendor, vendor_id).garage_vendor_id),
+  ),
+  OUTSOURCED_WORK_HISTORY: holding('POST oms/outsource_work', outsourcedColumns, takeOutsourcedWork),
+};
+
+/** The table in a file, as far as its columns are known. A misspelt one would be left out unseen. */
+export function tableIn(file: string, columns: Columns): Table {
+  const isColumn = isColumnOf(columns);
+  const table = readTable(Buffer.from(file, 'base64'), isColumn);
+  const names = table.columns.filter((name) => name.trim());
+  const unknown = names.filter((name) => !isColumn(name));
+  if (unknown.length === names.length) throw new Refusal('The first row must name the columns, as in the sample file');
+  if (unknown.length) throw new Refusal(`The column "${unknown[0]}" is not known: keep the headers of the sample file`);
+  if (!table.rows.length) throw new Refusal('The file holds no rows');
+  return table;
+}

@@ -1,0 +1,28 @@
+import { add, type Call } from '../engine/call';
+import { search } from '../engine/filters';
+import { asText } from '../engine/records';
+import { outsourcedWork } from '../records/contracts';
+import { code, number, RowFault, text, word, type Values } from './columns';
+
+export const outsourcedColumns = {
+  reg_number: word('Registration number'),
+  external_workshop_name: word('Workshop'),
+  external_workshop_vat_no: code('Workshop VAT number'),
+  invoice_number: code('Invoice number'),
+  service_date: word('Service date'),
+  item_list: text('Items'),
+  total: number('Total'),
+};
+const MEMBERS = Object.keys(outsourcedColumns) as (keyof typeof outsourcedColumns)[];
+const contentOf = (row: Values<typeof outsourcedColumns>) => MEMBERS.map((member) => asText(row[member])).join('\n');
+
+/** A row that is there already isn't stored twice: files of this kind only grow. */
+export function takeOutsourcedWork(call: Call) {
+  const known = new Set(search(outsourcedWork)(call).map(contentOf));
+  return (row: Values<typeof outsourcedColumns>): void => {
+    if (!row.reg_number) throw new RowFault(outsourcedColumns.reg_number.label, 'MISSING');
+    if (known.has(contentOf(row))) return;
+    add(call, outsourcedWork, row);
+    known.add(contentOf(row));
+  };
+}

@@ -1,0 +1,146 @@
+import { round } from '../../src/domain/money/rounding';
+import { withTax } from '../../src/domain/money/tax';
+import { storeMaster } from '../catalogue';
+import { add, change, type Call } from '../engine/call';
+import { search } from '../engine/filters';
+import { part, partView, type Part } from '../records/catalogue';
+import { move, stockEntry, stockOf, type StockEntry } from '../shelf';
+import { amount, code, number, RowFault, tableOf, text, word, type Values } from './columns';
+import { categoryNamed, manufacturerNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
+import { checkMay } from './rights';
+import { SameMaster } from './same-master';
+
+const NUMBER = code('Part number');
+const NAME = word('Part name');
+const COST = amount('Purchase price');
+const PRICE = amount('Selling price');
+
+const PARTS = {
+  part_number: NUMBER,
+  part_name: NAME,
+  type: word('Type'),
+  part_barcode: code('Barcode'),
+  sku: code('SKU'),
+  hsn: code('HSN'),
+  unit: word('Unit'),
+  component_category: word('Category'),
+  manufacturer: word('Manufacturer'),
+  description: text('Description'),
+  purchase_price: COST,
+  purchase_tax: word('Purchase tax'),
+  mrp: PRICE,
+  selling_tax: word('Selling tax'),
+};
+const TYRES = {
+  size: word('Size'),
+  pattern: word('Pattern'),
+  manufacturing_year: word('Manufacturing date'),
+  expire_year: word('Expiry date'),
+};
+const STOCK = {
+  // less than nothing: sold before it was booked in
+  running_stock: number('Current stock'),
+  alert_threshold: amount('Minimum stock'),
+  capacity: amount('Maximum stock'),
+  rack_id: word('Rack'),
+};
+/** A file of parts may hold their stock. */
+export const partColumns = { ...PARTS, ...TYRES, ...STOCK };
+export const keysOfPart = { part_number: NUMBER, part_name: NAME };
+
+export const activeParts = (call: Call) => search(part)(call).filter(({ active }) => active !== false);
+export const findsPart = (call: Call) => new SameMaster<Part>(activeParts(call), 'part_number', 'part_name', keysOfPart);
+
+/** A margin gives the selling price, until the file gives another one. */
+function priceByMargin(stored: Part, { purchase_price = stored.purchase_price, mrp }: Partial<Part>): Partial<Part> {
+  if (!stored.margin) return {};
+  const byMargin = round(withTax(purchase_price ?? 0, stored.margin));
+  return mrp === undefined ? { mrp: byMargin } : mrp === byMargin ? {} : { margin: undefined };
+}
+
+/** Stores what the rows say, each of them a part. */
+export function takeParts(call: Call, usualType: string) {
+  const parts = findsPart(call);
+  return (row: Values<typeof partColumns>): void => {
+    const { manufacturer: maker, purchase_tax, selling_tax, running_stock, alert_threshold, capacity, rack_id, ...own } = row;
+    const known = parts.find(own.part_number, own.part_name);
+    if (!known && !own.part_name) throw new RowFault(NAME.label, 'MISSING');
+    const type = own.type?.toUpperCase() ?? (known ? known.type : usualType);
+    if (type && !['PART', 'BATTERY', 'TYRE'].includes(type)) throw new RowFault(PARTS.type.label, 'UNKNOWN');
+
+    const given: Partial<Part> = { ...own, type };
+    if (selling_tax) {
+      const tax = taxNamed(call, PARTS.selling_tax, selling_tax, known?.tax_category_id);
+      given.tax_category_id = tax?.tax_category_id;
+      if (tax && tax.tax_category_id !== known?.tax_category_id) given.hsn ??= tax.hsn_or_sac;
+    }
+    if (purchase_tax) {
+      const tax = taxNamed(call, PARTS.purchase_tax, purchase_tax, known?.purchase_tax_category_id);
+      given.purchase_tax_category_id = tax?.tax_category_id;
+    }
+    if (own.component_category) given.component_category = categoryNamed(call, 'PART', own.component_category);
+    if (maker) given.manufacturer_id = manufacturerNamed(call, maker);
+
+    const changes = known ? newIn(given, known) : given;
+    // tyres and batteries carry their name twice
+    if (type !== 'PART' && changes.part_name) changes.non_spare_name = changes.part_name;
+    const shelf = shelfChanges(call, known, { alert_threshold, capacity, rack_id }, running_stock);
+    if (known && Object.keys(changes).length) checkMay(call, 'PUT oms/part/:id', NAME.label);
+    if (shelf) checkMay(call, shelf.entry ? 'PUT oms/stock/:id' : 'POST oms/stock', STOCK.running_stock.label);
+
+    const stored = known ? changePart(call, known, changes) : storeMaster(call, part, partView, { ...NEW_MASTER, ...changes });
+    parts.put(stored, known);
+    if (shelf) fillShelf(call, stored.part_id, shelf);
+  };
+}
+
+function changePart(call: Call, stored: Part, changes: Partial<Part>): Part {
+  if (!Object.keys(changes).length) return stored;
+  const isPriced = 'purchase_price' in changes || 'mrp' in changes;
+  return storeMaster(call, part, partView, { ...changes, ...(isPriced && priceByMargin(stored, changes)) }, stored);
+}
+
+interface ShelfChanges {
+  entry: StockEntry | undefined;
+  changes: Partial<StockEntry>;
+  moved: number;
+}
+
+/** Nothing when the row says nothing new about the stock. */
+function shelfChanges(call: Call, known: Part | undefined, said: Partial<StockEntry>, counted?: number): ShelfChanges | undefined {
+  const entry = known && stockOf(call, known.part_id);
+  const present = entry?.running_stock ?? 0;
+  const changes = newIn(Object.fromEntries(Object.entries(said).filter(([, value]) => value !== undefined)), entry ?? {});
+  const moved = (counted ?? present) - present;
+  const isNew = !entry && counted !== undefined;
+  return isNew || moved || Object.keys(changes).length ? { entry, changes, moved } : undefined;
+}
+
+function fillShelf(call: Call, part_id: number, { entry, changes, moved }: ShelfChanges): void {
+  if (entry) change(call, stockEntry, entry, changes);
+  else add(call, stockEntry, { active: true, part_id, ...changes, running_stock: 0 });
+  move(call, part_id, moved, { modified_by_type: 'CSV_UPLOAD' });
+}
+
+/** Everything but the stock, as an upload takes it. */
+export function partsTable(call: Call, type: 'PART' | 'TYRE'): string {
+  const isTyre = type === 'TYRE';
+  const rows = activeParts(call)
+    .filter((one) => (one.type === 'TYRE') === isTyre)
+    .map((one) => ({
+      ...one,
+      manufacturer: partView(one, call).part_manufacturer?.manufacturer_name,
+      purchase_tax: taxName(call, one.purchase_tax_category_id),
+      selling_tax: taxName(call, one.tax_category_id),
+    }));
+  return tableOf(isTyre ? { ...PARTS, ...TYRES } : PARTS, rows);
+}
+
+/** What is on the shelves, to be counted or priced anew. */
+export function stockTable(call: Call, type?: string): string {
+  const entries = new Map(search(stockEntry)(call).map((entry) => [entry.part_id, entry]));
+  const rows = activeParts(call)
+    .filter((one) => entries.has(one.part_id) && (!type || (one.type === 'TYRE') === (type === 'TYRE')))
+    .map((one) => ({ ...one, ...entries.get(one.part_id) }));
+  return tableOf({ ...keysOfPart, purchase_price: COST, mrp: PRICE, ...STOCK }, rows);
+}

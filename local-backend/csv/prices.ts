@@ -1,0 +1,69 @@
+import { agreeOn, customerPrice } from '../customer-prices';
+import type { Call } from '../engine/call';
+import { vendorPrice } from '../records/vendors';
+import { agreeWithVendor } from '../vendors';
+import { amount, RowFault, tableOf, type Values } from './columns';
+import { activeParts, findsPart, keysOfPart } from './parts';
+import { activeServices, findsService, keysOfService } from './services';
+
+const AGREED = amount('Customer price');
+const COST = amount('Vendor price');
+export const customerPartColumns = { ...keysOfPart, mrp: amount('Selling price'), agreed: AGREED };
+export const customerServiceColumns = { ...keysOfService, price: amount('Price'), agreed: AGREED };
+export const vendorColumns = { ...keysOfPart, purchase_price: amount('Purchase price'), agreed: COST };
+
+/** A master that stands in the row; without a price there is nothing to agree on. */
+function sure<T>(found: T | undefined, { label }: { label: string }, price: number, { label: priced }: { label: string }): T {
+  if (!found) throw new RowFault(label, 'UNKNOWN');
+  if (!price) throw new RowFault(priced, 'TOO_LOW');
+  return found;
+}
+
+export function takeCustomerParts(call: Call, customer_id: number | undefined) {
+  const parts = findsPart(call);
+  return ({ part_number, part_name, agreed: price }: Values<typeof customerPartColumns>): void => {
+    if (price === undefined) return;
+    const { part_id: item_id } = sure(parts.find(part_number, part_name), keysOfPart.part_name, price, AGREED);
+    agreeOn(call, 'part', { customer_id, item_id, price });
+  };
+}
+
+export function takeCustomerServices(call: Call, customer_id: number | undefined) {
+  const services = findsService(call);
+  return ({ service_number, service_name, agreed: price }: Values<typeof customerServiceColumns>): void => {
+    if (price === undefined) return;
+    const { service_id: item_id } = sure(services.find(service_number, service_name), keysOfService.service_name, price, AGREED);
+    agreeOn(call, 'service', { customer_id, item_id, price });
+  };
+}
+
+export function takeVendorPrices(call: Call, vendor_id: number | undefined) {
+  const parts = findsPart(call);
+  return ({ part_number, part_name, agreed: purchase_price }: Values<typeof vendorColumns>): void => {
+    if (purchase_price === undefined) return;
+    const { part_id } = sure(parts.find(part_number, part_name), keysOfPart.part_name, purchase_price, COST);
+    agreeWithVendor(call, call.garage_ids[0]!, { vendor_id, part_id, purchase_price });
+  };
+}
+
+/** What has a price stands first; the others wait for one. */
+const agreedFirst = <T extends { agreed?: number }>(rows: T[]) => [
+  ...rows.filter(({ agreed }) => agreed !== undefined),
+  ...rows.filter(({ agreed }) => agreed === undefined),
+];
+
+/** The call's query names the customer. */
+export const customerPartsTable = (call: Call) =>
+  tableOf(customerPartColumns, agreedFirst(activeParts(call).map((one) => ({ ...one, agreed: customerPrice(call, 'part', one.part_id) }))));
+
+export const customerServicesTable = (call: Call) =>
+  tableOf(
+    customerServiceColumns,
+    agreedFirst(activeServices(call).map((one) => ({ ...one, agreed: customerPrice(call, 'service', one.service_id) }))),
+  );
+
+export function vendorTable(call: Call, vendor_id: number, type?: string): string {
+  const prices = new Map(call.store.all(vendorPrice, { vendor_id }).map((one) => [one.part_id, one.purchase_price]));
+  const parts = activeParts(call).filter((one) => !type || (one.type === 'TYRE') === (type === 'TYRE'));
+  return tableOf(vendorColumns, agreedFirst(parts.map((one) => ({ ...one, agreed: prices.get(one.part_id) }))));
+}

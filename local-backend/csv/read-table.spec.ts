@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import { numberOf } from './columns';
+import { readTable } from './read-table';
+
+const isColumn = (name: string) => ['Name', 'Price'].includes(name);
+const utf16 = (text: string) => Buffer.concat([Buffer.from([0xff, 0xfe]), Buffer.from(text, 'utf16le')]);
+const PNG = Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex');
+
+it.each<[what: string, file: string | Buffer, name: string, price: string]>([
+  ['commas', 'Name,Price\r\nOil,1\r\n', 'Oil', '1'],
+  ['semicolons and decimal commas', 'Name;Price\nOil, thick;1,50', 'Oil, thick', '1,50'],
+  ['tabs', 'Name\tPrice\nOil\t1', 'Oil', '1'],
+  ['a mark of UTF-8', '\uFEFFName,Price\nÖl فلتر,1', 'Öl فلتر', '1'],
+  ['Latin letters', Buffer.from('Name;Price\nH\xfcls\xe9 \x80 5\x94;1', 'latin1'), 'Hülsé € 5”', '1'],
+  ['text of a spreadsheet', utf16('Name\tPrice\nÖl\t1'), 'Öl', '1'],
+  ['quotes and lines in a cell', 'Name,Price\r\n"5"" hose,\nred",1', '5" hose,\nred', '1'],
+  ['a formula made harmless', `Name,Price\n"'=1+1",1`, '=1+1', '1'],
+])('a table with %s is read', (_what, file, name, price) => {
+  expect(readTable(Buffer.from(file), isColumn).rows).toEqual([{ number: 2, cells: [name, price] }]);
+});
+
+it('rows keep the number that they have in a spreadsheet', () => {
+  const { rows } = readTable(Buffer.from('Name,Price\nA,1\n,\n\n"B\nb",2'), isColumn);
+  expect(rows.map(({ number }) => number)).toEqual([2, 5]);
+});
+
+it.each([
+  ['nothing', '', 'empty'],
+  ['blank lines', '\r\n \r\n', 'empty'],
+  ['a picture', PNG, 'no table'],
+  ['Arabic letters of an old encoding', Buffer.from('Name,Price\n\xe3\xd1\xd4\xcd,1', 'latin1'), 'CSV UTF-8'],
+  ['a quotation mark that stays open', 'Name,Price\nA,1\n"B,2\nC,3', 'Row 3'],
+])('a file with %s is refused with the reason', (_what, file, reason) => {
+  expect(() => readTable(Buffer.from(file), isColumn)).toThrow(reason);
+});
+
+it.each<[string, number | string, boolean?]>([
+  ['118', 118],
+  ['-2', -2],
+  ['0.125', 0.125],
+  ['12,5', 12.5],
+  ['0,125', 0.125],
+  ['1,234.50', 1234.5],
+  ['1.234,50', 1234.5],
+  ['1,20,000', 120000],
+  ['1 234,50', 1234.5],
+  ["1'234", 1234],
+  ['١٢٫٥', 12.5],
+  ['1.234', 1.234],
+  ['1.234', 'UNCLEAR_NUMBER', true],
+  ['1,234', 'UNCLEAR_NUMBER'],
+  ['12,34,5', 'NOT_A_NUMBER'],
+  ['1.2.3', 'NOT_A_NUMBER'],
+  ['₹ 12', 'NOT_A_NUMBER'],
+  ['a lot', 'NOT_A_NUMBER'],
+])('%s is %s', (cell, value, hasSemicolons = false) => expect(numberOf(cell, hasSemicolons)).toBe(value));

@@ -1,0 +1,52 @@
+import { asText } from '../engine/records';
+import { RowFault } from './columns';
+
+const plain = (text: unknown) => asText(text).trim().toLowerCase();
+
+/**
+ * Finds the master that a row means: the one with its number; by name only where one side has no number and nothing else has the name.
+ */
+export class SameMaster<T extends object> {
+  private readonly named = new Map<string, Set<T>>();
+  private readonly numbered = new Map<string, Set<T>>();
+
+  constructor(
+    masters: readonly T[],
+    private readonly number: keyof T & string,
+    private readonly name: keyof T & string,
+    private readonly columns: Record<string, { label: string }>,
+  ) {
+    masters.forEach((one) => this.put(one));
+  }
+
+  /** Rows further down may mean one that was stored or changed a moment ago. */
+  put(one: T, former?: T): void {
+    if (former) {
+      this.named.get(plain(former[this.name]))?.delete(former);
+      this.numbered.get(plain(former[this.number]))?.delete(former);
+    }
+    add(this.named, plain(one[this.name]), one);
+    add(this.numbered, plain(one[this.number]), one);
+  }
+
+  find(number: string | undefined, name: string | undefined): T | undefined {
+    const named = [...(this.named.get(plain(name)) ?? [])];
+    if (number) {
+      const numbered = [...(this.numbered.get(plain(number)) ?? [])];
+      const same = numbered.length > 1 ? numbered.filter((one) => named.includes(one)) : numbered;
+      if (numbered.length) return only(same, this.columns[this.number]!.label);
+      return named.length === 1 && !named[0]![this.number] ? named[0] : undefined;
+    }
+    if (!name) throw new RowFault(this.columns[this.name]!.label, 'MISSING');
+    return named.length ? only(named, this.columns[this.name]!.label) : undefined;
+  }
+}
+
+function add<T>(index: Map<string, Set<T>>, key: string, one: T): void {
+  if (key) index.set(key, (index.get(key) ?? new Set()).add(one));
+}
+
+function only<T>(found: T[], label: string): T {
+  if (found.length !== 1) throw new RowFault(label, 'SEVERAL');
+  return found[0]!;
+}

@@ -1,0 +1,52 @@
+import { storeMaster } from '../catalogue';
+import type { Call } from '../engine/call';
+import { search } from '../engine/filters';
+import { service, serviceView, type Service } from '../records/catalogue';
+import { amount, code, RowFault, tableOf, text, word, type Values } from './columns';
+import { categoryNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
+import { checkMay } from './rights';
+import { SameMaster } from './same-master';
+
+export const serviceColumns = {
+  service_number: code('Service number'),
+  service_name: word('Service name'),
+  description: text('Description'),
+  sac: code('SAC'),
+  component_category: word('Category'),
+  hours: amount('Hours'),
+  price: amount('Price'),
+  tax: word('Tax'),
+};
+export const keysOfService = { service_number: serviceColumns.service_number, service_name: serviceColumns.service_name };
+
+export const activeServices = (call: Call) => search(service)(call).filter(({ active }) => active !== false);
+export const findsService = (call: Call) => new SameMaster<Service>(activeServices(call), 'service_number', 'service_name', keysOfService);
+
+/** Stores what the rows say, each of them a service. */
+export function takeServices(call: Call) {
+  const services = findsService(call);
+  return ({ tax: named, ...own }: Values<typeof serviceColumns>): void => {
+    const known = services.find(own.service_number, own.service_name);
+    if (!known && !own.service_name) throw new RowFault(serviceColumns.service_name.label, 'MISSING');
+    const given: Partial<Service> = { ...own };
+    if (named) {
+      const tax = taxNamed(call, serviceColumns.tax, named, known?.tax_category_id);
+      given.tax_category_id = tax?.tax_category_id;
+      if (tax && tax.tax_category_id !== known?.tax_category_id) given.sac ??= tax.hsn_or_sac;
+    }
+    // no service takes no time
+    if (own.hours === 0) given.hours = 1;
+    if (own.component_category) given.component_category = categoryNamed(call, 'SERVICE', own.component_category);
+
+    const changes = known && newIn(given, known);
+    if (changes && !Object.keys(changes).length) return;
+    if (known) checkMay(call, 'PUT oms/service/:id', serviceColumns.service_name.label);
+    services.put(storeMaster(call, service, serviceView, known ? changes! : { ...NEW_MASTER, ...given }, known), known);
+  };
+}
+
+export const servicesTable = (call: Call): string =>
+  tableOf(
+    serviceColumns,
+    activeServices(call).map((one) => ({ ...one, tax: taxName(call, one.tax_category_id) })),
+  );

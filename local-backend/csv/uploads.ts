@@ -1,0 +1,103 @@
+import { setImmediate as letOthers, setTimeout as wait } from 'node:timers/promises';
+import type { CsvFault } from '../../src/backend/catalogue-csv';
+import { garageUser, reachOf } from '../engine/accounts';
+import { add, type Call } from '../engine/call';
+import { ACCESS_DENIED, Refusal } from '../engine/errors';
+import { kind, number, numbers, text, texts, type RecordOf } from '../engine/records';
+import type { Store } from '../engine/store';
+import { kinds, tableIn, type About, type TakesRow } from './kinds';
+import type { Row, Table } from './read-table';
+import { may } from './rights';
+
+/** A file that was handed in, and how far it is worked off. */
+export const upload = kind(
+  'csv upload',
+  'id',
+  {},
+  {
+    ...texts('file_name csv_type status screen'),
+    ...numbers('customer_id vendor_id rows_done rows_refused fault_count'),
+    faults: (value: unknown) => value as CsvFault[],
+  },
+);
+type Upload = RecordOf<typeof upload>;
+/** The file in Base64, until it is worked off: apart from its upload, which every list reads. */
+const content = kind('csv content', 'content_id', {}, { upload_id: number, file: text });
+
+/** Takes a file that can be read and refuses any other with the reason. Its rows are stored soon. */
+export function accept(call: Call, file: string, about: About & { file_name?: string }): Upload {
+  const held = kinds[about.csv_type ?? ''];
+  if (!held) throw new Refusal('Files of this kind can not be uploaded');
+  if (!may(call, held.like)) throw new Refusal(ACCESS_DENIED);
+  // whose prices they are is looked up here too
+  const table = tableIn(file, held.columns);
+  held.begin(call, about, table);
+  const { screen } = call;
+  const stored = add(call, upload, { ...about, screen, status: 'PENDING', rows_done: 0, rows_refused: 0, fault_count: 0, faults: [] });
+  add(call, content, { upload_id: stored.id, file });
+  void workOff(call.store, stored.id, table);
+  return stored;
+}
+
+/** What was handed in before the service stopped. */
+export function resumeUploads(store: Store): void {
+  for (const { id } of store.all(upload, { status: 'PENDING' })) void workOff(store, id);
+}
+
+const SOON = 2000;
+/** Rows after which others get their answers. */
+const AT_ONCE = 100;
+const SHOWN_FAULTS = 100;
+
+async function workOff(store: Store, id: number, table?: Table): Promise<void> {
+  await wait(SOON, undefined, { ref: false });
+  let take: TakesRow = () => [];
+  let writes = -1;
+  for (; store.isOpen; await letOthers()) {
+    const about = store.get(upload, id);
+    if (about?.status !== 'PENDING') return;
+    try {
+      const held = kinds[about.csv_type!]!;
+      table ??= tableIn(store.all(content, { upload_id: id })[0]!.file!, held.columns);
+      // what was looked up for the last rows holds until others change something
+      if (store.progress().writes !== writes) take = held.begin(callOf(store, about), about, table);
+      const { rows } = table;
+      store.atOnce(() => takeNext(store, about, rows, take));
+      ({ writes } = store.progress());
+    } catch (error) {
+      // such as a customer who was deleted meanwhile
+      console.error(error);
+      end(store, { ...about, status: 'FAILED' });
+    }
+  }
+}
+
+/** As if who handed it in sent the rows now. */
+function callOf(store: Store, { created_by = 0, garage_id = 0, screen }: Upload): Call {
+  const user = store.get(garageUser, created_by)!;
+  const sender = { user, garage_ids: [garage_id], reach: reachOf(store, user, false), screen };
+  return { store, ...sender, params: {}, query: {}, body: undefined, print: () => undefined };
+}
+
+function takeNext(store: Store, about: Upload, all: Row[], take: TakesRow): void {
+  const { rows_done = 0, rows_refused = 0, fault_count = 0, faults = [] } = about;
+  const rows = all.slice(rows_done, rows_done + AT_ONCE);
+  const refused = rows
+    .map((row) => take(row).map(({ column, reason }) => ({ row: row.number, column, reason })))
+    .filter(({ length }) => length);
+  const found = refused.flat();
+  const now = {
+    ...about,
+    rows_done: rows_done + rows.length,
+    rows_refused: rows_refused + refused.length,
+    fault_count: fault_count + found.length,
+    faults: [...faults, ...found].slice(0, SHOWN_FAULTS),
+  };
+  if (now.rows_done < all.length) store.save(upload, now);
+  else end(store, { ...now, status: now.rows_refused < all.length ? 'COMPLETED' : 'FAILED' });
+}
+
+function end(store: Store, about: Upload): void {
+  store.save(upload, about);
+  for (const { content_id } of store.all(content, { upload_id: about.id })) store.remove(content_id);
+}
