@@ -14,6 +14,7 @@ import './icons';
     }
     .top {
       display: flex;
+      align-items: baseline;
       justify-content: space-between;
       gap: 12px;
     }

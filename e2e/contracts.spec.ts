@@ -1,0 +1,74 @@
+import type { CustomerAmcPackage } from '../src/backend/contracts';
+import type { Order } from '../src/backend/orders';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+test('a contract is sold once, whatever fails on the way, and tells what is left of it', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&include_customer=true';
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&order_type=REPAIR_ORDER`);
+  const contractsOf = (customer_id: number) =>
+    send<CustomerAmcPackage[]>(page, 'GET', `oms/customer_amc_package/all?customer_id=${customer_id}`);
+  const { customer_id, user_info_response: customer } = orders.find(({ user_vehicle_info_response: car }) => car)!;
+  const before = (await contractsOf(customer_id)).length;
+
+  await openWith(page, '/customer-details', { customer });
+  await press(page, 'Options');
+  await press(page, 'Create Maintenance Contract');
+  await page.locator('ion-modal .vm-pick').first().click();
+  await press(page, 'New contract');
+  const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
+  await press(page, 'Create contract');
+  await expect(page.getByText('Please enter contract name to continue')).toBeVisible();
+  await field('Contract name').fill('Gold');
+  await field('Contract price').fill('1000');
+  await page.getByRole('button', { name: 'Tax' }).click();
+  await page.getByRole('radio', { name: '18%' }).click();
+  await press(page, 'Apply');
+  await page.locator('ion-select', { hasText: 'Validity' }).click();
+  await page.locator('ion-popover').getByText('12 Months', { exact: true }).click();
+  await press(page, 'Add service');
+  await page.locator('ion-modal').getByText('Vehicle wash').click();
+  await press(page, 'Choose');
+  await expect(page.getByText('Free', { exact: true })).toBeVisible();
+  await field('Qty').fill('2');
+  await expect(page.locator('ion-footer').filter({ visible: true })).toContainText('1,180.00');
+  // typed text is kept after a pause
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('"quantity":"2"'));
+  await page.reload();
+  await expect(field('Qty')).toHaveValue('2');
+
+  await press(page, 'Create contract');
+  await expect(page.locator('ion-modal').getByText('GRAND TOTAL')).toBeVisible();
+  await failNext(page, { method: 'POST', path: 'oms/customer_amc_package', status: 500 });
+  await page.getByRole('button', { name: 'Create maintenance contract invoice' }).dblclick();
+  await expect(page.getByText('This contract is being sold')).toBeVisible();
+  await page.reload();
+  await loseAnswer(page, '**/api/oms/customer_amc_package');
+  await press(page, 'Finish contract');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Finish contract' }).dblclick();
+  await expect(page.getByText('Order created successfully')).toBeVisible();
+  await expect(page.locator('.vm-card').filter({ visible: true }).first()).toContainText('1,180.00');
+
+  const sold = await contractsOf(customer_id);
+  expect(sold).toHaveLength(before + 1);
+  const contract = sold.find(({ amc_package_name }) => amc_package_name === 'Gold')!;
+  const { customer_package_id: customer_amc_package_id, vehicle_id: user_car_id, services } = contract;
+  const services_page = await send<{ service_response_list: object[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1&service_name=Gold');
+  expect(services_page.service_response_list).toHaveLength(1);
+
+  const wash = { service_id: services[0]!.id, service_name: 'Vehicle wash', quantity: 1, unit_price: 350, price: 350, discount: 100 };
+  const visit = { order_type: 'REPAIR_ORDER', garage_id: 1, customer_id, user_car_id, customer_amc_package_id };
+  const { external_order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
+    ...{ ...visit, services_break_up: [wash], total_invoice_amount: 0 },
+  });
+  await openWith(page, '/customer-details', { customer });
+  await press(page, 'Maintenance Contract History');
+  await page.locator('.vm-card', { hasText: 'Gold' }).getByRole('button', { name: 'Ledger' }).click();
+  await expect(page.getByRole('row', { name: 'Vehicle wash' })).toHaveText(/Vehicle wash\s*Free\s*2\s*1\s*1/);
+  await page.getByRole('button', { name: `#${external_order_id}` }).click();
+  await expect(page).toHaveURL(/order-details/);
+});
