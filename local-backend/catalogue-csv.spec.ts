@@ -167,6 +167,7 @@ test("agreed prices, other workshops' work and the samples are taken in", async 
 test.each([
   ['anita', 'PART', 'Part number,Seling price\nA,1', 'Seling price'],
   ['anita', 'PART', 'Oil,1\nFilter,2', 'first row'],
+  ['anita', 'PART', 'Part name,part_name\nA,B', 'twice'],
   ['anita', 'PART', 'Part name,Selling price\n', 'no rows'],
   ['suresh', 'PART', 'Part name\nA', 'Access denied'],
   ['farida', 'OUTSOURCED_WORK_HISTORY', 'Registration number\nA', 'Access denied'],

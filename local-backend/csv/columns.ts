@@ -78,17 +78,13 @@ export function numberOf(cell: string, hasSemicolons: boolean): number | 'NOT_A_
   return Number(`${sign}${whole.replace(/\D/g, '')}.${fraction}`);
 }
 
-const sameColumn = (name: string, [member, { label }]: [string, Column<unknown>]) =>
-  [label, member].some((known) => plainName(known) === plainName(name));
-
-export const isColumnOf = (columns: Columns) => {
-  const known = Object.entries(columns);
-  return (name: string) => known.some((column) => sameColumn(name, column));
-};
+/** What the column of this name fills, if there is one. */
+export const memberOf = (columns: Columns, name: string): string | undefined =>
+  Object.keys(columns).find((member) => [member, columns[member]!.label].some((known) => plainName(known) === plainName(name)));
 
 /** Reads a row by the columns and stores it. Answers what keeps it out. */
 export function rowTaker<C extends Columns>(columns: C, table: Table, store: (values: Values<C>) => void) {
-  const places = table.columns.map((name) => Object.entries(columns).find((column) => sameColumn(name, column)));
+  const members = table.columns.map((name) => memberOf(columns, name));
   return ({ cells }: Row): RowFault[] => {
     // a separator within a text that has no quotation marks moves all that follows into the next columns
     if (cells.length > table.columns.length) return [new RowFault('', 'TOO_MANY_CELLS')];
@@ -103,8 +99,8 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: (va
       }
     };
     for (const [index, cell] of cells.entries()) {
-      const [member, column] = places[index] ?? [];
-      if (member && column && cell.trim()) attempt(() => (values[member] = column.read(cell, table.hasSemicolons)));
+      const member = members[index];
+      if (member && cell.trim()) attempt(() => (values[member] = columns[member]!.read(cell, table.hasSemicolons)));
     }
     if (!faults.length) attempt(() => store(values as Values<C>));
     return faults;

@@ -30,7 +30,7 @@ export function accept(call: Call, file: string, about: About & { file_name?: st
   if (!held) throw new Refusal('Files of this kind can not be uploaded');
   if (!may(call, held.like)) throw new Refusal(ACCESS_DENIED);
   // whose prices they are is looked up here too
-  const table = tableIn(file, held.columns);
+  const table = tableIn(file, held);
   held.begin(call, about, table);
   const { screen } = call;
   const stored = add(call, upload, { ...about, screen, status: 'PENDING', rows_done: 0, rows_refused: 0, fault_count: 0, faults: [] });
@@ -58,7 +58,7 @@ async function workOff(store: Store, id: number, table?: Table): Promise<void> {
     if (about?.status !== 'PENDING') return;
     try {
       const held = kinds[about.csv_type!]!;
-      table ??= tableIn(store.all(content, { upload_id: id })[0]!.file!, held.columns);
+      table ??= tableIn(store.all(content, { upload_id: id })[0]!.file!, held);
       // what was looked up for the last rows holds until others change something
       if (store.progress().writes !== writes) take = held.begin(callOf(store, about), about, table);
       const { rows } = table;

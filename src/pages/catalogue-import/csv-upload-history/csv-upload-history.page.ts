@@ -1,19 +1,16 @@
 import { Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { pageRef } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { CsvUpload } from '../../../backend/catalogue-csv';
-import { CsvFormComponent } from '../csv-upload/csv-form.component';
+import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
 import { CsvHistoryModel, type HistoryParams } from '../csv-upload/csv-history.model';
-import { CsvUploadsComponent } from '../csv-upload/csv-uploads.component';
 
 /** Uploads a table of stock, of one customer's prices or of other workshops' work. */
 @Component({
-  imports: [CsvFormComponent, CsvUploadsComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonIcon],
+  imports: [CsvUploadComponent, HeaderComponent, IonButton, IonIcon],
   template: `
     <app-header [headerTitle]="t(history.heading)">
       @if (history.mailing; as mailing) {
@@ -22,17 +19,7 @@ import { CsvUploadsComponent } from '../csv-upload/csv-uploads.component';
         /></ion-button>
       }
     </app-header>
-    <ion-content>
-      <app-csv-form isPlain [upload]="upload" [sample]="history.sample" [sampleText]="sampleText" />
-      @if (history.historyType; as type) {
-        <app-csv-uploads [csvType]="type" />
-      }
-    </ion-content>
-    <ion-footer>
-      <div class="vm-foot">
-        <ion-button expand="block" (click)="upload.upload()" [disabled]="upload.upload.busy()">{{ t('Upload') }}</ion-button>
-      </div>
-    </ion-footer>
+    <app-csv-upload isPlain [upload]="upload" [sample]="history.sample" [sampleText]="sampleText" />
   `,
 })
 export default class CsvUploadHistoryPage {

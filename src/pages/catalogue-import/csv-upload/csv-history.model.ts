@@ -9,7 +9,7 @@ import { UtilService } from '../../../app/core/util';
 import { CsvService, type CsvUpload } from '../../../backend/catalogue-csv';
 import type { CsvType } from '../../../backend/words';
 import { CsvUploadModel, type CsvUploadParams, type PartChoice, type ReadFile } from './csv-upload.model';
-import { csvTypeOf, type CsvKind } from './kinds';
+import type { CsvKind } from './kinds';
 
 export interface HistoryParams extends CsvUploadParams {
   heading: string;
@@ -70,11 +70,6 @@ export class CsvHistoryModel {
       vendor_pricing: () => upload.openTable(csv.getVendorCSV(garage_id, vendor_id)),
       outsource_work_history: () => openLink(settings.OUTSOURCED_SAMPLE_CSV_URL),
     };
-  }
-
-  /** Work that other workshops did has no history. */
-  get historyType(): CsvType | undefined {
-    return this.kind && this.kind !== 'outsource_work_history' ? csvTypeOf(this.kind) : undefined;
   }
 
   readonly sample = guard(() => this.samples[this.kind!]?.());

@@ -15,7 +15,9 @@ export type CsvKind = keyof typeof KINDS;
 
 /** Undefined for a name that no kind has. */
 export const kindOf = (type = 'parts') => Object.keys(KINDS).find((kind): kind is CsvKind => kind === type.toLowerCase());
-export const csvTypeOf = (kind: CsvKind): CsvType => KINDS[kind];
+/** Work that other workshops did has no history. */
+export const historyOf = (kind: CsvKind | undefined): CsvType | undefined =>
+  kind && kind !== 'outsource_work_history' ? KINDS[kind] : undefined;
 
 const LARGEST = 3 * 1024 * 1024;
 

@@ -1,7 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
@@ -9,7 +6,7 @@ import { settings } from '../../../app/core/settings';
 import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { CsvService, type CsvUpload } from '../../../backend/catalogue-csv';
-import { CsvFormComponent } from '../csv-upload/csv-form.component';
+import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
 import { CsvUploadModel, type CsvUploadParams } from '../csv-upload/csv-upload.model';
 import type { CsvKind } from '../csv-upload/kinds';
 
@@ -21,15 +18,10 @@ const TITLES: Partial<Record<CsvKind, string>> = {
 
 /** Uploads a table by the request of its own kind. */
 @Component({
-  imports: [CsvFormComponent, HeaderComponent, IonButton, IonContent, IonFooter],
+  imports: [CsvUploadComponent, HeaderComponent],
   template: `
     <app-header [headerTitle]="t(title)" />
-    <ion-content><app-csv-form isPlain [upload]="upload" [sample]="sample" /></ion-content>
-    <ion-footer>
-      <div class="vm-foot">
-        <ion-button expand="block" (click)="upload.upload()" [disabled]="upload.upload.busy()">{{ t('Upload') }}</ion-button>
-      </div>
-    </ion-footer>
+    <app-csv-upload isPlain [upload]="upload" [sample]="sample" />
   `,
 })
 export default class GarageItemsCsvUploadPage {

@@ -1,7 +1,5 @@
 import { Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { openLink } from '../../../app/core/device';
@@ -10,13 +8,12 @@ import { settings } from '../../../app/core/settings';
 import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { CsvUpload } from '../../../backend/catalogue-csv';
-import { CsvFormComponent } from '../csv-upload/csv-form.component';
+import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
 import { CsvHistoryModel, type HistoryParams } from '../csv-upload/csv-history.model';
-import { CsvUploadsComponent } from '../csv-upload/csv-uploads.component';
 
 /** Uploads a table of parts or services, as the list of both opens it. */
 @Component({
-  imports: [CsvFormComponent, CsvUploadsComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonIcon, IonItem],
+  imports: [CsvUploadComponent, HeaderComponent, IonButton, IonIcon, IonItem],
   template: `
     <app-header [headerTitle]="t(history.heading)">
       @if (history.mailing; as mailing) {
@@ -25,21 +22,11 @@ import { CsvUploadsComponent } from '../csv-upload/csv-uploads.component';
         /></ion-button>
       }
     </app-header>
-    <ion-content>
-      <app-csv-form [upload]="upload" [sample]="history.sample" [sampleText]="sampleText">
-        @if (guide) {
-          <ion-item button (click)="openGuide()">{{ t('How to upload masters') }}</ion-item>
-        }
-      </app-csv-form>
-      @if (history.historyType; as type) {
-        <app-csv-uploads [csvType]="type" />
+    <app-csv-upload [upload]="upload" [sample]="history.sample" [sampleText]="sampleText">
+      @if (guide) {
+        <ion-item button (click)="openGuide()">{{ t('How to upload masters') }}</ion-item>
       }
-    </ion-content>
-    <ion-footer>
-      <div class="vm-foot">
-        <ion-button expand="block" (click)="upload.upload()" [disabled]="upload.upload.busy()">{{ t('Upload') }}</ion-button>
-      </div>
-    </ion-footer>
+    </app-csv-upload>
   `,
 })
 export default class NewCsvUploadHistoryPage {

@@ -1,6 +1,8 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
@@ -9,39 +11,54 @@ import { chooseFiles } from '../../../app/core/choose-files';
 import { t, text } from '../../../app/core/translation';
 import '../icons';
 import type { CsvUploadModel } from './csv-upload.model';
+import { UploadHistoryComponent } from './upload-history.component';
+import { historyOf } from './kinds';
 
 // with an office program at hand, browsers take a table for one of its files
 const CSV = 'text/csv,.csv';
 const MASTERS = ['parts', 'inventory', 'services'];
 
-/** Where the sample is got and the filled table is chosen. Between its tags stand further lines. */
+/** A page under its header: the sample, the choice of the filled table, and what became of former ones. Between its tags stand further lines. */
 @Component({
-  selector: 'app-csv-form',
-  imports: [IonButton, IonCard, IonIcon, IonItem, IonLabel],
+  selector: 'app-csv-upload',
+  imports: [UploadHistoryComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonLabel],
   template: `
-    <ion-card>
-      <ion-item button (click)="sample()()" [disabled]="sample().busy()">
-        <ion-icon slot="start" name="download" />
-        <ion-label class="ion-text-wrap">
-          {{ t(sampleText()) }}
-          <p>{{ t(note()) }}</p>
-        </ion-label>
-      </ion-item>
-      <ng-content />
-      @if (isPlain()) {
-        <div class="vm-body"><input type="file" [accept]="CSV" [attr.aria-label]="t('File')" (change)="take($event)" /></div>
-      } @else {
-        <ion-item>
-          <ion-icon slot="start" name="folder" />
+    <ion-content>
+      <ion-card>
+        <ion-item button (click)="sample()()" [disabled]="sample().busy()">
+          <ion-icon slot="start" name="download" />
           <ion-label class="ion-text-wrap">
-            <bdi>{{ upload().file()?.name ?? t('No file chosen') }}</bdi>
+            {{ t(sampleText()) }}
+            <p>{{ t(note()) }}</p>
           </ion-label>
-          <ion-button slot="end" fill="outline" size="default" (click)="browse()">{{ t('Browse File') }}</ion-button>
         </ion-item>
+        <ng-content />
+        @if (isPlain()) {
+          <div class="vm-body"><input type="file" [accept]="CSV" [attr.aria-label]="t('File')" (change)="take($event)" /></div>
+        } @else {
+          <ion-item>
+            <ion-icon slot="start" name="folder" />
+            <ion-label class="ion-text-wrap">
+              <bdi>{{ upload().file()?.name ?? t('No file chosen') }}</bdi>
+            </ion-label>
+            <ion-button slot="end" fill="outline" size="default" (click)="browse()">{{ t('Browse File') }}</ion-button>
+          </ion-item>
+        }
+      </ion-card>
+      @if (history(); as type) {
+        <app-upload-history [csvType]="type" />
       }
-    </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="upload().upload()" [disabled]="upload().upload.busy()">{{ t('Upload') }}</ion-button>
+      </div>
+    </ion-footer>
   `,
   styles: `
+    :host {
+      display: contents;
+    }
     input {
       width: 100%;
       font: inherit;
@@ -58,7 +75,7 @@ const MASTERS = ['parts', 'inventory', 'services'];
     }
   `,
 })
-export class CsvFormComponent {
+export class CsvUploadComponent {
   readonly upload = input.required<CsvUploadModel>();
   readonly sample = input.required<Guarded<[]>>();
   readonly sampleText = input<string>(text('Download Sample CSV'));
@@ -72,6 +89,8 @@ export class CsvFormComponent {
       ? text('What the garage has already is changed, the rest is added. Empty cells change nothing.')
       : text('Fill in the table and keep its headers.'),
   );
+
+  readonly history = computed(() => historyOf(this.upload().kind));
 
   async browse(): Promise<void> {
     const [file] = await chooseFiles({ accept: CSV });

@@ -30,7 +30,7 @@ const SOON = 3000;
 
 /** What became of former uploads, each with the rows that weren't taken in. */
 @Component({
-  selector: 'app-csv-uploads',
+  selector: 'app-upload-history',
   imports: [ListEndComponent],
   template: `
     @if (uploads.rows().length) {
@@ -95,7 +95,7 @@ const SOON = 3000;
     }
   `,
 })
-export class CsvUploadsComponent {
+export class UploadHistoryComponent {
   private readonly csv = inject(CsvService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly csvType = input.required<CsvType>();
