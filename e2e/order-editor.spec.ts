@@ -1,6 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import type { PageParams } from '../src/app/core/page-table';
+import type { CustomerAmcPackage } from '../src/backend/contracts';
 import type { Order } from '../src/backend/orders';
+import { draw } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
@@ -180,4 +182,64 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(page.getByText(`#${order.external_order_id}`).filter({ visible: true }).first()).toBeVisible();
   const after = await send<Order>(page, 'GET', `oms/order/data?order_id=${order.order_id}`);
   expect([after.total_invoice_amount, after.services_break_up[0]!.quantity, after.order_status]).toEqual([shown, 7, 'IN_PROGRESS']);
+});
+
+test('the next order of a vehicle under contract offers what is left of it', async ({ page }) => {
+  await openAs(page, people.anita);
+  const [contract] = await send<CustomerAmcPackage[]>(page, 'GET', 'oms/customer_amc_package/all');
+  const { customer_id, vehicle_id, customer_package_id } = contract!;
+  // of two washes and an oil filter
+  const used = async () => {
+    const { services, parts } = await send<CustomerAmcPackage>(page, 'GET', `oms/customer_amc_package/${customer_package_id}`);
+    return [...services, ...parts].map(({ availed_quantity }) => availed_quantity);
+  };
+  const { orders } = await send<{ orders: Order[] }>(
+    page,
+    'GET',
+    `oms/order/search/v3?garage_id=1&include_customer=true&user_id=${customer_id}`,
+  );
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders.find((one) => one.user_car_id === vehicle_id)!;
+  const next = { mode: 'CREATE', userInfo, vehicleInfo } as const;
+  await openWith(page, '/create-repair-order', next);
+  await expect(rows(page)).toHaveCount(2);
+  await press(page, 'Continue');
+  await expect(page.getByText('are you sure you have applied the discount?')).toBeVisible();
+  await press(page, 'Go Back');
+  await press(page, 'Apply Contract Discount');
+  await expect(total(page)).toHaveText('₹ 0.00');
+
+  // a discount for the whole order takes nothing free away, also after a reload
+  await addFirst(page, 'Add part');
+  await field(rows(page).last(), 'Rate').fill('100');
+  await page.getByLabel('Discount', { exact: true }).fill('10');
+  const wash = rows(page).first();
+  await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"discountValue":"10"');
+  await page.reload();
+  await expect(rows(page)).toHaveCount(3);
+  await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
+  await press(page, 'Continue');
+  await press(page, 'Create Repair Order');
+  await draw(page);
+  await press(page, 'SAVE');
+  await expect(page).toHaveURL(/repair-order/);
+  expect(await used()).toEqual([1, 1]);
+
+  // a second wash is left for this order, whose first one doesn't count against it
+  const search = `oms/order/search/v3?garage_id=1&include_customer=true&amc_package_id=${customer_package_id}`;
+  const [order] = (await send<{ orders: Order[] }>(page, 'GET', search)).orders;
+  expect(order!.order_type).toBe('AMC');
+  await openWith(page, '/order-details', { order });
+  await expect(page.getByText('Yearly care contract')).toBeVisible();
+  await press(page, 'Options');
+  await press(page, 'Edit Order');
+  await field(wash, 'Qty').fill('2');
+  await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
+  await press(page, 'Update Order');
+  await press(page, 'Ok');
+  expect(await used()).toEqual([2, 1]);
+
+  await openWith(page, '/create-repair-order', next);
+  await expect(page.getByText('Yearly care contract').filter({ visible: true })).toBeVisible();
+  await expect(rows(page)).toHaveCount(0);
 });

@@ -1,14 +1,14 @@
 import { round } from '../src/domain/money/rounding';
 import { taxRateOf, withoutTax } from '../src/domain/money/tax';
 import { acrossGroup, creates, list, one, page, type Requests } from './engine/answers';
+import { usedQuantity } from '../src/domain/contracts/discounts';
 import { add, find, type Call } from './engine/call';
 import { among, plateFit, search, where } from './engine/filters';
 import { kind, number, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
-import { sum } from './money';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
-import { order, orderStep, taxCategory, type Line } from './records/orders';
+import { order, orderStep, taxCategory } from './records/orders';
 
 /** What contracts are sold from. */
 export const contractPackage = kind(
@@ -46,12 +46,11 @@ function contractView(known: Contract, call: Call) {
   const orders = store.all(order, { customer_amc_package_id }).filter((one) => one.order_status !== 'CANCELLED' && !one.amc_invoice);
   const usedServices = orders.flatMap(({ services_break_up = [] }) => services_break_up);
   const usedParts = orders.flatMap(({ parts_break_up = [] }) => parts_break_up);
-  const quantity = (lines: Line[]) => sum(lines.map((line) => line.quantity));
   return {
     ...known,
     expiry_date: endOf(call, known),
-    services: services.map((item) => ({ ...item, availed_quantity: quantity(usedServices.filter((line) => line.service_id === item.id)) })),
-    parts: parts.map((item) => ({ ...item, availed_quantity: quantity(usedParts.filter((line) => line.part_id === item.id)) })),
+    services: services.map((item) => ({ ...item, availed_quantity: usedQuantity(item, usedServices) })),
+    parts: parts.map((item) => ({ ...item, availed_quantity: usedQuantity(item, usedParts) })),
     services_list: services.flatMap(({ id }) => store.get(service, id!) ?? []).map(serviceView),
     parts_list: parts.flatMap(({ id }) => store.get(part, id!) ?? []).map((one) => partView(one, call)),
   };

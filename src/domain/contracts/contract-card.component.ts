@@ -9,7 +9,7 @@ import { StorageService } from '../../app/core/session';
 import { t } from '../../app/core/translation';
 import type { CustomerAmcPackage } from '../../backend/contracts';
 
-/** The maintenance contract that a vehicle has. Its place is kept while it is on its way. */
+/** The maintenance contract that a vehicle has, above what can be done with it. Its place is kept while it is on its way. */
 @Component({
   selector: 'app-contract-card',
   imports: [IonCard, IonCardContent, IonIcon],
@@ -37,6 +37,7 @@ import type { CustomerAmcPackage } from '../../backend/contracts';
           </small>
         </div>
       </ion-card-content>
+      <ng-content />
     </ion-card>
   `,
 })

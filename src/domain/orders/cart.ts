@@ -25,6 +25,8 @@ interface CartRow {
   done?: boolean;
   /** The rate at which the catalogue offers the item to this customer. */
   offered?: Amount;
+  /** The customer's maintenance contract gives the discount: on an item that it includes, or on everything else. */
+  by_contract?: 'included' | 'other';
 }
 /** A service in a cart. Its master record fits as it comes from the catalogue. */
 export interface ServiceLineItem extends CartRow {

@@ -78,6 +78,11 @@ export class CartRowComponent {
     if (refusal) void this.util.presentToast(percentFault(refusal, this.form.cart.maxDiscount));
   }
 
+  setQuantity(quantity: string): void {
+    const isExceeded = this.entry().setQuantity(quantity);
+    if (isExceeded) void this.util.presentToast('The contract includes no more of this: its discount was taken off.');
+  }
+
   keepRateAboveZero(): void {
     if (Number(this.rate() || -1) >= 0) return;
     this.entry().setRate(0);

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { CustomerAmcPackage } from '../../../backend/contracts';
 import type { TaxCategory } from '../../../backend/lists';
 import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
 import { rateOf } from '../../../domain/money/line';
@@ -134,4 +135,65 @@ it("takes another customer's prices for what the catalogue offered, not for what
   typed!.setRate('85');
   for (const entry of [untouched, typed, stored]) entry!.offer(100);
   expect(cart.parts.rows().map((row) => rateOf(row))).toEqual([100, 85, 90]);
+});
+
+const contract = {
+  ...{ customer_package_id: 9, service_id: 50, discount_on_services: 0, discount_on_parts: 10 },
+  services: [{ id: 1, item_name: 'Wash', quantity: 2, discount: 100 }],
+  services_list: [{ service_id: 1, service_display_name: 'Wash', price: 118 }],
+  parts: [],
+} as unknown as CustomerAmcPackage;
+const underContract = (cart: Cart, held = contract) => {
+  cart.contract.hold(held);
+  cart.contract.apply();
+  return cart;
+};
+
+it('keeps free what the contract includes, whatever discount the order is given and loses', () => {
+  const cart = underContract(filled());
+  expect([percents(cart), total(cart)]).toEqual([[100, 10], 106.2]);
+  cart.discountOrder(20);
+  // all of it comes off the part
+  expect([percents(cart), total(cart)]).toEqual([[100, 20], 94.4]);
+  cart.services.discountAll(5);
+  cart.services.discountAll(0);
+  expect([percents(cart), total(cart)]).toEqual([[100, 10], 106.2]);
+  expect(cart.services.entries()[0]!.setQuantity(2)).toBe(false);
+  expect(cart.services.entries()[0]!.setQuantity(3)).toBe(true);
+  expect([percents(cart), total(cart)]).toEqual([[0, 10], 460.2]);
+});
+
+it('begins with what the contract includes, once', () => {
+  const cart = new Cart({ isGstActive: true });
+  cart.services.taxInclusive.set(true);
+  cart.parts.setRows([part(100)]);
+  const offer = (to: Cart) => {
+    to.contract.hold(contract);
+    to.contract.offer();
+    return to.services.rows().length;
+  };
+  expect(offer(cart)).toBe(1);
+  expect(cart.contract.isForgotten()).toBe(true);
+  cart.services.entries()[0]!.remove();
+  const again = new Cart({ isGstActive: true });
+  again.restore(cart.draft());
+  expect([offer(cart), offer(again)]).toEqual([0, 0]);
+});
+
+it("lets go of another vehicle's contract, and of one that ended", () => {
+  for (const end of [undefined, { ...contract, customer_package_id: 10 }]) {
+    const cart = new Cart({ isGstActive: true });
+    cart.restore(underContract(filled()).draft());
+    expect(percents(cart)).toEqual([100, 10]);
+    cart.contract.hold(end);
+    expect([percents(cart), cart.contract.applied()]).toEqual([[0, 0], undefined]);
+  }
+});
+
+it('gives the agreed discount on no contract that is sold', () => {
+  const cart = filled();
+  cart.services.setRows([service(118, 50), service(118)]);
+  cart.contract.hold(contract);
+  cart.setCredit({ enabled: true, service_discount: 7 });
+  expect(percents(cart)).toEqual([0, 7, 0]);
 });

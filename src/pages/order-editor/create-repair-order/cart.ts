@@ -15,6 +15,7 @@ import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../../../domain
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { totalsOf } from '../../../domain/money/totals';
 import { itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+import { CartContract, type ContractDraft } from './cart-contract';
 
 export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent>;
@@ -32,13 +33,19 @@ function withDefaultTax<R extends Row>(row: R, taxes: readonly TaxCategory[]): R
   return { ...row, tax_category: own ?? sole ?? row.tax_category };
 }
 
+/** What the customer has paid for with the contract keeps its discount, whatever the order is given. */
+const isIncluded = ({ by_contract }: Row) => by_contract === 'included';
+
 /** One row: what was given for it, and what it is with the discounts of the whole order. */
 export class CartEntry<R extends Row = Row> {
   readonly given: WritableSignal<R>;
   readonly row = computed(() => this.list.discounted(this.given()));
   readonly amounts = computed(() => rowAmounts(this.row(), this.list.cart.terms()));
-  /** Before discount and tax. */
-  readonly price = computed(() => unitPriceOf(this.given(), this.list.cart.terms()) * toNumber(this.given().quantity));
+  /** What a discount of the whole order can be taken off, before tax. */
+  readonly price = computed(() => {
+    const row = this.given();
+    return isIncluded(row) ? 0 : unitPriceOf(row, this.list.cart.terms()) * toNumber(row.quantity);
+  });
 
   constructor(
     readonly list: CartList<R>,
@@ -58,8 +65,10 @@ export class CartEntry<R extends Row = Row> {
     const row = this.given();
     return row.offered !== undefined && toNumber(row.offered) === rateOf(row);
   }
-  setQuantity(quantity: Amount): void {
+  /** Tells whether there are more now than the contract includes. */
+  setQuantity(quantity: Amount): boolean {
     this.given.update((row) => followDiscount({ ...row, quantity }));
+    return this.list.cart.contract.dropExceeded();
   }
   set(changes: { tax_category: TaxCategory } | { description: string }): void {
     this.given.update((row) => ({ ...row, ...changes }));
@@ -119,6 +128,7 @@ export class CartList<R extends Row = Row> {
       return followDiscount(withDefaultTax({ ...withRate(row, toNumber(rateOf(row))), insurance_percentage }, this.cart.taxes));
     };
     this.setRows(picked.map(complete));
+    this.cart.contract.dropExceeded();
     this.cart.giveCredit();
   }
 
@@ -133,14 +143,22 @@ export class CartList<R extends Row = Row> {
   }
 
   clearDiscounts(): void {
-    this.change((row) => discountByPercent(row, 0));
+    this.change((row) => (row.by_contract ? row : discountByPercent(row, 0)));
   }
 
   change(change: (row: R) => R): void {
     for (const { given } of this.entries()) given.update(change);
   }
+  /** For changes in which one row counts for another. Tells whether there were any. */
+  changeAll(change: (rows: readonly R[]) => readonly R[]): boolean {
+    const before = this.given();
+    const after = change(before);
+    this.entries().forEach(({ given }, index) => given.set(after[index]!));
+    return after.some((row, index) => row !== before[index]);
+  }
 
   discounted(row: R): R {
+    if (isIncluded(row)) return row;
     const { percent, option, terms } = this.cart;
     if (percent()) return option() === 'A' ? fixedAmountDiscount(row, percent(), terms()) : discountByOrder(row, percent());
     const all = toNumber(this.discount());
@@ -167,6 +185,7 @@ export interface CartDraft {
   partDiscount: Amount;
   discountOption: DiscountOption;
   discountValue: Amount;
+  contract?: ContractDraft;
 }
 
 /** The cart of an order. Discounts of the whole order follow each change of its rows by themselves. */
@@ -176,6 +195,7 @@ export class Cart {
   readonly services = new CartList<ServiceLineItem>(this, DEFAULTS.service_tax_inclusive);
   readonly parts = new CartList<PartLineItem>(this, DEFAULTS.part_tax_inclusive);
   private readonly lists: CartList[] = [this.services, this.parts];
+  readonly contract = new CartContract(this);
 
   /** The garage's tax categories, once they are known. */
   taxes: readonly TaxCategory[] = [];
@@ -242,12 +262,14 @@ export class Cart {
     for (const list of this.lists)
       list.change((row) => {
         const percent = 'part' in row ? part_discount : service_discount;
-        return !percent || toNumber(row.discount) || toNumber(row.discountValue) ? row : discountByPercent(row, percent);
+        const isGiven = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
+        return !percent || isGiven ? row : discountByPercent(row, percent);
       });
   }
 
   clear(): void {
     this.discountValue.set('');
+    this.contract.leave();
     for (const list of this.lists) {
       list.entries.set([]);
       list.discount.set(0);
@@ -264,6 +286,7 @@ export class Cart {
       partDiscount: this.parts.discount(),
       discountOption: this.option(),
       discountValue: this.discountValue(),
+      contract: this.contract.draft(),
     };
   }
 
@@ -276,5 +299,6 @@ export class Cart {
     this.parts.discount.set(draft.partDiscount);
     this.option.set(draft.discountOption);
     this.discountValue.set(draft.discountValue);
+    this.contract.restore(draft.contract);
   }
 }

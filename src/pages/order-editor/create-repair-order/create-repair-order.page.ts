@@ -33,6 +33,8 @@ import { LatestOrderService } from '../../../domain/orders/latest-order.service'
 import { partPicker, servicePicker } from '../../pickers/dialogs';
 import { CartCardComponent } from './cart-card.component';
 import { customerPrices } from './customer-prices';
+import { contractLookup } from './contract-lookup';
+import { ContractOfferComponent } from './contract-offer.component';
 import { keepDraft } from './draft';
 import { FieldsCardComponent } from './fields-card.component';
 import './icons';
@@ -68,8 +70,8 @@ function once(load: () => Promise<void>): () => Promise<void> {
 
 @Component({
   imports: [
-    ...[CartCardComponent, FieldsCardComponent, InvoiceCardComponent, NotesCardComponent, OrderDiscountComponent, PicturesCardComponent],
-    ...[QrButtonComponent, TagsCardComponent, VisitCardComponent, DayFieldComponent, HeaderComponent],
+    ...[CartCardComponent, ContractOfferComponent, FieldsCardComponent, InvoiceCardComponent, NotesCardComponent, OrderDiscountComponent],
+    ...[PicturesCardComponent, QrButtonComponent, TagsCardComponent, VisitCardComponent, DayFieldComponent, HeaderComponent],
     ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
   ],
   providers: [{ provide: OrderForm, useFactory: openForm }],
@@ -106,6 +108,7 @@ export default class CreateRepairOrderPage {
     ];
   });
 
+  private readonly findContract = once(contractLookup(this.form));
   private knowsHabits = false;
   /** What all prices hang on. */
   private readonly basics = [
@@ -114,7 +117,11 @@ export default class CreateRepairOrderPage {
       this.knowsHabits = true;
     },
     async () => this.form.cart.setTaxes(await this.lists.getGarageTaxCategories()),
-    async () => this.form.cart.setCredit(await this.customers.customerCredit(this.form.customer!.user_id)),
+    async () => {
+      // the service that stands for a contract on its own sale gets no discount, so it must be known
+      const [credit] = await Promise.all([this.customers.customerCredit(this.form.customer!.user_id), this.findContract()]);
+      this.form.cart.setCredit(credit);
+    },
     customerPrices(this.form),
   ].map(once);
 
@@ -182,7 +189,7 @@ export default class CreateRepairOrderPage {
     if (this.form.pricedFor !== this.form.customer!.user_id) return;
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
     if (fault) return this.refuse(fault);
-    if (!(await this.hasPictures()) || !(await this.isPriced())) return;
+    if (!(await this.hasContractDiscount()) || !(await this.hasPictures()) || !(await this.isPriced())) return;
     const order = this.form.request();
     if (this.form.isNew) await this.showEstimate(order);
     else if (this.form.isInvoice) await this.showInvoice(order);
@@ -194,6 +201,12 @@ export default class CreateRepairOrderPage {
     const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
     await this.util.presentToast(fault);
+  }
+
+  private async hasContractDiscount(): Promise<boolean> {
+    const question = 'This vehicle is under maintenance contract, are you sure you have applied the discount?';
+    const { contract } = this.form.cart;
+    return !contract.isForgotten() || this.util.confirm('Contract discount applied?', question, 'Continue', 'Go Back');
   }
 
   /** Pictures on their way are waited for; about those that failed the user decides. */
@@ -237,6 +250,7 @@ export default class CreateRepairOrderPage {
       invoice_date: invoiceDate()!,
       is_invoice_notification: notifyInvoice(),
       is_feedback_required: asksFeedback && feedback(),
+      ...(order?.amc_invoice && cart.contract.terms()),
     });
   }
 

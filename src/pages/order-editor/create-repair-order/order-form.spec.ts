@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { PageParams } from '../../../app/core/page-table';
 import type { Garage, GarageUser } from '../../../app/core/records';
 import { toGarageProperties } from '../../../backend/garage-properties';
+import type { CustomerAmcPackage } from '../../../backend/contracts';
 import type { Order } from '../../../backend/orders';
 import { orderFault } from './order-faults';
 import { OrderForm } from './order-form';
@@ -104,6 +105,23 @@ it('takes a draft up as it was, and with the new words of another visit', () => 
     total_invoice_amount: request.total_invoice_amount,
   });
   expect(later.request().uuid).not.toBe(request.uuid);
+});
+
+it('marks an order that uses a contract, and takes the contract up with the draft of its vehicle alone', () => {
+  const form = open();
+  form.cart.services.setRows([service]);
+  expect(form.request()).toMatchObject({ order_type: 'REPAIR_ORDER' });
+  form.cart.contract.hold({ customer_package_id: 9, services: [], parts: [], discount_on_services: 50 } as unknown as CustomerAmcPackage);
+  form.cart.contract.apply();
+  const used = { order_type: 'AMC', customer_amc_package_id: 9, total_invoice_amount: 59 };
+  expect(form.request()).toMatchObject(used);
+
+  const draft = asSent(form.draft()) as NonNullable<ReturnType<OrderForm['draft']>>;
+  const [again, other] = [open({ comment: 'Horn' }), open({ vehicleInfo: { user_car_id: 88 } })];
+  for (const one of [again, other]) one.restore(draft);
+  expect(again.request()).toMatchObject(used);
+  expect(other.request()).toMatchObject({ order_type: 'REPAIR_ORDER', total_invoice_amount: 118 });
+  expect(other.request()).not.toHaveProperty('customer_amc_package_id');
 });
 
 it('tells what somebody changed in a stored order from what garage and customer add to it, and takes it up after a reload', () => {

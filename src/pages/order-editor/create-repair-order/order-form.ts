@@ -17,6 +17,8 @@ import { fieldsOf, joinRequests, propertiesOf } from './order-texts';
 export interface OrderDraft {
   /** Whose vehicle came for what: a draft may be taken up at another visit. */
   visit: string;
+  /** A contract is for one customer's vehicle. */
+  vehicle: string;
   uuid: string;
   /** The customer to whom the catalogue offered these prices. */
   pricedFor?: number;
@@ -141,6 +143,7 @@ export class OrderForm {
     this.cart.parts.setRows(selected_parts);
     if (selected_services.length) this.cart.services.taxInclusive.set(service_inclusive);
     if (selected_parts.length) this.cart.parts.taxInclusive.set(part_inclusive);
+    this.cart.contract.applied.set(order.customer_amc_package_id);
     this.odometer.set(order.odometer_reading);
     this.before.load(order.pre_service_images ?? []);
     this.after.load(order.post_service_images ?? []);
@@ -190,6 +193,7 @@ export class OrderForm {
       appointment_id: params.appointment_id ?? order?.appointment_id,
       inspection_id: params.inspectionId ?? order?.inspection_id,
       ...orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()),
+      ...this.contractUse(),
       odometer_reading: this.odometer(),
       fuel_tank_value: params.fuelLevel ?? order?.fuel_tank_value,
       pre_service_images: this.before.addresses(),
@@ -200,6 +204,11 @@ export class OrderForm {
       order_properties: propertiesOf(this.fields(), order?.order_properties),
       estimated_delivery_time: this.deliveryTime() ?? undefined,
     };
+  }
+
+  private contractUse() {
+    const applied = this.cart.contract.applied();
+    return applied && !this.order?.customer_amc_package_id ? { customer_amc_package_id: applied, order_type: 'AMC' as const } : {};
   }
 
   private beginning() {
@@ -235,6 +244,7 @@ export class OrderForm {
   draft(): OrderDraft | undefined {
     const draft: OrderDraft = {
       visit: this.visit,
+      vehicle: this.vehicleMark,
       uuid: this.uuid,
       pricedFor: this.pricedFor,
       cart: this.cart.draft(),
@@ -254,12 +264,14 @@ export class OrderForm {
     }
     const asked = joinRequests(draft.requests);
     const isWritten = draft.recommendation || (asked && asked !== this.params.comment);
-    return isWritten || draft.pictures.length || !this.cart.isEmpty() ? draft : undefined;
+    const isFilled = !this.cart.isEmpty() && !this.cart.contract.isUntouched();
+    return isWritten || draft.pictures.length || isFilled ? draft : undefined;
   }
 
   restore(draft: OrderDraft): void {
     this.cart.restore(draft.cart);
     this.pricedFor = draft.pricedFor;
+    if (draft.vehicle !== this.vehicleMark) this.cart.contract.leave();
     this.before.load(draft.pictures);
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);
@@ -287,9 +299,12 @@ export class OrderForm {
     this.feedback.set(feedback);
   }
 
+  private get vehicleMark(): string {
+    return JSON.stringify([this.customer?.user_id, this.vehicle()?.user_car_id]);
+  }
   private get visit(): string {
     const { appointment_id, comment, odometer } = this.params;
-    return JSON.stringify([this.customer?.user_id, this.vehicle()?.user_car_id, odometer, comment, appointment_id]);
+    return JSON.stringify([this.vehicleMark, odometer, comment, appointment_id]);
   }
 }
 

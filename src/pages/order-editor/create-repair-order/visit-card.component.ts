@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
@@ -52,6 +52,10 @@ import { OrderForm } from './order-form';
             {{ t('Odometer') }}
           }
         </ion-button>
+        @if (sellsContracts()) {
+          <ion-button fill="clear" (click)="chooseContract()">{{ t('Maintenance Contract') }}</ion-button>
+          <ion-button fill="clear" (click)="showContracts()">{{ t('Maintenance History') }}</ion-button>
+        }
       </div>
     </ion-card>
   `,
@@ -65,6 +69,24 @@ export class VisitCardComponent {
   private readonly inMiles = inject(StorageService).get('GARAGE_INFO')?.country_code === 'USA';
   readonly unit = this.inMiles ? text('Mile') : text('Km');
   readonly canEditVehicle = this.navigation.isBuilt('CustomerVehiclesPage') && !!this.form.vehicle();
+
+  readonly sellsContracts = computed(
+    () => !!this.form.habits().amc_enabled && !!this.form.vehicle() && this.navigation.isBuilt('MaintenanceContractPage'),
+  );
+
+  chooseContract = guard(() =>
+    this.navigation.push('MaintenanceContractPage', {
+      customer_id: this.form.customer!.user_id,
+      user_car_id: this.form.vehicle()!.user_car_id,
+    }),
+  );
+  showContracts = guard(() =>
+    this.navigation.push('AmcHistoryComponent', {
+      ...{ type: 'Vehicle', url: 'amc_history' },
+      customerId: this.form.customer!.user_id,
+      userVehicleId: this.form.vehicle()!.user_car_id,
+    }),
+  );
 
   editVehicle = guard(() =>
     this.navigation.push('CustomerVehiclesPage', { customer_data: this.form.customer!, vehicle_data: this.form.vehicle() }),

@@ -1,0 +1,115 @@
+import { computed, signal } from '@angular/core';
+import type { CustomerAmcPackage } from '../../../backend/contracts';
+import type { Order } from '../../../backend/orders';
+import {
+  applyContract,
+  contractBefore,
+  dropExceeded,
+  offeredRows,
+  recognizeContract,
+  withoutContract,
+} from '../../../domain/contracts/discounts';
+import { rateOf } from '../../../domain/money/line';
+import { itemId } from '../../../domain/orders/cart';
+import type { Cart, Row } from './cart';
+
+export interface ContractDraft {
+  /** Its items were put into the cart: what the user took out again isn't offered a second time. */
+  offered?: number;
+  applied?: number;
+}
+
+/** The maintenance contract of the vehicle that a cart is for. */
+export class CartContract {
+  /** Undefined while it isn't known, and for a vehicle without one. */
+  readonly held = signal<CustomerAmcPackage | undefined>(undefined);
+  /** The one whose discount the order takes. */
+  readonly applied = signal<number | undefined>(undefined);
+  private readonly rows = computed<Row[]>(() => [...this.cart.services.given(), ...this.cart.parts.given()]);
+  /** The user went past a discount that there is. */
+  readonly isForgotten = computed(() => {
+    const contract = this.held();
+    return !!contract && !this.applied() && applyContract(this.rows(), contract).some(({ by_contract }) => by_contract);
+  });
+
+  private offered?: number;
+  private readonly offeredContent = signal('');
+  private readonly content = computed(() =>
+    JSON.stringify(this.rows().map((row) => ['part' in row, itemId(row), row.quantity, rateOf(row)])),
+  );
+  /** The cart holds what the contract put there, and nobody did anything with it. */
+  readonly isUntouched = computed(() => !this.applied() && this.content() === this.offeredContent());
+
+  constructor(private readonly cart: Cart) {}
+
+  private changeRows(change: <R extends Row>(rows: readonly R[]) => R[]): boolean {
+    const services = this.cart.services.changeAll(change);
+    return this.cart.parts.changeAll(change) || services;
+  }
+
+  /** `order`: the stored one that is changed. Without a contract, what another gave is gone. */
+  hold(contract?: CustomerAmcPackage, order?: Order): void {
+    const id = contract?.customer_package_id;
+    if (this.applied() !== id) this.leave();
+    if (!contract) return;
+    const isUnderIt = order?.customer_amc_package_id === id && !order?.amc_invoice;
+    const held = isUnderIt ? contractBefore(contract, order!) : contract;
+    this.held.set(held);
+    if (isUnderIt) this.changeRows((rows) => recognizeContract(rows, held));
+    this.dropExceeded();
+  }
+
+  /** A new order begins with what is left of the contract, unless its cart holds services, or parts, already. */
+  offer(): void {
+    const contract = this.held();
+    if (!contract || contract.customer_package_id === this.offered) return;
+    this.offered = contract.customer_package_id;
+    const { services, parts } = this.cart;
+    const rows = offeredRows(contract);
+    if (!services.entries().length) services.take(rows.services);
+    if (!parts.entries().length) parts.take(rows.parts);
+    this.offeredContent.set(this.content());
+  }
+
+  /** Tells whether the contract gives anything on what is in the cart. */
+  apply(): boolean {
+    const contract = this.held()!;
+    this.changeRows((rows) => applyContract(rows, contract));
+    const isUsed = this.rows().some(({ by_contract }) => by_contract);
+    if (isUsed) this.applied.set(contract.customer_package_id);
+    return isUsed;
+  }
+
+  /** Tells whether there was more of something than the contract has left. */
+  dropExceeded(): boolean {
+    const contract = this.held();
+    return !!contract && !!this.applied() && this.changeRows((rows) => dropExceeded(rows, contract));
+  }
+
+  /** Its discounts go with it. */
+  leave(): void {
+    this.applied.set(undefined);
+    this.changeRows((rows) => rows.map(withoutContract));
+  }
+
+  /** What is sold here is the contract itself. */
+  isSoldBy(row: Row): boolean {
+    return 'service' in row && row.service.service_id === this.held()?.service_id;
+  }
+
+  /** What its own invoice tells of it. */
+  terms() {
+    const contract = this.held();
+    if (!contract) return undefined;
+    const { services: amcServices, parts: amcParts, discount_on_parts: part_discount, discount_on_services: service_discount } = contract;
+    return { amcServices, amcParts, amcOtherDiscounts: { part_discount, service_discount } };
+  }
+
+  draft(): ContractDraft {
+    return { offered: this.offered, applied: this.applied() };
+  }
+  restore({ offered, applied }: ContractDraft = {}): void {
+    this.offered = offered;
+    this.applied.set(applied);
+  }
+}

@@ -1,0 +1,33 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ContractCardComponent } from '../../../domain/contracts/contract-card.component';
+import { OrderForm } from './order-form';
+
+/** The vehicle's maintenance contract, and the way to its discounts. */
+@Component({
+  selector: 'app-contract-offer',
+  imports: [ContractCardComponent, IonButton],
+  template: `
+    @if (contract.held(); as held) {
+      <app-contract-card [contract]="held">
+        @if (canApply) {
+          <ion-button fill="clear" expand="block" (click)="apply()">{{ t('Apply Contract Discount') }}</ion-button>
+        }
+      </app-contract-card>
+    }
+  `,
+})
+export class ContractOfferComponent {
+  private readonly util = inject(UtilService);
+  private readonly form = inject(OrderForm);
+  readonly contract = this.form.cart.contract;
+  readonly t = t;
+
+  readonly canApply = !this.form.order?.amc_invoice && !this.form.order?.discount_code_id;
+
+  apply(): void {
+    if (!this.contract.apply()) void this.util.presentToast(text('The contract has nothing left for this order.'));
+  }
+}
