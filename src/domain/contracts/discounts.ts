@@ -5,7 +5,7 @@ import { round, toNumber } from '../money/rounding';
 import { itemId, type PartLineItem, type ServiceLineItem } from '../orders/cart';
 
 type Row = ServiceLineItem | PartLineItem;
-type Line = Partial<BreakupItem> & { service_id?: number; part_id?: number };
+type Line = Partial<Pick<BreakupItem, 'quantity' | 'discount'>> & { service_id?: number; part_id?: number };
 
 /** What the services of an order, or its parts, used up of an included item: only what took its discount. The rest was paid for. */
 export const usedQuantity = ({ id, discount }: Partial<AmcItem>, lines: readonly Line[] = []): number =>
