@@ -35,6 +35,7 @@ it.each<[string, (ServiceLineItem | PartLineItem)[], [number, string?][]]>([
     [[0], [0]],
   ],
   ['gives its general percent on everything else', [wash(20, { service: master(4) })], [[10, 'other']]],
+  ['takes no higher discount away', [wash(1, { service: master(4), discount: 15 })], [[15]]],
   ['has none for parts', [{ part: { part_id: 4, part_display_name: 'Belt' }, quantity: 1, discount: 3 }], [[3]]],
   ['tells parts from services', [{ part: { part_id: 1, part_display_name: 'Filter' }, quantity: 1, discount: 0 }], [[100, 'included']]],
 ])('a contract %s', (_, rows, expected) => {

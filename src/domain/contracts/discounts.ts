@@ -32,14 +32,14 @@ export function offeredRows({ services, parts, services_list = [], parts_list = 
   return {
     services: left(services)
       .flatMap(({ id }) => services_list.find(({ service_id }) => service_id === id) ?? [])
-      .map((service): ServiceLineItem => ({ service, quantity: 1, discount: 0 })),
+      .map((service): ServiceLineItem => ({ service, quantity: 1, discount: 0, offered: service.price ?? 0 })),
     parts: left(parts)
       .flatMap(({ id }) => parts_list.find(({ part_id }) => part_id === id) ?? [])
-      .map((part): PartLineItem => ({ part, quantity: 1, discount: 0 })),
+      .map((part): PartLineItem => ({ part, quantity: 1, discount: 0, offered: part.mrp ?? 0 })),
   };
 }
 
-/** Tells row after row what the contract gives on it, until the quantity of an included item has run out. */
+/** Tells row after row what the contract gives on it, until the quantity of an included item has run out. Nobody pays more for it. */
 function benefits(contract: CustomerAmcPackage) {
   const used = new Map<number, number>();
   return (row: Row): { by_contract: 'included' | 'other'; discount: number } | undefined => {
@@ -47,11 +47,13 @@ function benefits(contract: CustomerAmcPackage) {
       'part' in row ? [contract.parts, contract.discount_on_parts] : [contract.services, contract.discount_on_services];
     const id = itemId(row);
     const item = items.find((one) => one.id === id);
-    if (!item) return otherwise ? { by_contract: 'other', discount: otherwise } : undefined;
+    const discount = item ? item.discount : otherwise;
+    if (!discount || discount < toNumber(row.discount)) return undefined;
+    if (!item) return { by_contract: 'other', discount };
     const quantity = (used.get(id) ?? 0) + toNumber(row.quantity);
-    if (!item.discount || quantity > leftOf(item)) return undefined;
+    if (quantity > leftOf(item)) return undefined;
     used.set(id, quantity);
-    return { by_contract: 'included', discount: item.discount };
+    return { by_contract: 'included', discount };
   };
 }
 

@@ -9,7 +9,6 @@ import {
   recognizeContract,
   withoutContract,
 } from '../../../domain/contracts/discounts';
-import { rateOf } from '../../../domain/money/line';
 import { itemId } from '../../../domain/orders/cart';
 import type { Cart, Row } from './cart';
 
@@ -34,9 +33,10 @@ export class CartContract {
 
   private offered?: number;
   private readonly offeredContent = signal('');
-  private readonly content = computed(() =>
-    JSON.stringify(this.rows().map((row) => ['part' in row, itemId(row), row.quantity, rateOf(row)])),
-  );
+  private readonly content = computed(() => {
+    const entries = [...this.cart.services.entries(), ...this.cart.parts.entries()];
+    return JSON.stringify(entries.map((entry) => [itemId(entry.given()), entry.given().quantity, entry.isAsOffered]));
+  });
   /** The cart holds what the contract put there, and nobody did anything with it. */
   readonly isUntouched = computed(() => !this.applied() && this.content() === this.offeredContent());
 
@@ -59,16 +59,20 @@ export class CartContract {
     this.dropExceeded();
   }
 
-  /** A new order begins with what is left of the contract, unless its cart holds services, or parts, already. */
-  offer(): void {
+  /**
+   * A new order begins with what is left of the contract, unless its cart holds services, or parts, already. Tells whether that was
+   * still to be done.
+   */
+  offer(): boolean {
     const contract = this.held();
-    if (!contract || contract.customer_package_id === this.offered) return;
+    if (!contract || contract.customer_package_id === this.offered) return false;
     this.offered = contract.customer_package_id;
     const { services, parts } = this.cart;
     const rows = offeredRows(contract);
     if (!services.entries().length) services.take(rows.services);
     if (!parts.entries().length) parts.take(rows.parts);
     this.offeredContent.set(this.content());
+    return true;
   }
 
   /** Tells whether the contract gives anything on what is in the cart. */

@@ -3,7 +3,9 @@ import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts'
 import type { OrderForm } from './order-form';
 
 /** Finds the contract that the order is under, else the one that its vehicle has today. Must be called where the page is built. */
-export function contractLookup({ cart: { contract }, customer, isNew, order, vehicle }: OrderForm): () => Promise<void> {
+export function contractLookup(form: OrderForm): () => Promise<void> {
+  const { customer, isNew, order, vehicle } = form;
+  const { contract } = form.cart;
   const contracts = inject(AmcService);
   const ownId = order?.customer_amc_package_id;
   return async () => {
@@ -14,6 +16,7 @@ export function contractLookup({ cart: { contract }, customer, isNew, order, veh
     // without an answer, what the draft knows of the contract stays
     if (!current) return;
     contract.hold(current.customer_package_id ? (current as CustomerAmcPackage) : undefined, order);
-    if (isNew) contract.offer();
+    // the contract's items come at the prices for everybody
+    if (isNew && contract.offer()) form.pricedFor = undefined;
   };
 }

@@ -108,6 +108,7 @@ export default class CreateRepairOrderPage {
     ];
   });
 
+  private readonly findPrices = customerPrices(this.form);
   private readonly findContract = once(contractLookup(this.form));
   private knowsHabits = false;
   /** What all prices hang on. */
@@ -122,7 +123,10 @@ export default class CreateRepairOrderPage {
       const [credit] = await Promise.all([this.customers.customerCredit(this.form.customer!.user_id), this.findContract()]);
       this.form.cart.setCredit(credit);
     },
-    customerPrices(this.form),
+    async () => {
+      await this.findContract();
+      await this.findPrices();
+    },
   ].map(once);
 
   constructor() {
