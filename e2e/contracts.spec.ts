@@ -1,4 +1,4 @@
-import type { CustomerAmcPackage } from '../src/backend/contracts';
+import type { CustomerAmcPackage, OutsourcedWorkEntry } from '../src/backend/contracts';
 import type { Order } from '../src/backend/orders';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
@@ -71,4 +71,17 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await expect(page.getByRole('row', { name: 'Vehicle wash' })).toHaveText(/Vehicle wash\s*Free\s*2\s*1\s*1/);
   await page.getByRole('button', { name: `#${external_order_id}` }).click();
   await expect(page).toHaveURL(/order-details/);
+});
+
+test('what other workshops did is told by vehicle, and a failure isn’t taken for an empty history', async ({ page }) => {
+  await openAs(page, people.anita);
+  const works = await send<(OutsourcedWorkEntry & { reg_number: string })[]>(page, 'GET', 'oms/outsource_work?garage_id=1');
+  const { reg_number, invoice_number, item_list } = works.find(({ total }) => total === 7200.5)!;
+  await failNext(page, { method: 'GET', path: 'oms/outsource_work', status: 500 });
+  await openWith(page, '/amc-history', { type: 'Outsourced', url: 'outsourced_history', reg_number });
+  await press(page, 'Try again');
+  const card = page.locator('.vm-card', { hasText: invoice_number });
+  await expect(card).toContainText('7,200.50');
+  for (const item of item_list!.split('\n')) await expect(card).toContainText(item);
+  await expect(page.locator('.vm-card').filter({ visible: true })).toHaveCount(works.filter((one) => one.reg_number === reg_number).length);
 });

@@ -18,7 +18,7 @@ import type { CustomerAmcPackage } from '../../backend/contracts';
       <ion-card-content>
         <div class="vm-bar">
           <span class="vm-chip">{{ t('Maintenance Contract') }}</span>
-          @if (hasLedger && contract()) {
+          @if (contract()) {
             <button class="vm-link vm-end" (click)="openLedger()">{{ t('Ledger') }}<ion-icon name="chevron-forward" /></button>
           }
         </div>
@@ -45,7 +45,6 @@ export class ContractCardComponent {
   private readonly navigation = inject(NavigationService);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly contract = input<CustomerAmcPackage | undefined>();
-  readonly hasLedger = this.navigation.isBuilt('MaintenanceDetailsPage');
   readonly t = t;
 
   readonly months = computed(() => {

@@ -16,7 +16,6 @@ export class CustomerFacts {
   private readonly analytics = inject(AnalyticsService);
 
   readonly hasHistory = this.navigation.isBuilt('VehicleHistoryPage');
-  readonly hasContracts = this.navigation.isBuilt('MaintenanceDetailsPage');
 
   private readonly customerId = computed(() => this.state.intake()?.storedCustomer?.user_id);
   private readonly vehicleId = computed(() => this.state.intake()?.storedVehicle?.user_car_id);

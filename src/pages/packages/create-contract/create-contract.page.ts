@@ -180,13 +180,19 @@ export default class CreateContractPage {
       await this.util.presentToast(fault.message);
       return undefined;
     }
+    const user_data = await this.loadCustomer();
+    const vehicle_data = this.vehicle();
+    if (!vehicle_data) {
+      await this.util.presentToast('This vehicle belongs to another customer now');
+      return undefined;
+    }
     const sale = { form, date: garageNow(this.garage.time_zone), uuid: newUuid() };
     const { services, parts, discount_on_parts: part_discount, discount_on_services: service_discount } = termsOf(form);
     const isAgreed = await this.dialogs.open(contractInvoice, {
       uuid: sale.uuid,
       create_order_data: saleOrder(sale, this.place),
-      user_data: await this.loadCustomer(),
-      vehicle_data: this.vehicle()!,
+      user_data,
+      vehicle_data,
       total_Estimate: this.total(),
       ...{ amcServices: services, amcParts: parts, amcOtherDiscounts: { part_discount, service_discount } },
     });

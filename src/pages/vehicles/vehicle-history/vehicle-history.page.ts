@@ -52,7 +52,6 @@ export default class VehicleHistoryPage {
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly params = pageRef<PageParams['VehicleHistoryPage']>().params;
   readonly isDesktop = isDesktop();
-  readonly hasContractHistory = this.navigation.isBuilt('AmcHistoryComponent');
   readonly t = t;
 
   readonly vehicle = this.params.vehicle_data;
