@@ -42,3 +42,17 @@ test("a vendor's parts are parted into those with an agreed price and the others
   expect(others.total_elements).toBe(all.total_elements - 1);
   expect(ids(others.part_response_list)).not.toContain(part_id);
 });
+
+test('another service of the same name or number is there until it is deleted', async () => {
+  const service = { garage_id: 1, service_name: 'Hinge oiling ', service_number: 'H-1', vehicles: [{ brand_id: 1 }], is_generic: false };
+  const { service_id } = (await ask<{ service_id: number }>('POST oms/service', service, headers)).body;
+  const present = (query: string) => get<boolean>(`oms/service/present?garage_id=1&service_name=${query}`);
+  const found = ['hinge%20OILING', 'Other&service_number=h-1', 'Hinge', 'Other&service_number=H'];
+  expect(await Promise.all(found.map(present))).toEqual([true, true, false, false]);
+  expect(await get(`oms/service/${service_id}/vehicles`)).toEqual([{ brand_id: 1 }]);
+
+  await ask(`PUT oms/service/${service_id}`, { ...service, active: false }, headers);
+  expect(await present('Hinge%20oiling')).toBe(false);
+  expect(await get('oms/service/v2/lucene?garage_id=1&service_name=hinge')).toMatchObject({ total_elements: 0 });
+  expect(await get(`oms/service/all?service_ids=${service_id}`)).toMatchObject([{ service_id, active: false }]);
+});

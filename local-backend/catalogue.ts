@@ -81,6 +81,9 @@ const otherParts = (call: Call) => {
 
 const services = active(search(service, serviceFilters));
 
+/** Blanks around a name and capitals in it don't make another one. */
+const plain = (value: unknown) => asText(value).trim().toLowerCase();
+
 /** Whether an active master has this name or this number already. */
 const present =
   <T extends Audited & { active?: boolean }>(kind: Kind<T>, name: keyof T & string, code: keyof T & string): Rule =>
@@ -88,7 +91,7 @@ const present =
     active((asked: Call) => asked.store.all(kind, { garage_id: asked.garage_ids[0] } as Partial<T>))(call).some(
       (one) =>
         asText(one[kind.id]) !== call.query[kind.id] &&
-        [name, code].some((member) => call.query[member] && asText(one[member]).toLowerCase() === call.query[member].trim().toLowerCase()),
+        [name, code].some((member) => call.query[member] && plain(one[member]) === plain(call.query[member])),
     );
 
 /** Stores a master, new or changed, and keeps a picture of it for its history. */

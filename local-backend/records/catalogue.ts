@@ -30,6 +30,7 @@ export const service = kind(
     vehicles: fitment,
   },
   { edit_restricted_from_app: flag },
+  ['service_name'],
 );
 export type Service = RecordOf<typeof service>;
 

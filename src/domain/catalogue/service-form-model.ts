@@ -70,7 +70,10 @@ export class ServiceFormModel {
     return { ...service, vehicles };
   }
 
-  chooseTax({ tax_category_id, hsn_or_sac: sac = '' }: TaxCategory): void {
+  chooseTax(tax: TaxCategory): void {
+    const { tax_category_id, hsn_or_sac: sac = '' } = tax;
+    // the picker has a list of its own, which may be newer
+    this.taxes.update((taxes) => (taxes.some((one) => one.tax_category_id === tax_category_id) ? taxes : [...taxes, tax]));
     this.edited.set({ tax_category_id, sac });
   }
 

@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test';
+import type { Fitment, ServiceMaster } from '../src/backend/catalogue';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+
+const field = (page: Page, name: string | RegExp) => page.getByLabel(name).filter({ visible: true }).first();
+const open = (page: Page, service_data: ServiceMaster) =>
+  openWith(page, '/tabs/private/add-new-service/edit', { mode: 'EDIT', service_data });
+const named = async (page: Page, name: string) =>
+  (await send<{ service_response_list: ServiceMaster[] }>(page, 'GET', `oms/service/v2/lucene?garage_id=1&service_name=${name}`))
+    .service_response_list;
+
+test('a service is stored once for the vehicles it is for, changed, and deleted only when that is stored', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, undefined, '/tabs/private/add-new-service/new');
+  await page.getByRole('radio', { name: /^Specific Service/ }).click();
+  await press(page, 'Add Service');
+  await expect(page.getByText('Please select brand first')).toBeVisible();
+  const dialog = page.locator('ion-modal').last();
+  await page.getByRole('button', { name: 'Choose Applicable Brands' }).click();
+  for (const name of ['Hyundai', 'Tata']) await dialog.getByRole('checkbox', { name }).click();
+  await press(page, 'Choose');
+  await page.getByRole('button', { name: 'Choose Applicable Models' }).click();
+  await dialog.getByRole('checkbox', { name: 'i20' }).first().click();
+  await press(page, 'Choose');
+  await expect(page.getByText('1 Models')).toBeVisible();
+  await press(page, 'Add Service');
+  await expect(page.getByText('Please enter service name')).toBeVisible();
+  await field(page, 'Service name').fill('Hinge oiling ');
+  await field(page, 'Hours').fill('0.5');
+  await field(page, 'Price').fill('1,200');
+  await page.waitForFunction(() => (history.state as { kept?: { typed?: { price?: string } } }).kept?.typed?.price === '1200');
+  await page.reload();
+
+  await loseAnswer(page, '**/api/oms/service');
+  await press(page, 'Add Service');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Add Service', exact: true }).dblclick();
+  await expect(page.getByText('Service created successfully')).toBeVisible();
+  const [service, ...others] = await named(page, 'hinge');
+  expect(service).toMatchObject({ service_name: 'Hinge oiling', hours: 0.5, price: 1200, is_generic: false });
+  expect(others).toEqual([]);
+  const vehicles = () => send<Fitment[]>(page, 'GET', `oms/service/${service!.service_id}/vehicles`);
+  const [model, brand] = await vehicles();
+  expect([!!model?.model_id, brand?.model_id, (await vehicles()).length]).toEqual([true, undefined, 2]);
+
+  await open(page, service!);
+  await field(page, 'Price').fill('1300');
+  await failNext(page, { method: 'PUT', path: 'oms/service/:id', status: 500 });
+  await press(page, 'Delete');
+  await press(page, 'Yes');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await expect(field(page, 'Price')).toHaveValue('1300');
+  await press(page, 'Save');
+  await expect(page).not.toHaveURL(/edit$/);
+  expect(await named(page, 'hinge')).toMatchObject([{ price: 1300, active: true }]);
+  expect(await vehicles()).toEqual([model, brand]);
+
+  // the list may have been loaded long ago
+  await open(page, service!);
+  await page.getByRole('radio', { name: /^Generic Service/ }).click();
+  await field(page, 'Service name').fill((await named(page, 'oil'))[1]!.service_name);
+  await press(page, 'Save');
+  await expect(page.getByText('Service with same name/number already exists')).toBeVisible();
+  await press(page, 'No');
+  await field(page, 'Service name').fill('Hinge oiling');
+  await press(page, 'Save');
+  await expect(page).not.toHaveURL(/edit$/);
+  expect([await vehicles(), (await named(page, 'hinge'))[0]!.price]).toEqual([[], 1300]);
+
+  await open(page, service!);
+  await press(page, 'Delete');
+  await press(page, 'Yes');
+  await expect(page).not.toHaveURL(/edit$/);
+  expect(await named(page, 'hinge')).toEqual([]);
+});
