@@ -2,7 +2,8 @@ import { customerPrice, customerPrices } from './customer-prices';
 import { byIds, changes, creates, deletes, list, page, unavailable, type Requests, type Rule } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { among, holds, search, where, type Filters } from './engine/filters';
-import { asText, flags, kind, number, numbers, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
+import { asText, flags, kind, number, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
+import { masterHistory, storeMaster } from './master-history';
 import { manufacturer, part, partView, service, serviceView, type Part, type Service } from './records/catalogue';
 import { order } from './records/orders';
 import { vendorPrice } from './records/vendors';
@@ -16,9 +17,6 @@ export const category = kind(
   { parent_id: number },
 );
 type Category = RecordOf<typeof category>;
-
-/** A master as it was after each change. */
-const snapshot = kind('snapshot', 'id', {}, { ...texts('type action screen'), ...numbers('type_id') });
 
 const GENERIC_PARTS = `Air filter|Alternator belt|Battery|Brake disc|Brake fluid|Brake pads|Brake shoes|Bumper|Cabin filter|Clutch plate|Coolant
 Engine oil|Fuel filter|Headlamp bulb|Horn|Oil filter|Radiator|Shock absorber|Spark plug|Tail lamp|Timing belt|Tyre|Wheel bearing|Wiper blade`;
@@ -94,31 +92,12 @@ const present =
         [name, code].some((member) => call.query[member] && plain(one[member]) === plain(call.query[member])),
     );
 
-/** Stores a master, new or changed, and keeps a picture of it for its history. */
-export function storeMaster<T extends Audited>(
-  call: Call,
-  kind: Kind<T>,
-  view: (one: T, call: Call) => unknown,
-  given: Partial<T>,
-  former?: T,
-): T {
-  const stored = former ? change(call, kind, former, given) : add(call, kind, { active: true, ...given });
-  const action = JSON.stringify(view(stored, call));
-  add(call, snapshot, { type: kind.name.toUpperCase(), type_id: Number(stored[kind.id]), action, screen: call.screen });
-  return stored;
-}
-
 const master =
-  <T extends Audited>(kind: Kind<T>, view: (one: T, call: Call) => unknown): Rule =>
+  <T extends Audited>(kind: Kind<T>, view: (one: T, call: Call) => object): Rule =>
   (call) => {
     const { id } = call.params;
     return view(storeMaster(call, kind, view, kind.read(call.body), id ? find(call, kind, id) : undefined), call);
   };
-
-function history(call: Call) {
-  const found = search(snapshot, { type: among('type'), type_id: among('type_id') })(call);
-  return found.length ? found.map(({ created_by_name: user_name, action, screen, type }) => ({ action, user_name, screen, type })) : null;
-}
 
 function categoryTree(call: Call) {
   const all = search(category, { type: among('type') })(call).reverse();
@@ -143,8 +122,9 @@ function renameCategory(call: Call) {
   const stored = find(call, category, call.params['id']);
   const { component_category_name } = category.read(call.body);
   const filed = { garage_id: stored.garage_id, component_category: stored.component_category_name };
-  for (const one of call.store.all(part, filed)) change(call, part, one, { component_category: component_category_name });
-  for (const one of call.store.all(service, filed)) change(call, service, one, { component_category: component_category_name });
+  const renamed = { component_category: component_category_name };
+  for (const one of call.store.all(part, filed)) storeMaster(call, part, partView, renamed, one);
+  for (const one of call.store.all(service, filed)) storeMaster(call, service, serviceView, renamed, one);
   return change(call, category, stored, { component_category_name });
 }
 
@@ -184,6 +164,6 @@ export const catalogue: Requests = {
   'GET oms/manufacturer': list(search(manufacturer)),
   'POST oms/manufacturer': creates(manufacturer),
   'PUT oms/manufacturer/:id': changes(manufacturer),
-  'GET activity/master_audit/GLOBAL': history,
+  ...masterHistory,
   ...customerPrices,
 };

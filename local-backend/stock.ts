@@ -8,6 +8,7 @@ import { kind, number, texts } from './engine/records';
 import { branches } from './garages';
 import { sum } from './money';
 import { isIssued, taken } from './order-stock';
+import { storeMaster } from './master-history';
 import { handovers } from './part-issue';
 import { part, partView, type Part } from './records/catalogue';
 import { ofOrder } from './records/order-view';
@@ -75,7 +76,8 @@ function updateEntry(call: Call) {
   const { running_stock = stored.running_stock ?? 0, part_id: _part, ...given } = stockEntry.read(call.body);
   const { mrp, purchase_price } = part.read(call.body);
   const about = find(call, part, stored.part_id);
-  change(call, part, about, { mrp: mrp ?? about.mrp, purchase_price: purchase_price ?? about.purchase_price });
+  const prices = { mrp: mrp ?? about.mrp, purchase_price: purchase_price ?? about.purchase_price };
+  if (prices.mrp !== about.mrp || prices.purchase_price !== about.purchase_price) storeMaster(call, part, partView, prices, about);
   change(call, stockEntry, stored, given);
   move(call, about.part_id, running_stock - (stored.running_stock ?? 0), { modified_by_type: 'MANUAL' });
   return stockView(find(call, stockEntry, stored.stock_master_id), call);

@@ -1,6 +1,6 @@
 import { round } from '../../src/domain/money/rounding';
 import { withTax } from '../../src/domain/money/tax';
-import { storeMaster } from '../catalogue';
+import { storeMaster } from '../master-history';
 import { add, change, type Call } from '../engine/call';
 import { search } from '../engine/filters';
 import { part, partView, type Part } from '../records/catalogue';

@@ -1,4 +1,4 @@
-import { storeMaster } from '../catalogue';
+import { storeMaster } from '../master-history';
 import type { Call } from '../engine/call';
 import { search } from '../engine/filters';
 import { service, serviceView, type Service } from '../records/catalogue';

@@ -43,6 +43,8 @@ export class PartFieldsComponent {
 
   readonly model = input.required<PartFormModel>();
   readonly canScan = input(false, { transform: booleanAttribute });
+  /** Where the manufacturer is chosen. */
+  readonly manufacturers = input(manufacturerPicker);
 
   private readonly picture = viewChild.required(PictureFieldComponent);
   private readonly name = viewChild.required<NgModel>('name');
@@ -72,7 +74,7 @@ export class PartFieldsComponent {
   });
 
   chooseManufacturer = guard(async () => {
-    const manufacturer = await this.dialogs.open(manufacturerPicker, { selected: this.form().manufacturer });
+    const manufacturer = await this.dialogs.open(this.manufacturers(), { selected: this.form().manufacturer });
     if (manufacturer) this.model().set({ manufacturer });
   });
 

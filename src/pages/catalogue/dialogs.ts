@@ -8,6 +8,10 @@ export const manufacturerForm = dialog(() => import('./add-manufacturer/add-manu
   cssClass: 'vm-small',
   backdropDismiss: false,
 });
+/** The same for the older part form. */
+export const olderManufacturerPicker = dialog(() => import('./manufacturer/manufacturer.dialog'), { backdropDismiss: false });
+/** Shows a part or a service as it was after each change. */
+export const masterTimeline = dialog(() => import('./master-audit-history/master-audit-history.dialog'));
 /** Creates a part and gives it back. */
 export const partForm = dialog(() => import('./add-part/add-part.dialog'), { backdropDismiss: false });
 /** Creates a service, or edits or deletes the one that is given; answers it as it is stored then. */

@@ -30,7 +30,10 @@ export const cataloguePages = {
     path: 'tabs/private/add-new-service',
     load: () => import('./add-new-service/add-new-service.page'),
   },
-  MasterServicesPartsHistoryPage: { path: 'master-services-parts-history' },
+  MasterServicesPartsHistoryPage: {
+    path: 'master-services-parts-history',
+    load: () => import('./master-services-parts-history/master-services-parts-history.page'),
+  },
 
   // the older lists and their form
   GarageItemsPage: {

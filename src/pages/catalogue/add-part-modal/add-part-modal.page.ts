@@ -19,6 +19,7 @@ import { PartFieldsComponent } from '../../../domain/catalogue/part-fields.compo
 import { PartFormModel } from '../../../domain/catalogue/part-form-model';
 import { typedNumber } from '../../../domain/money/rounding';
 import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
+import { olderManufacturerPicker } from '../dialogs';
 
 /** The part form of the older list: prices as they are typed, and one tax. */
 @Component({
@@ -35,6 +36,7 @@ export default class AddPartModalPage {
   readonly page = pageRef<PageParams['AddPartModalPage']>();
   readonly t = t;
   readonly typedNumber = typedNumber;
+  readonly olderManufacturerPicker = olderManufacturerPicker;
 
   readonly part = this.page.params.mode === 'EDIT' ? this.page.params.part_data : undefined;
   readonly model = new PartFormModel(this.page, { part: this.part, mayLackStock: true });

@@ -1,0 +1,39 @@
+import { type Requests } from './engine/answers';
+import { add, change, type Call } from './engine/call';
+import { among, oldestFirst, search } from './engine/filters';
+import { kind, number, texts, type Audited, type Kind } from './engine/records';
+
+/** A part or a service as it was after a change. */
+const snapshot = kind('snapshot', 'id', {}, { ...texts('type action screen'), item_id: number });
+
+type View<T> = (one: T, call: Call) => object;
+
+function keep<T extends Audited>(call: Call, { name, id }: Kind<T>, view: View<T>, state: T, screen?: string): void {
+  const { updated_at = state.created_at, updated_by_name: created_by_name = state.created_by_name } = state;
+  const action = JSON.stringify({ ...view(state, call), updated_at });
+  add(call, snapshot, { type: name.toUpperCase(), item_id: Number(state[id]), action, screen, created_by_name });
+}
+
+/** Stores a part or a service, new or changed, and keeps a picture of it for its history. */
+export function storeMaster<T extends Audited>(call: Call, kind: Kind<T>, view: View<T>, given: Partial<T>, former?: T): T {
+  // what came without a picture shows at its first change what it was before
+  if (former && !call.store.all(snapshot, { item_id: Number(former[kind.id]) }).length) keep(call, kind, view, former);
+  const stored = former ? change(call, kind, former, given) : add(call, kind, { active: true, ...given });
+  keep(call, kind, view, stored, screenName(call.screen));
+  return stored;
+}
+
+/** "new add part" of its address, which ends in a mark of the visit. */
+function screenName(address = ''): string | undefined {
+  const names = address.split(/[?#]/)[0]!.split('/').slice(3);
+  return names.findLast((name) => name.includes('-'))?.replaceAll('-', ' ') ?? names[0];
+}
+
+const pictures = oldestFirst(search(snapshot, { type: among('type'), type_id: among('item_id') }));
+
+export const masterHistory: Requests = {
+  'GET activity/master_audit/GLOBAL': (call) => {
+    const found = pictures(call);
+    return found.length ? found.map(({ created_by_name: user_name, action, screen, type }) => ({ action, user_name, screen, type })) : null;
+  },
+};

@@ -1,0 +1,89 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { LoaderService } from '../../../app/core/loader';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import type { PartManufacturer } from '../../../backend/catalogue';
+import { Manufacturers } from '../select-manufacturer/manufacturers';
+import { ManufacturerRowComponent } from '../select-manufacturer/manufacturer-row.component';
+
+/** Who makes a part, as the older part form asks it: names are entered in a box of their own. */
+@Component({
+  imports: [
+    HeaderComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonToolbar,
+    ListEndComponent,
+    ManufacturerRowComponent,
+    SearchBarComponent,
+  ],
+  template: `
+    <app-header [headerTitle]="t('Manufacturer')">
+      <ion-toolbar below>
+        <app-search-bar [pause]="0" [least]="1" [(sought)]="manufacturers.sought" />
+      </ion-toolbar>
+    </app-header>
+    <ion-content class="vm-plain">
+      <div class="vm-options">
+        @for (one of manufacturers.shown(); track one.manufacturer_id) {
+          <app-manufacturer-row
+            [one]="one"
+            [isChosen]="one.manufacturer_id === page.params.selected?.manufacturer_id"
+            (choose)="page.close(one)"
+            (edit)="rename(one)"
+          />
+        }
+      </div>
+      <app-list-end [list]="manufacturers.list" [shown]="manufacturers.shown()" [emptyText]="t('No manufacturers found')" />
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" fill="outline" (click)="add()" [disabled]="add.busy()">
+          <ion-icon slot="start" name="add" />{{ t('Add Manufacturer') }}
+        </ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class ManufacturerDialog {
+  private readonly util = inject(UtilService);
+  private readonly loader = inject(LoaderService);
+  readonly page = pageRef<{ selected?: PartManufacturer }, PartManufacturer>();
+  readonly manufacturers = new Manufacturers();
+  readonly t = t;
+
+  constructor() {
+    inject(AnalyticsService).trackView('ManufacturerPage');
+  }
+
+  add = guard(async () => {
+    const name = await this.askName('Add Manufacturer', 'Add');
+    if (name) await this.loader.during(this.manufacturers.create(name));
+  });
+
+  rename = guard(async (one: PartManufacturer) => {
+    const name = await this.askName('Edit Manufacturer', 'Save', one.manufacturer_name);
+    if (name) await this.loader.during(this.manufacturers.rename(one, name));
+  });
+
+  /** Undefined without a usable name. */
+  private async askName(header: string, confirm: string, value = ''): Promise<string | undefined> {
+    const name = await this.util.enter(header, { placeholder: 'Name', value }, confirm);
+    if (!name || name.trim()) return name;
+    await this.util.presentToast('Please enter manufacturer name');
+    return undefined;
+  }
+}

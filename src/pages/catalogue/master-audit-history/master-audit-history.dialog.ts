@@ -1,0 +1,124 @@
+import { Component, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { mediumTime, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { CatalogueLookupService } from '../../../backend/catalogue';
+import type { ItemType } from '../../../backend/words';
+import '../master-services-parts-history/icons';
+import { isEmpty, manufacturerOf, type MasterState, statesOf } from '../master-services-parts-history/master-changes';
+
+/** The values of a state, by their labels. */
+const SHOWN: Record<ItemType, Record<string, string>> = {
+  SERVICE: {
+    service_name: text('Service Name'),
+    service_number: text('Service No.(Optional)'),
+    price: text('Price (MRP)'),
+    description: text('Service Description'),
+    component_category: text('Service Category'),
+    hours: text('Hours'),
+    sac: text('SAC'),
+  },
+  PART: {
+    part_name: text('Part Name'),
+    part_number: text('Part No.(Optional)'),
+    mrp: text('Price (MRP)'),
+    purchase_price: text('Purchase price'),
+    average_purchase_price: text('Avg Purchase price'),
+    sku: text('SKU (Optional)'),
+    description: text('Description'),
+    component_category: text('Parts Category'),
+    hours: text('Hours'),
+    manufacturer_name: text('Manufacturer'),
+    unit: text('Unit'),
+  },
+};
+
+/** A part or a service as it was after each change. */
+@Component({
+  imports: [HeaderComponent, IonCard, IonContent, IonIcon, ListEndComponent],
+  styles: `
+    .vm-who > div {
+      flex: 1;
+    }
+    .vm-who > div > * {
+      align-self: stretch;
+      flex-wrap: wrap;
+    }
+    .values {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(120px, 1fr));
+      gap: 8px 12px;
+      margin-top: 8px;
+    }
+  `,
+  template: `
+    <app-header [headerTitle]="t('Timeline')" [subtitle]="page.params.item_name" />
+    <ion-content>
+      @if (states.rows().length) {
+        <ion-card>
+          @for (state of states.rows(); track $index) {
+            <div class="vm-who vm-entry">
+              <ion-icon name="history" />
+              <div>
+                <div class="vm-bar">
+                  <span class="vm-note">
+                    @if (state.user_name; as name) {
+                      {{ t('by') }} <bdi>{{ name }}</bdi> {{ t('on') }}
+                    }
+                    @if (timeOf(state); as time) {
+                      <span dir="ltr">{{ mediumTime(time) }}</span>
+                    }
+                  </span>
+                  @if (state.screen) {
+                    <span class="vm-chip vm-end">{{ state.screen }}</span>
+                  }
+                </div>
+                <div class="values">
+                  @for (value of valuesOf(state); track value.label) {
+                    <span class="vm-fact"
+                      ><small>{{ t(value.label) }}</small
+                      ><bdi>{{ value.value }}</bdi></span
+                    >
+                  }
+                </div>
+              </div>
+            </div>
+          }
+        </ion-card>
+      }
+      <app-list-end [list]="states" emptyIcon="history" [emptyText]="t('Activity Log Not Found')" />
+    </ion-content>
+  `,
+})
+export default class MasterAuditHistoryDialog {
+  private readonly catalogue = inject(CatalogueLookupService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly page = pageRef<PageParams['MasterServicesPartsHistoryPage']>();
+  readonly mediumTime = mediumTime;
+  readonly t = t;
+
+  readonly states = wholeList(async () =>
+    statesOf(await this.catalogue.getMasterAuditHistory(this.page.params.item_id!, this.page.params.item_type!)),
+  );
+
+  constructor() {
+    void this.states.reload();
+  }
+
+  timeOf({ action }: MasterState) {
+    return toLocalTimeInStandardFormat(action.updated_at, this.zone);
+  }
+
+  valuesOf({ action, type }: MasterState) {
+    const values: Record<string, unknown> = { ...action, manufacturer_name: manufacturerOf(action) };
+    return Object.entries(SHOWN[type] ?? {}).flatMap(([name, label]) => (isEmpty(values[name]) ? [] : { label, value: values[name] }));
+  }
+}

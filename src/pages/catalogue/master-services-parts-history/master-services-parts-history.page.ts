@@ -1,0 +1,93 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { mediumTime } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { CatalogueLookupService } from '../../../backend/catalogue';
+import { masterTimeline } from '../dialogs';
+import './icons';
+import { isEmpty, masterChanges, statesOf } from './master-changes';
+
+/** Who changed what of a part or a service. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent],
+  styles: `
+    ion-card > .vm-bar {
+      flex-wrap: wrap;
+      padding: 8px var(--vm-pad);
+    }
+    p {
+      margin: 0 0 4px;
+    }
+  `,
+  template: `
+    <app-header [headerTitle]="t('Change history')" [subtitle]="params.item_name">
+      <span class="vm-chip">{{ t(params.item_type === 'SERVICE' ? 'Service' : 'Part') }}</span>
+      <ion-button [attr.aria-label]="t('Timeline')" (click)="showTimeline()" [disabled]="showTimeline.busy()">
+        <ion-icon slot="icon-only" name="history" />
+      </ion-button>
+    </app-header>
+    <ion-content>
+      @for (change of changes.rows(); track $index) {
+        <ion-card>
+          <div class="vm-bar">
+            <span class="vm-note">
+              {{ t('By') }} <bdi>{{ change.user_name }}</bdi> {{ t('On (date)') }}
+              @if (change.time) {
+                <span dir="ltr">{{ mediumTime(change.time) }}</span>
+              }
+            </span>
+            @if (change.screen) {
+              <span class="vm-chip vm-end">{{ change.screen }}</span>
+            }
+          </div>
+          <div class="vm-body">
+            @for (field of change.fields; track field.label) {
+              <p>
+                {{ t(field.label) }} : <bdi>{{ field.from }}</bdi>
+                @if (isEmpty(field.from)) {
+                  {{ t('N/A') }}
+                }
+                ----&gt;
+                <b
+                  ><bdi>{{ isEmpty(field.to) ? t('Removed') : field.to }}</bdi></b
+                >
+              </p>
+            }
+          </div>
+        </ion-card>
+      }
+      <app-list-end [list]="changes" emptyIcon="history" [emptyText]="t('No changes yet')" />
+    </ion-content>
+  `,
+})
+export default class MasterServicesPartsHistoryPage {
+  private readonly catalogue = inject(CatalogueLookupService);
+  private readonly dialogs = inject(DialogService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly params = pageRef<PageParams['MasterServicesPartsHistoryPage']>().params;
+  readonly mediumTime = mediumTime;
+  readonly isEmpty = isEmpty;
+  readonly t = t;
+
+  readonly changes = wholeList(async () => {
+    const { item_id, item_type } = this.params;
+    return masterChanges(statesOf(await this.catalogue.getMasterAuditHistory(item_id!, item_type!)), item_type!, this.zone);
+  });
+
+  constructor() {
+    if (this.params.item_id) void this.changes.reload();
+  }
+
+  showTimeline = guard(() => this.dialogs.open(masterTimeline, this.params));
+}
