@@ -2,7 +2,7 @@ import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGERS, STOCK_KEEPERS } from '../../app/core/roles';
 import type { ComponentCategory } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
-import type { HistoryParams } from './csv-upload/csv-history.model';
+import type { HistoryParams } from './csv-upload/csv-history';
 import type { CsvUploadParams } from './csv-upload/csv-upload.model';
 
 declare module '../../app/core/page-table' {
