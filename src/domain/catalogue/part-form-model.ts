@@ -96,6 +96,12 @@ export class PartFormModel {
     return this.taxes().find(({ tax_category_id }) => tax_category_id === id);
   }
 
+  /** The picker has a list of its own, which may be newer. */
+  private listed(tax: TaxCategory): TaxCategory {
+    if (!this.taxById(tax.tax_category_id)) this.taxes.update((taxes) => [...taxes, tax]);
+    return tax;
+  }
+
   set(changes: Partial<PartForm>): void {
     this.edited.set({ ...changes, isCleared: undefined });
   }
@@ -124,11 +130,13 @@ export class PartFormModel {
     return false;
   }
 
-  chooseSalesTax({ tax_category_id, total_value, hsn_or_sac = '' }: TaxCategory): void {
+  chooseSalesTax(tax: TaxCategory): void {
+    const { tax_category_id, total_value, hsn_or_sac = '' } = this.listed(tax);
     this.set({ tax_category_id, selling_tax: total_value, hsn: hsn_or_sac });
   }
 
-  choosePurchaseTax({ tax_category_id, total_value }: TaxCategory): void {
+  choosePurchaseTax(tax: TaxCategory): void {
+    const { tax_category_id, total_value } = this.listed(tax);
     this.set({ ...enterPurchaseTax(this.form(), total_value), purchase_tax_category_id: tax_category_id, purchase_tax: total_value });
   }
 
