@@ -12,11 +12,10 @@ import { ListEndComponent } from '../../../app/shared/list-end.component';
 import type { PagedList } from '../../../app/shared/paged-list';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import { showField } from '../../../app/shared/show-field';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatRate } from '../../../domain/money/rounding';
 import './icons';
 import type { PriceKind } from './price-kinds';
-import { lacksPrice, type PriceRow, type PriceSheet } from './price-sheet';
+import { PriceRowComponent } from './price-row.component';
+import type { PriceRow, PriceSheet } from './price-sheet';
 
 export interface PriceTab {
   kind: PriceKind;
@@ -28,7 +27,7 @@ export interface PriceTab {
 /** The prices of one customer for services, or for parts. */
 @Component({
   selector: 'app-price-tab',
-  imports: [IonButton, IonCard, IonContent, IonFooter, IonIcon, ListEndComponent, NumberFieldDirective, SearchBarComponent],
+  imports: [IonButton, IonCard, IonContent, IonFooter, IonIcon, ListEndComponent, PriceRowComponent, SearchBarComponent],
   styles: `
     :host {
       display: contents;
@@ -40,22 +39,6 @@ export interface PriceTab {
       min-height: 44px;
       margin-bottom: var(--vm-gap);
     }
-    .vm-qty {
-      width: 100%;
-      padding: 0 6px;
-      font-size: var(--vm-13);
-    }
-    .vm-qty[readonly] {
-      border-color: transparent;
-      background: none;
-    }
-    .vm-qty[aria-invalid='true'] {
-      border-color: var(--vm-danger);
-    }
-    .actions {
-      display: flex;
-      padding: 0;
-    }
   `,
   templateUrl: './price-tab.component.html',
 })
@@ -65,8 +48,6 @@ export class PriceTabComponent {
   private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly t = t;
-  readonly formatRate = formatRate;
-  readonly lacksPrice = lacksPrice;
 
   readonly tab = input.required<PriceTab>();
   /** Rows tell what they lack. */
