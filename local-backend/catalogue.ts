@@ -1,6 +1,7 @@
 import { customerPrice, customerPrices } from './customer-prices';
-import { byIds, changes, creates, deletes, list, page, unavailable, type Requests, type Rule } from './engine/answers';
+import { byIds, changes, creates, list, page, unavailable, type Requests, type Rule } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
 import { among, holds, search, where, type Filters } from './engine/filters';
 import { asText, flags, kind, number, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
 import { masterHistory, storeMaster } from './master-history';
@@ -123,9 +124,16 @@ function renameCategory(call: Call) {
   const { component_category_name } = category.read(call.body);
   const filed = { garage_id: stored.garage_id, component_category: stored.component_category_name };
   const renamed = { component_category: component_category_name };
-  for (const one of call.store.all(part, filed)) storeMaster(call, part, partView, renamed, one);
-  for (const one of call.store.all(service, filed)) storeMaster(call, service, serviceView, renamed, one);
+  if (stored.type === 'PART') for (const one of call.store.all(part, filed)) storeMaster(call, part, partView, renamed, one);
+  else for (const one of call.store.all(service, filed)) storeMaster(call, service, serviceView, renamed, one);
   return change(call, category, stored, { component_category_name });
+}
+
+/** What stands below a category would be lost with it. Masters keep its name: they are filed under it again once it is back. */
+function deleteCategory(call: Call) {
+  const { component_category_id: parent_id } = find(call, category, call.params['id']);
+  if (call.store.all(category, { parent_id }).length) throw new Refusal('Please delete its sub-categories first');
+  call.store.remove(parent_id);
 }
 
 export const catalogue: Requests = {
@@ -160,7 +168,7 @@ export const catalogue: Requests = {
   'GET oms/component_category/v1': categoryTree,
   'POST oms/component_category/v1': createCategory,
   'PUT oms/component_category/:id': renameCategory,
-  'DELETE oms/component_category/:id': deletes(category),
+  'DELETE oms/component_category/:id': deleteCategory,
   'GET oms/manufacturer': list(search(manufacturer)),
   'POST oms/manufacturer': creates(manufacturer),
   'PUT oms/manufacturer/:id': changes(manufacturer),

@@ -52,6 +52,8 @@ export const CUSTOMER_MANAGERS = [GARAGE_OWNER, CUSTOMER_MANAGEMENT];
 export const ACCOUNTANTS = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
 export const STOCK_KEEPERS = [GARAGE_OWNER, CREATE_INVENTORY, EDIT_INVENTORY];
 export const STOCK_READERS = [...STOCK_KEEPERS, VIEW_INVENTORY];
+/** Who may add to the catalogue from where something is picked. */
+export const CATALOGUE_CREATORS = [GARAGE_OWNER, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS];
 export const TECHNICIANS = [GARAGE_OWNER, JOB_CONTROLLER, TECHNICIAN, MASTER_TECHNICIAN, GROUP_TECHNICIAN, TECHNICIAN_PART];
 
 const rolesOf = (user: GarageUser | null) => (user?.roles ? user.roles.split(',') : []);

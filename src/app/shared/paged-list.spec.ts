@@ -94,3 +94,24 @@ it('keeps its question for all its pages, whatever is being typed', async () => 
   await list.reload();
   expect(asked.at(-1)).toBe('br 0');
 });
+
+it('renews all that was read, and leaves it as it is when that fails', async () => {
+  let stored = 'abcdef';
+  let isDown = false;
+  const list = new PagedList((page) => {
+    const rows = [...stored].slice(2 * page, 2 * page + 2).map((name) => ({ name }));
+    return isDown ? Promise.reject(new ReportedError()) : Promise.resolve({ rows, last: 2 * page + 2 >= stored.length });
+  });
+  const shown = () => list.rows().map(({ name }) => name);
+  await list.reload();
+  await list.more();
+  stored = 'Abcef';
+  await list.refresh();
+  expect(shown()).toEqual([...'Abce']);
+  isDown = true;
+  await list.refresh();
+  expect([shown(), list.loading(), list.failed()]).toEqual([[...'Abce'], false, false]);
+  isDown = false;
+  await list.more();
+  expect(shown()).toEqual([...'Abcef']);
+});

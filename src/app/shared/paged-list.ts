@@ -75,6 +75,35 @@ export class PagedList<T, Q = void> {
     if (!this.loading() && (this.hasMore() || this.failed())) await this.ask();
   }
 
+  /**
+   * Asks anew for all that was read so far, once other pages may have changed it. The rows stand until all answers are there, so that
+   * nobody loses their place.
+   */
+  async refresh(): Promise<void> {
+    if (!this.next) return;
+    const load = (this.load = this.take());
+    const rows: T[] = [];
+    let page = 0;
+    let answer: ListPage<T>;
+    this.state.set('loading');
+    try {
+      do {
+        answer = await load(page);
+        rows.push(...answer.rows);
+        page = answer.next ?? page + 1;
+      } while (page < this.next && !answer.last);
+      if (load !== this.load) return;
+      this.loaded.set(this.id ? [...new Map(rows.map((row) => [row[this.id as keyof T], row])).values()] : rows);
+      this.count.set(answer.total);
+      this.ended.set(answer.last);
+      this.next = page;
+    } catch (error) {
+      if (!(error instanceof ReportedError)) throw error;
+    } finally {
+      if (load === this.load) this.state.set('idle');
+    }
+  }
+
   /** Changes a row in place, so that a list needn't load again for it. */
   replace(is: (row: T) => boolean, change: (row: T) => T | undefined): void {
     this.loaded.update((rows) => rows.flatMap((row) => (is(row) ? (change(row) ?? []) : row)));

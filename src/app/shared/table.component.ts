@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  contentChild,
   contentChildren,
   DestroyRef,
   Directive,
@@ -27,6 +28,17 @@ export class CellDirective<T> {
   readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
 
   static ngTemplateContextGuard<T>(_directive: CellDirective<T>, context: unknown): context is { $implicit: T } {
+    return !!context;
+  }
+}
+
+/** Buttons at the end of each row, in place of its menu: `<ng-template [rowEnd]="columns" let-order>`. */
+@Directive({ selector: 'ng-template[rowEnd]' })
+export class RowEndDirective<T> {
+  readonly rowEnd = input.required<Columns<T>>();
+  readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
+
+  static ngTemplateContextGuard<T>(_directive: RowEndDirective<T>, context: unknown): context is { $implicit: T } {
     return !!context;
   }
 }
@@ -56,7 +68,7 @@ export class CellDirective<T> {
                 }
               </th>
             }
-            @if (menu()) {
+            @if (hasEnd()) {
               <th></th>
             }
           </tr>
@@ -69,8 +81,12 @@ export class CellDirective<T> {
                   <ng-container [ngTemplateOutlet]="$first && open() ? opener : cell" [ngTemplateOutletContext]="{ row, column }" />
                 </td>
               }
-              @if (menu()) {
-                <td><ng-container [ngTemplateOutlet]="options" [ngTemplateOutletContext]="{ row }" /></td>
+              @if (hasEnd()) {
+                <td>
+                  <span class="vm-row-end">
+                    <ng-container [ngTemplateOutlet]="end()?.template ?? options" [ngTemplateOutletContext]="{ $implicit: row }" />
+                  </span>
+                </td>
               }
             </tr>
           }
@@ -84,8 +100,10 @@ export class CellDirective<T> {
               <h2>
                 <ng-container [ngTemplateOutlet]="open() ? opener : cell" [ngTemplateOutletContext]="{ row, column: shown()[0] }" />
               </h2>
-              @if (menu()) {
-                <ng-container [ngTemplateOutlet]="options" [ngTemplateOutletContext]="{ row }" />
+              @if (hasEnd()) {
+                <span class="vm-row-end">
+                  <ng-container [ngTemplateOutlet]="end()?.template ?? options" [ngTemplateOutletContext]="{ $implicit: row }" />
+                </span>
               }
             </div>
             <div class="vm-body vm-values">
@@ -117,7 +135,7 @@ export class CellDirective<T> {
         <ng-container [ngTemplateOutlet]="cell" [ngTemplateOutletContext]="{ row, column }" />
       </button>
     </ng-template>
-    <ng-template #options let-row="row">
+    <ng-template #options let-row>
       <button class="vm-tap" [attr.aria-label]="t('Options')" (click)="menu()!(row)">
         <i class="vm-icon" style="--i: var(--i-options)"></i>
       </button>
@@ -140,6 +158,8 @@ export class TableComponent<T extends object> {
   readonly isFilled = isFilled;
   readonly t = t;
 
+  readonly end = contentChild<RowEndDirective<T>>(RowEndDirective);
+  readonly hasEnd = computed(() => !!this.end() || !!this.menu());
   private readonly cells = contentChildren<CellDirective<T>>(CellDirective);
   readonly shown = computed(() =>
     Object.entries(this.columns()).map(([key, column]) => {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ComponentCategory } from '../../backend/catalogue';
-import { branchesTo, toTreeNode, treeRows } from './category-tree';
+import { branchesTo, branchOf, toTreeNode, treeRows } from './category-tree';
 
 const category = (id: number, name: string, sub_category_list?: ComponentCategory[]): ComponentCategory => ({
   component_category_id: id,
@@ -22,4 +22,8 @@ it('shows what is open, and of that only what matches or leads to a match', () =
   expect(seen(branchesTo(tree, 'oil'), 'oil')).toEqual(['Engine', '-Oils', '--Engine Oil', 'OIL FILTER']);
   expect(seen(branchesTo(tree, 'disc'), 'disc')).toEqual(['Brakes', '-Discs']);
   expect(seen(branchesTo(tree, 'tyre'), 'tyre')).toEqual([]);
+});
+
+it('knows the branch of each category', () => {
+  expect([4, 2, 6].map((id) => branchOf(tree, id)?.name)).toEqual(['Oils', 'Engine', undefined]);
 });

@@ -32,3 +32,9 @@ export const treeRows = (nodes: readonly CategoryTreeNode[], open: ReadonlySet<n
 /** The branches that must be open for every match to be seen. */
 export const branchesTo = (nodes: readonly CategoryTreeNode[], search: string): number[] =>
   nodes.flatMap(({ id, children }) => (children?.some((child) => leadsTo(child, search)) ? [id, ...branchesTo(children, search)] : []));
+
+/** The branch in which a category stands; none for the top. */
+export function branchOf(nodes: readonly CategoryTreeNode[], id: number): CategoryTreeNode | undefined {
+  const holds = ({ children }: CategoryTreeNode) => children?.some((child) => child.id === id);
+  return nodes.find(holds) ?? nodes.map(({ children }) => branchOf(children ?? [], id)).find(Boolean);
+}

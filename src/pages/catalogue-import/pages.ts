@@ -1,14 +1,20 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGERS, STOCK_KEEPERS } from '../../app/core/roles';
-import type { ComponentCategory } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
-import type { HistoryParams } from './csv-upload/csv-history';
+import type { CategoryTreeNode } from '../../domain/stock/category-tree';
+import type { CategoryForm } from './create-category/create-category.page';
+import type { HistoryParams } from './csv-upload/csv-history.model';
 import type { CsvUploadParams } from './csv-upload/csv-upload.model';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     MultiLevelCategoryPage: { type: ItemType };
-    CreateCategoryPage: { mode?: 'CREATE' | 'EDIT'; type: ItemType; existing_category?: ComponentCategory };
+    CreateCategoryPage: {
+      mode?: 'CREATE' | 'EDIT';
+      type: ItemType;
+      existing_category?: CategoryTreeNode;
+      typed?: Partial<CategoryForm>;
+    };
     /** The prices agreed with one customer. */
     PricingListPage: { customerId: number; name: string };
     CsvUploadHistoryPage: Partial<HistoryParams>;
@@ -18,8 +24,8 @@ declare module '../../app/core/page-table' {
 }
 
 export const catalogueImportPages = {
-  MultiLevelCategoryPage: { path: 'multi-level-category' },
-  CreateCategoryPage: { path: 'create-category' },
+  MultiLevelCategoryPage: { path: 'multi-level-category', load: () => import('./multi-level-category/multi-level-category.page') },
+  CreateCategoryPage: { path: 'create-category', load: () => import('./create-category/create-category.page') },
   CsvUploadHistoryPage: { path: 'csv-upload-history', load: () => import('./csv-upload-history/csv-upload-history.page') },
   NewCsvUploadHistoryPage: { path: 'new-csv-upload-history', load: () => import('./new-csv-upload-history/new-csv-upload-history.page') },
   GarageItemsCsvUploadPage: {

@@ -1,22 +1,35 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
+import type { PartRecord } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
-import type { PartFormParams } from '../../domain/catalogue/part-form-model';
+import type { PartForm } from '../../domain/catalogue/part-form';
 import type { ServiceFormParams } from '../../domain/catalogue/service-form-model';
+
+interface PartToEdit {
+  mode: 'CREATE' | 'EDIT';
+  part_data?: PartRecord;
+  /** Left in the form when the browser dropped the page. */
+  typed?: Partial<PartForm>;
+}
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     GarageItemsNewPage: object;
-    NewAddPartPage: PartFormParams & { isAddStockScreen?: boolean };
+    NewAddPartPage: PartToEdit & { isAddStockScreen?: boolean };
     AddNewServicePage: ServiceFormParams;
     MasterServicesPartsHistoryPage: { item_id: number; item_type: ItemType; item_name: string };
     GarageItemsPage: object;
-    AddPartModalPage: PartFormParams;
+    AddPartModalPage: PartToEdit;
   }
 }
 
 export const cataloguePages = {
-  GarageItemsNewPage: { path: 'tabs/private/garage-items-new' },
+  GarageItemsNewPage: {
+    path: 'tabs/private/garage-items-new',
+    wide: true,
+    back: 'MyGaragePage',
+    load: () => import('./garage-items-new/garage-items-new.page'),
+  },
   NewAddPartPage: { path: 'tabs/private/new-add-part', load: () => import('./new-add-part/new-add-part.page') },
   AddNewServicePage: {
     path: 'tabs/private/add-new-service',
@@ -30,7 +43,9 @@ export const cataloguePages = {
   // the older lists and their form
   GarageItemsPage: {
     path: 'garage-items',
+    wide: true,
     roles: [...STOCK_READERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, VIEW_SERVICE_PARTS],
+    load: () => import('./garage-items/garage-items.page'),
   },
   AddPartModalPage: { path: 'add-part', load: () => import('./add-part-modal/add-part-modal.page') },
 } satisfies Partial<PageTable>;

@@ -4,6 +4,8 @@ import { dialog } from '../../app/core/dialogs';
 const look = { backdropDismiss: false };
 
 export const partPicker = dialog(() => import('./select-parts/select-parts.dialog'), look);
+/** For purchases: the parts whose price was agreed with the vendor have a tab of their own. */
+export const tabbedPartPicker = dialog(() => import('./select-part/select-part.dialog'), look);
 export const servicePicker = dialog(() => import('./select-services/select-services.dialog'), look);
 export const taxPicker = dialog(() => import('./select-tax/select-tax.dialog'), look);
 /** One or several out of a list that the caller makes. */

@@ -39,3 +39,12 @@ it('takes only the first of several rows of one part away', () => {
   cart.remove(1);
   expect(cart.rows()).toEqual([row(1)]);
 });
+
+it('learns the tax category of an item that is newer than the list of the caller, unless that takes none at all', () => {
+  const vat = { ...gst, tax_category_id: 8 };
+  const cart = new PickerCart<PartLineItem>({ tax_categories: [gst] });
+  expect([{ tax_category_id: 7 }, { tax_category_id: 8 }, {}].map((part) => cart.lacksTaxOf(part))).toEqual([false, true, false]);
+  cart.learnTaxes([gst, vat]);
+  expect(cart.newRow({ tax_category_id: 8 }).tax_category).toBe(vat);
+  expect(new PickerCart<PartLineItem>({}).lacksTaxOf({ tax_category_id: 8 })).toBe(false);
+});

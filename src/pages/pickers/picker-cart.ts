@@ -54,6 +54,14 @@ export class PickerCart<R extends Row> {
     return { quantity: 1, discount: 0, tax_category: this.taxes.get(tax_category_id!) };
   }
 
+  /** The caller's tax categories are older than the item's own. */
+  lacksTaxOf({ tax_category_id }: { tax_category_id?: number }): boolean {
+    return this.taxes.size > 0 && !!tax_category_id && !this.taxes.has(tax_category_id);
+  }
+  learnTaxes(categories: readonly TaxCategory[]): void {
+    for (const category of categories) this.taxes.set(category.tax_category_id, category);
+  }
+
   add(row: R): void {
     this.chosen.update((rows) => [...rows, row]);
   }

@@ -1,39 +1,18 @@
-import { Component, inject, input, model, output, signal } from '@angular/core';
+import { Component, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../app/core/busy';
-import { DialogService } from '../../app/core/dialogs';
-import { StorageService } from '../../app/core/session';
 import { t } from '../../app/core/translation';
 import { HeaderComponent } from '../../app/shared/header.component';
-import { CatalogueLookupService } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
-import { categoryPicker } from '../catalogue-import/dialogs';
-import './icons';
+import { CategoryFilterComponent } from './category-filter.component';
 
 /** The bar over a picker from the catalogue: the category that narrows its list, and the way out with what was chosen. */
 @Component({
   selector: 'app-picker-header',
-  imports: [HeaderComponent, IonButton, IonIcon],
-  styles: `
-    .vm-chip {
-      display: block;
-      max-width: 96px;
-      overflow: hidden;
-      text-overflow: ellipsis;
-      white-space: nowrap;
-    }
-  `,
+  imports: [CategoryFilterComponent, HeaderComponent, IonButton, IonIcon],
   template: `
     <app-header [headerTitle]="headerTitle()">
-      @if (hasCategories()) {
-        <ion-button [attr.aria-label]="t('Select Category')" (click)="selectCategory()">
-          <ion-icon [slot]="category() ? 'start' : 'icon-only'" name="filter" />
-          @if (category()) {
-            <span class="vm-chip">{{ category() }}</span>
-          }
-        </ion-button>
-      }
+      <app-category-filter [type]="type()" [(category)]="category" />
       <ion-button fill="outline" [attr.aria-label]="t('Choose')" (click)="choose.emit()">
         {{ count() }}
         <ion-icon slot="end" name="arrow-forward" />
@@ -43,8 +22,6 @@ import './icons';
   `,
 })
 export class PickerHeaderComponent {
-  private readonly catalogue = inject(CatalogueLookupService);
-  private readonly dialogs = inject(DialogService);
   readonly t = t;
 
   readonly headerTitle = input.required<string>();
@@ -53,20 +30,4 @@ export class PickerHeaderComponent {
   /** The name of the category. */
   readonly category = model<string>();
   readonly choose = output();
-
-  readonly hasCategories = signal(false);
-
-  constructor() {
-    const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
-    this.catalogue.getGarageCompoCategories(garage_id).then(
-      ({ length }) => this.hasCategories.set(length > 0),
-      () => undefined,
-    );
-  }
-
-  /** Closed without a choice, the dialog takes the former one back. */
-  selectCategory = guard(async () => {
-    const chosen = await this.dialogs.open(categoryPicker, { type: this.type(), allow_leaf_selection_only: true });
-    this.category.set(chosen?.selectedNode.name);
-  });
 }

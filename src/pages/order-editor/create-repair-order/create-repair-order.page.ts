@@ -173,6 +173,7 @@ export default class CreateRepairOrderPage {
       already_selected: parts.given(),
       showQty: true,
       stockWarning: true,
+      screen: 'REPAIR_ORDER',
     });
     if (picked) parts.take(picked.cart);
   });

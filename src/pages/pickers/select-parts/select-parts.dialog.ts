@@ -1,207 +1,47 @@
-import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, Injector, linkedSignal, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSegment } from '@ionic/angular/ion-segment';
-import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { IonToggle } from '@ionic/angular/ion-toggle';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { isWide } from '../../../app/core/device';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
+import { t } from '../../../app/core/translation';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList, type ListPage } from '../../../app/shared/paged-list';
-import { ScanService } from '../../../app/shared/scan-code/scan.service';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import type { PartRecord } from '../../../backend/catalogue';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { toNumber, typedNumber } from '../../../domain/money/rounding';
-import { isInIssuance } from '../../../domain/orders/allowed';
-import { atAgreedPrice, type PartLineItem } from '../../../domain/orders/cart';
-import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
+import { PartPicker } from '../parts/part-picker';
+import { PartSearchComponent } from '../parts/part-search.component';
+import { PartTableComponent } from '../parts/part-table.component';
 import { PickerHeaderComponent } from '../picker-header.component';
 
-interface Given extends PickerParams<PartLineItem> {
-  /** Asks before a part that isn't in stock is chosen. */
-  stockWarning?: boolean;
-  /** Rows have a field for their quantity. */
-  showQty?: boolean;
-  /** False: no list of what the garage uses often. */
-  part_recommendation?: boolean;
-  /** Whose agreed prices come first. */
-  vendor_id?: number | null;
-  /** Takes parts without a price, too. */
-  isCreateInspection?: boolean;
-}
-
-/** What the list shows. */
-type Source = 'CATALOGUE' | 'RECOMMENDED' | 'AGREEMENT' | 'OTHERS';
-
-interface Question {
-  source: Source;
-  filter: { part_name: string; category_name: string | undefined };
-}
-
-const CONTINUE = text('Do you still want to select this part and continue?');
-
+/** Parts for an order, an inspection, a package … */
 @Component({
-  imports: [
-    FormsModule,
-    IonButton,
-    IonContent,
-    IonIcon,
-    IonSegment,
-    IonSegmentButton,
-    IonToggle,
-    IonToolbar,
-    ListEndComponent,
-    PickerHeaderComponent,
-    SearchBarComponent,
-  ],
+  imports: [IonButton, IonContent, IonIcon, ListEndComponent, PartSearchComponent, PartTableComponent, PickerHeaderComponent],
+  providers: [PartPicker],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  templateUrl: './select-parts.dialog.html',
+  template: `
+    <app-picker-header
+      type="PART"
+      [headerTitle]="t('Select parts')"
+      [count]="picker.cart.rows().length"
+      [(category)]="picker.category"
+      (choose)="picker.choose()"
+    >
+      <app-part-search />
+    </app-picker-header>
+    <ion-content class="vm-plain">
+      @if (picker.isSingleChoice) {
+        <button class="vm-pick" role="radio" aria-checked="false" (click)="picker.chooseAll()">
+          <i class="vm-check"></i>{{ t('All parts') }}
+        </button>
+      }
+      <app-part-table [hasQuantities]="!!page.params.showQty" />
+      <app-list-end [moreText]="t('Load more...')" [list]="picker.list" [emptyText]="t('No parts found')" />
+      @if (picker.canCreate && picker.source() === 'CATALOGUE') {
+        <ion-button fill="clear" expand="block" (click)="picker.create()" [disabled]="picker.takesOnlyListed || picker.create.busy()">
+          <ion-icon slot="start" name="add" />{{ t('Add new part') }}
+        </ion-button>
+      }
+    </ion-content>
+  `,
 })
 export default class SelectPartsDialog {
-  private readonly inventory = inject(GarageInventoryService);
-  private readonly storage = inject(StorageService);
-  private readonly util = inject(UtilService);
-  private readonly injector = inject(Injector);
-  readonly scanner = inject(ScanService);
-  readonly page = pageRef<Given, Picked<PartLineItem>>();
+  readonly picker = inject(PartPicker);
+  readonly page = this.picker.page;
   readonly t = t;
-
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
-  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
-  readonly choiceRole = isSingleChoice(this.page.params) ? 'radio' : 'checkbox';
-  readonly isWide = isWide();
-  /** Of all but the first: rack, purchase price, price, quantity, tick. */
-  readonly columns = [this.isWide ? '110px 120px 120px' : '62px 80px', this.page.params.showQty ? '61px' : '', '46px'].join(' ');
-  private readonly showPurchasePrice = signal(false);
-  /** The vendor has agreed prices, so the list has two parts. */
-  readonly hasAgreement = signal(false);
-  readonly hasPurchasePrice = computed(() => this.showPurchasePrice() || this.hasAgreement());
-
-  readonly cart = new PickerCart(this.page.params);
-  readonly sought = signal('');
-  readonly category = signal<string | undefined>(undefined);
-  readonly source = signal<Source>(this.page.params.vendor_id ? 'AGREEMENT' : 'CATALOGUE');
-  readonly list = askedList(
-    () => ({ source: this.source(), filter: { part_name: this.sought(), category_name: this.category() } }),
-    async (page, question) => {
-      const found = await this.ask(page, question);
-      this.cart.meet(found.rows);
-      return found;
-    },
-  );
-  /** While a new list is on its way, the rows of the former wait out of sight: to fill them anew is quicker than to make others. */
-  readonly rows = linkedSignal<PartLineItem[], PartLineItem[]>({
-    source: this.list.rows,
-    computation: (rows, former) => (rows.length || !former ? rows : former.value),
-  });
-
-  constructor() {
-    inject(AnalyticsService).trackView('SelectParts');
-    inject(GaragePropertyService)
-      .getGarageProperties()
-      .then(
-        ({ show_purchase_price }) => this.showPurchasePrice.set(!!show_purchase_price),
-        () => undefined,
-      );
-  }
-
-  private async ask(page_number: number, { source, filter }: Question): Promise<ListPage<PartLineItem>> {
-    const { user_car, customerId: customer_id, vendor_id } = this.page.params;
-    const { garage_id, inventory_enabled: include_stock } = this.garage;
-
-    if (source === 'AGREEMENT') {
-      const { content, last } = await this.inventory.getVendorPricingV2(garage_id, vendor_id!, page_number, filter);
-      if (content.length) this.hasAgreement.set(true);
-      else if (!this.hasAgreement()) this.source.set('CATALOGUE');
-      const rows = content.map(({ part_response, purchase_price, stock_master_response }) => ({
-        ...this.row({ ...part_response, purchase_price, stock_master: stock_master_response }),
-        vendor_specific: true,
-      }));
-      return { rows, last };
-    }
-    const fitting = { ...filter, page_number, include_stock, customer_id, model_id: user_car?.model_id, brand_id: user_car?.maker_id };
-    const { part_response_list, last } = await {
-      CATALOGUE: () => this.inventory.getGaragePartsV2(garage_id, fitting),
-      RECOMMENDED: () => this.inventory.getGaragePartsRecommendV2(garage_id, fitting),
-      OTHERS: () => this.inventory.getOtherPartsForVendor(garage_id, { ...filter, page_number, vendor_id: vendor_id! }),
-    }[source]();
-    return { rows: part_response_list.map((part) => this.row(part)), last };
-  }
-
-  private row({ stock_master: stock_info, ...master }: PartRecord): PartLineItem {
-    const part = atAgreedPrice(master);
-    return { ...this.cart.newRow(part), offered: part.mrp, part, stock_info };
-  }
-
-  stockOf({ stock_info }: PartLineItem): number | undefined {
-    return this.garage.inventory_enabled ? stock_info?.running_stock : undefined;
-  }
-
-  /** A part that has left the shelf for this order stays as it is. */
-  isLocked(chosen: PartLineItem | undefined): boolean {
-    return !!chosen && isInIssuance(chosen, this.garage);
-  }
-
-  turn = guard(async (row: PartLineItem) => {
-    const { part_id } = row.part;
-    if (this.cart.byId().has(part_id)) return this.cart.remove(part_id);
-    const isOut = this.page.params.stockWarning && (this.stockOf(row) ?? 1) < 1;
-    if (!isOut || (await this.util.confirm('Part is out of stock', CONTINUE, 'Yes'))) this.add(row);
-  });
-
-  /** The quantity of a part that isn't chosen yet: a press on it chooses the part and waits for the number. */
-  async enterQuantity(row: PartLineItem, cell: HTMLElement): Promise<void> {
-    await this.turn(row);
-    afterNextRender({ read: () => cell.querySelector('input')?.focus() }, { injector: this.injector });
-  }
-
-  changeQuantity = guard(async ({ part: { part_id } }: PartLineItem, field: HTMLInputElement) => {
-    const quantity = Number(typedNumber(field.value));
-    const chosen = this.cart.byId().get(part_id)!;
-    const isTooMuch = quantity > (this.stockOf(chosen) ?? quantity);
-    const isMeant =
-      quantity >= 0 && (!isTooMuch || (await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes')));
-    if (isMeant) this.cart.change(part_id, { quantity });
-    field.value = String(isMeant ? quantity : chosen.quantity);
-  });
-
-  scanBarcode = guard(async () => {
-    const part_name = await this.scanner.scan();
-    if (!part_name) return;
-    const { part_response_list } = await this.inventory.getGaragePartsV2(this.garage.garage_id, {
-      part_name,
-      customer_id: this.page.params.customerId,
-    });
-    const [part] = part_response_list;
-    const chosen = part && this.cart.byId().get(part.part_id);
-    if (!part) void this.util.presentToast('Part not found');
-    else if (!chosen) this.add(this.row(part));
-    else if (!this.isLocked(chosen)) this.cart.change(part.part_id, { quantity: toNumber(chosen.quantity) + 1 });
-  });
-
-  private add(row: PartLineItem): void {
-    const isFree = this.garage.part_issuance_enabled && !row.part.mrp && !this.page.params.isCreateInspection;
-    if (isFree) void this.util.presentToast("Can't add part with zero price. please contact parts manager to put price detail");
-    else if (this.choiceRole === 'radio') this.page.close({ cart: [row] });
-    else this.cart.add(row);
-  }
-
-  choose(): void {
-    // a question about a quantity typed just now comes first
-    if (!this.changeQuantity.busy()) this.page.close({ cart: [...this.cart.rows()] });
-  }
-
-  chooseAll(): void {
-    this.page.close({ cart: [], selectedAll: true });
-  }
 }

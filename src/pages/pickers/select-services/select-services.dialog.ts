@@ -1,20 +1,32 @@
 import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
 import { pageRef } from '../../../app/core/navigation';
+import { CATALOGUE_CREATORS, mayOpen } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { askedList } from '../../../app/shared/paged-list';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import { CatalogueLookupService } from '../../../backend/catalogue';
+import type { ServiceMaster } from '../../../backend/catalogue';
+import { GarageItemsNewService } from '../../../backend/garage-items-new.service';
 import type { ServiceLineItem } from '../../../domain/orders/cart';
+import { serviceForm } from '../../catalogue/dialogs';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 import { PickerHeaderComponent } from '../picker-header.component';
 
+interface Given extends PickerParams<ServiceLineItem> {
+  /** True: no way to create a service. */
+  isAddService?: boolean;
+}
+
 @Component({
-  imports: [IonContent, IonToolbar, ListEndComponent, PickerHeaderComponent, SearchBarComponent],
+  imports: [IonButton, IonContent, IonIcon, IonToolbar, ListEndComponent, PickerHeaderComponent, SearchBarComponent],
   templateUrl: './select-services.dialog.html',
   styles: `
     small {
@@ -23,13 +35,15 @@ import { PickerHeaderComponent } from '../picker-header.component';
   `,
 })
 export default class SelectServicesDialog {
-  private readonly catalogue = inject(CatalogueLookupService);
+  private readonly catalogue = inject(GarageItemsNewService);
   private readonly storage = inject(StorageService);
-  readonly page = pageRef<PickerParams<ServiceLineItem>, Picked<ServiceLineItem>>();
+  private readonly dialogs = inject(DialogService);
+  readonly page = pageRef<Given, Picked<ServiceLineItem>>();
   readonly t = t;
 
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly isSingleChoice = isSingleChoice(this.page.params);
+  readonly canCreate = !this.page.params.isAddService && mayOpen(this.storage.get('GARAGE_USER_INFO'), CATALOGUE_CREATORS);
   readonly cart = new PickerCart(this.page.params);
 
   readonly sought = signal('');
@@ -52,21 +66,37 @@ export default class SelectServicesDialog {
       brand_id: user_car?.maker_id,
       customer_id,
     });
-    const rows = service_response_list.map((service): ServiceLineItem => ({
-      ...this.cart.newRow(service),
-      offered: service.price,
-      service,
-    }));
+    const rows = service_response_list.map((service) => this.row(service));
     this.cart.meet(rows);
     return { rows, last };
+  }
+
+  private row(service: ServiceMaster): ServiceLineItem {
+    return { ...this.cart.newRow(service), offered: service.price, service };
   }
 
   turn(row: ServiceLineItem): void {
     const { service_id } = row.service;
     if (this.cart.byId().has(service_id)) this.cart.remove(service_id);
-    else if (this.isSingleChoice) this.page.close({ cart: [row] });
+    else this.add(row);
+  }
+
+  private add(row: ServiceLineItem): void {
+    if (this.isSingleChoice) this.page.close({ cart: [row] });
     else this.cart.add(row);
   }
+
+  /** A service that the catalogue lacks is created here and is chosen then. */
+  create = guard(async () => {
+    const service = await this.dialogs.open(serviceForm, { mode: 'CREATE' });
+    if (!service) return;
+    if (this.cart.lacksTaxOf(service)) this.cart.learnTaxes(await this.catalogue.getGarageTaxCategories().catch(() => []));
+    this.add(this.row(service));
+    // the whole list begins with it
+    this.sought.set('');
+    this.category.set(undefined);
+    await this.list.refresh();
+  });
 
   choose(): void {
     this.page.close({ cart: [...this.cart.rows()] });

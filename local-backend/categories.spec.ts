@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+
+const { ask, signIn } = startForTest();
+// as the app says where it works
+const headers = { ...(await signIn('rajesh')).headers, 'x-garage-id': '1' };
+const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
+
+test('categories stand in a tree, and masters follow when theirs is renamed', async () => {
+  const create = async (component_category_name: string, parent_id: number | null, type = 'PART') =>
+    (await ask('POST oms/component_category/v1', { garage_id: 1, component_category_name, parent_id, type }, headers)).body[
+      'component_category_id'
+    ] as number;
+  const lights = await create('Lights', null);
+  const bulbs = await create('Bulbs', lights);
+  await create('Bulbs', null, 'SERVICE');
+  const item = { garage_id: 1, is_generic: true, vehicles: [], component_category: 'Bulbs' };
+  await ask('POST oms/part', { ...item, part_name: 'Fog bulb', type: 'PART' }, headers);
+  await ask('POST oms/service', { ...item, service_name: 'Bulb change' }, headers);
+
+  expect(await ask(`DELETE oms/component_category/${lights}`, undefined, headers)).toMatchObject({ status: 400 });
+  await ask(`PUT oms/component_category/${bulbs}`, { component_category_name: 'Lamps' }, headers);
+  const found = async (address: string) =>
+    (await get<{ total_elements: number }>(`${address}garage_id=1&category_name=Lamps`)).total_elements;
+  expect([await found('oms/part/v3?'), await found('oms/service/v2/lucene?')]).toEqual([1, 0]);
+
+  const tree = async () =>
+    (await get<{ component_category_id: number }[]>('oms/component_category/v1?garage_id=1&type=PART')).find(
+      ({ component_category_id }) => component_category_id === lights,
+    );
+  expect(await tree()).toMatchObject({ sub_category_list: [{ component_category_id: bulbs, component_category_name: 'Lamps' }] });
+  expect(await ask(`DELETE oms/component_category/${bulbs}`, undefined, headers)).toMatchObject({ status: 200 });
+  expect(await tree()).not.toHaveProperty('sub_category_list');
+});

@@ -1,0 +1,103 @@
+import type { Page } from '@playwright/test';
+import { openWith, storeSession } from '../../e2e/support/session';
+import { installProbe, median, type Bench, type Measure } from './measure';
+
+const PARTS = 1000;
+const CATEGORIES = 500;
+/** So many of them fill a phone's screen. */
+const SCREEN = 14;
+const OPENINGS = 10;
+const SLOWER = 4;
+
+const slowDown = async (page: Page) => {
+  await page.waitForLoadState('networkidle');
+  await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+};
+
+async function openPhone({ browser, app }: Bench): Promise<Page> {
+  const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
+  const context = await browser.newContext({ baseURL: app, ...look });
+  await storeSession(context);
+  await context.addInitScript(installProbe);
+  return context.newPage();
+}
+
+/** Scrolls once through the whole list, some screens a second. */
+const scroll = async () => {
+  const list = await [...document.querySelectorAll('ion-content')].at(-1)!.getScrollElement();
+  return window.longestBlock(async () => {
+    for (list.scrollTop = 0; list.scrollTop + list.clientHeight < list.scrollHeight - 1; list.scrollTop += 300)
+      await new Promise(requestAnimationFrame);
+  });
+};
+
+async function scrollParts(bench: Bench): Promise<number> {
+  const page = await openPhone(bench);
+  await page.goto('/tabs/private/garage-items-new');
+  await page.locator('ion-segment-button').nth(1).click();
+  const rows = page.locator('app-master-list .vm-card');
+  for (let count = 100; count < PARTS; count += 100) {
+    await rows.nth(count - 1).waitFor({ state: 'attached' });
+    await page.getByRole('button', { name: 'Load More' }).click();
+  }
+  await rows.nth(PARTS - 1).waitFor({ state: 'attached' });
+  await slowDown(page);
+  const blocks: number[] = [];
+  for (let time = 0; time < 5; time++) blocks.push(await page.evaluate(scroll));
+  await page.context().close();
+  return median(blocks);
+}
+
+/** The sample garage has fewer categories than a tree must bear. */
+const addCategories = async (count: number) => {
+  const { access_token: authorization } = JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string };
+  const headers = { authorization, 'content-type': 'application/json' };
+  for (let number = 0; number < count; number++) {
+    const body = JSON.stringify({ component_category_name: `Category ${number}`, garage_id: 1, type: 'SERVICE' });
+    const answer = await fetch('/api/oms/component_category/v1', { method: 'POST', headers, body });
+    if (!answer.ok) throw new Error(await answer.text());
+  }
+};
+
+/** From the tap that leads to it until the screen is full of categories, none of which stands below another. */
+const openTree = async (count: number) => {
+  const rows = document.getElementsByClassName('vm-branch');
+  const start = performance.now();
+  history.forward();
+  while (rows.length < count || rows[0]!.closest('.ion-page-invisible')) await new Promise(requestAnimationFrame);
+  // the frame that shows them comes before the next timer
+  await new Promise((resolve) => setTimeout(resolve));
+  return performance.now() - start;
+};
+
+async function openCategories(bench: Bench): Promise<number> {
+  const page = await openPhone(bench);
+  await page.goto('/tabs/menu-screen');
+  await page.evaluate(addCategories, CATEGORIES);
+  const path = '/multi-level-category';
+  await openWith(page, path, { type: 'SERVICE' });
+  await page.locator('.vm-branch').first().waitFor();
+  await page.goto('/tabs/menu-screen');
+  await slowDown(page);
+
+  const times: number[] = [];
+  for (let visit = 0; visit < OPENINGS; visit++) {
+    // an entry of the history that the app hasn't been at yet opens as a button would open it
+    await page.evaluate((address) => {
+      history.pushState({ type: 'SERVICE' }, '', address);
+      history.back();
+    }, `${path}/${visit}`);
+    await page.waitForTimeout(300);
+    times.push(await page.evaluate(openTree, SCREEN));
+    await page.goBack();
+    await page.locator('.vm-branch').first().waitFor({ state: 'detached' });
+  }
+  await page.context().close();
+  return median(times.slice(1));
+}
+
+const measure: Measure = async (bench) => [
+  { name: `Blocked by scrolling ${PARTS} parts, median`, value: await scrollParts(bench), limit: 100, unit: 'ms' },
+  { name: `Tree of ${CATEGORIES} categories, median`, value: await openCategories(bench), limit: 300, unit: 'ms' },
+];
+export default measure;

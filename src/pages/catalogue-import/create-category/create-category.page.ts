@@ -1,0 +1,116 @@
+import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { EditedRecord } from '../../../app/core/edited-record';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { CatalogueLookupService } from '../../../backend/catalogue';
+import type { CategoryTreeNode } from '../../../domain/stock/category-tree';
+import { categoryPicker } from '../dialogs';
+
+export interface CategoryForm {
+  name: string;
+  /** Stands at the top of the tree. */
+  isRoot: boolean;
+  parent?: CategoryTreeNode;
+}
+
+/** A new category, or another name for one. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
+  template: `
+    <app-header [headerTitle]="t(title)" />
+    <ion-content>
+      <ion-card>
+        <ion-input
+          labelPlacement="stacked"
+          maxlength="255"
+          [label]="t('Category name') + ' *'"
+          [ngModel]="form().name"
+          (ngModelChange)="edited.set({ name: $event })"
+        />
+        @if (!category) {
+          <ion-item>
+            <ion-toggle [ngModel]="form().isRoot" (ngModelChange)="edited.set({ isRoot: $event, parent: undefined })">
+              {{ t('Top-level category') }}
+            </ion-toggle>
+          </ion-item>
+          @if (!form().isRoot) {
+            <button class="vm-pick" (click)="chooseParent()" [disabled]="chooseParent.busy()">
+              <span class="vm-fact"
+                ><small>{{ t('Select Parent Category') }} *</small><bdi>{{ form().parent?.name }}</bdi></span
+              >
+              <ion-icon name="chevron-forward" />
+            </button>
+          }
+        }
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(title) }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class CreateCategoryPage {
+  private readonly catalogue = inject(CatalogueLookupService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly page = pageRef<PageParams['CreateCategoryPage']>();
+  readonly t = t;
+
+  readonly category = this.page.params.mode === 'EDIT' ? this.page.params.existing_category : undefined;
+  readonly title = this.category ? 'Update Category' : 'Create Category';
+  readonly edited = new EditedRecord(this.page, {
+    held: this.category,
+    read: () => Promise.resolve(this.category),
+    toForm: (category): CategoryForm => ({ name: category?.name ?? '', isRoot: true }),
+  });
+  readonly form = this.edited.form;
+
+  constructor() {
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+  }
+
+  chooseParent = guard(async () => {
+    const type = this.page.params.type ?? 'PART';
+    const chosen = await this.dialogs.open(categoryPicker, { type, focusedNode: this.form().parent?.id });
+    if (chosen) this.edited.set({ parent: chosen.selectedNode });
+  });
+
+  save = guard(async () => {
+    const { isRoot, parent } = this.form();
+    const name = this.form().name.trim();
+    if (!name) return this.util.presentToast('Please enter category name to continue');
+    if (!isRoot && !parent) return this.util.presentToast('Please select category parent to continue');
+    if (this.category) await this.catalogue.updateCategory(name, this.category.id);
+    else
+      await this.catalogue.createComponentCategory({
+        component_category_name: name,
+        parent_id: parent?.id ?? null,
+        type: this.page.params.type ?? 'PART',
+        garage_id: this.garage_id,
+        active: true,
+        is_generic: false,
+      });
+    this.edited.take(this.category && { ...this.category, name });
+    this.page.close();
+    await this.util.presentToast(this.category ? 'Category updated successfully' : 'Category created successfully', 'done');
+  });
+}

@@ -1,0 +1,85 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { CatalogueLookupService } from '../../../backend/catalogue';
+import { branchOf, type CategoryTreeNode, toTreeNode } from '../../../domain/stock/category-tree';
+import { CategoryTreeComponent } from '../../../domain/stock/category-tree.component';
+import './icons';
+
+/** The categories of the garage's parts or services. */
+@Component({
+  imports: [CategoryTreeComponent, IonButton, IonCard, ListPageComponent],
+  template: `
+    <app-list-page
+      [heading]="t('View category')"
+      [subtitle]="t(type === 'PART' ? 'Parts' : 'Services')"
+      [list]="categories"
+      emptyIcon="steps"
+      [emptyText]="t('Category Not Found')"
+    >
+      <ion-button bar (click)="create()" [disabled]="create.busy()">{{ t('Create Category') }}</ion-button>
+      @if (categories.rows().length) {
+        <ion-card>
+          <app-category-tree [nodes]="categories.rows()">
+            <ng-template let-category>
+              <button class="vm-tap" [attr.aria-label]="t('Edit')" (click)="edit(category)">
+                <i class="vm-icon" style="--i: var(--i-edit)"></i>
+              </button>
+              @if (!category.children) {
+                <button class="vm-tap" [attr.aria-label]="t('Delete')" (click)="remove(category)">
+                  <i class="vm-icon" style="--i: var(--i-trash)"></i>
+                </button>
+              }
+            </ng-template>
+          </app-category-tree>
+        </ion-card>
+      }
+    </app-list-page>
+  `,
+})
+export default class MultiLevelCategoryPage {
+  private readonly catalogue = inject(CatalogueLookupService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly page = pageRef<PageParams['MultiLevelCategoryPage']>();
+  private readonly tree = viewChild(CategoryTreeComponent);
+  readonly t = t;
+
+  readonly type = this.page.params.type ?? 'PART';
+  readonly categories = wholeList(async () => (await this.catalogue.getCategoryV1(this.garageId, this.type)).map(toTreeNode));
+
+  /** Also on the way back from the form. */
+  ionViewWillEnter(): void {
+    void this.categories.reload({ keepRows: true });
+  }
+
+  create = guard(() => this.navigation.push('CreateCategoryPage', { type: this.type }));
+  edit = guard((existing_category: CategoryTreeNode) =>
+    this.navigation.push('CreateCategoryPage', { mode: 'EDIT', existing_category, type: this.type }),
+  );
+
+  remove = guard(async ({ id }: CategoryTreeNode) => {
+    const isMeant = await this.util.confirm(
+      'Are you sure ?',
+      'Are you sure you want to delete the category',
+      'Delete category',
+      'Cancel',
+      true,
+    );
+    if (!isMeant) return;
+    await this.catalogue.deleteCategory(id);
+    void this.util.presentToast('Category deleted successfully', 'done');
+    const branch = branchOf(this.categories.rows(), id);
+    if (branch) this.tree()?.turn(branch.id);
+    await this.categories.reload({ keepRows: true });
+  });
+}

@@ -1,0 +1,62 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
+import type { ItemType } from '../../../backend/words';
+import { newCsvUploadHistory } from '../../catalogue-import/dialogs';
+import { MasterListComponent } from '../masters/master-list.component';
+import { Masters } from '../masters/masters';
+
+/** What the garage sells: its services and its parts, each with what leads to them. */
+@Component({
+  imports: [IonButton, IonIcon, MasterListComponent],
+  providers: [Masters],
+  templateUrl: './garage-items-new.page.html',
+})
+export default class GarageItemsNewPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  readonly masters = inject(Masters);
+  readonly t = t;
+
+  readonly type = signal<ItemType>('SERVICE');
+
+  ionViewWillEnter(): void {
+    this.masters.refresh();
+  }
+
+  show(type: ItemType): void {
+    this.type.set(type);
+    this.masters.restart(type);
+  }
+
+  add = guard(() =>
+    this.type() === 'SERVICE'
+      ? this.navigation.push('AddNewServicePage', { mode: 'CREATE' })
+      : this.navigation.push('NewAddPartPage', { mode: 'CREATE' }),
+  );
+  editService = guard((service_data: ServiceMaster) => this.navigation.push('AddNewServicePage', { mode: 'EDIT', service_data }));
+  editPart = guard((part_data: PartRecord) => this.navigation.push('NewAddPartPage', { mode: 'EDIT', part_data }));
+
+  showOptions = guard(() =>
+    this.util.actions(this.type() === 'SERVICE' ? 'Services' : 'Parts', [
+      { text: text('Manage Category'), icon: 'steps', run: () => this.masters.manageCategories(this.type()) },
+      { text: text('CSV Upload'), icon: 'upload', run: () => this.uploadCsv() },
+    ]),
+  );
+
+  private uploadCsv(): Promise<void> {
+    if (!this.masters.canAdd) return this.util.presentToast('Access denied please contact your Garage owner');
+    return this.masters.uploadCsv(this.type(), newCsvUploadHistory);
+  }
+
+  showMore = guard(() =>
+    this.util.actions('Select Option', [
+      { text: text('Old Service & Parts Master view'), icon: 'list', run: () => this.navigation.push('GarageItemsPage') },
+    ]),
+  );
+}

@@ -1,0 +1,68 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
+import type { ItemType } from '../../../backend/words';
+import { csvUploadHistory } from '../../catalogue-import/dialogs';
+import { serviceForm } from '../dialogs';
+import { MasterListComponent } from '../masters/master-list.component';
+import { Masters } from '../masters/masters';
+
+/** The older list of services and parts: it opens the older forms, and each side keeps what was searched for. */
+@Component({
+  imports: [IonButton, IonIcon, MasterListComponent],
+  providers: [Masters],
+  template: `
+    <app-master-list [heading]="t('Services and parts')" [(type)]="type" (editService)="editService($event)" (editPart)="editPart($event)">
+      <ion-button bar (click)="masters.manageCategories(type())" [disabled]="masters.manageCategories.busy()">
+        {{ t('Manage Category') }}
+      </ion-button>
+      @if (masters.canAdd) {
+        <ion-button tool [attr.aria-label]="t('CSV Upload')" (click)="uploadCsv()" [disabled]="uploadCsv.busy()">
+          <ion-icon slot="icon-only" name="upload" />
+        </ion-button>
+      }
+      @if (masters.canAdd) {
+        <ion-button tool [attr.aria-label]="t(type() === 'SERVICE' ? 'Add new service' : 'Add new part')" (click)="add()">
+          <ion-icon slot="icon-only" name="add" />
+        </ion-button>
+      }
+    </app-master-list>
+  `,
+})
+export default class GarageItemsPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  readonly masters = inject(Masters);
+  readonly t = t;
+
+  readonly type = signal<ItemType>('SERVICE');
+
+  ionViewWillEnter(): void {
+    this.masters.refresh();
+  }
+
+  uploadCsv = guard(() => this.masters.uploadCsv(this.type(), csvUploadHistory));
+
+  add = guard(async () => {
+    if (this.type() === 'PART') await this.navigation.push('AddPartModalPage', { mode: 'CREATE' });
+    else if (await this.dialogs.open(serviceForm, { mode: 'CREATE' })) await this.masters.services.refresh();
+  });
+
+  editService = guard(async (service_data: ServiceMaster) => {
+    const stored = await this.dialogs.open(serviceForm, { mode: 'EDIT', service_data });
+    if (!stored) return;
+    // a deleted one is stored as inactive
+    const changed = stored.active === false ? undefined : stored;
+    this.masters.services.replace(
+      ({ service_id }) => service_id === stored.service_id,
+      () => changed,
+    );
+  });
+
+  editPart = guard((part_data: PartRecord) => this.navigation.push('AddPartModalPage', { mode: 'EDIT', part_data }));
+}

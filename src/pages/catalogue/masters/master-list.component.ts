@@ -1,0 +1,73 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject, input, model, output, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavigationService } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { type ColumnOrder, type Columns, inOrder } from '../../../app/shared/columns';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import { CellDirective, RowEndDirective, TableComponent } from '../../../app/shared/table.component';
+import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
+import type { ItemType, PartType } from '../../../backend/words';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import './icons';
+import { Masters } from './masters';
+
+const TYPES: Record<PartType, string> = { PART: text('Part'), TYRE: text('Tyre'), BATTERY: text('Battery') };
+
+/**
+ * Services and parts, each with its search and what can be done with a row. Between its tags stand the page's own buttons: those for the
+ * header take the attribute `bar`, those beside the search `tool`.
+ */
+@Component({
+  selector: 'app-master-list',
+  imports: [
+    ...[AmountComponent, CellDirective, FormsModule, HeaderComponent, ListEndComponent, NgTemplateOutlet, RowEndDirective],
+    ...[SearchBarComponent, TableComponent],
+    ...[IonButtons, IonContent, IonSegment, IonSegmentButton, IonToolbar],
+  ],
+  styles: ':host { display: contents }',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './master-list.component.html',
+})
+export class MasterListComponent {
+  readonly masters = inject(Masters);
+  readonly t = t;
+
+  readonly heading = input.required<string>();
+  readonly types: { type: ItemType; title: string }[] = [
+    { type: 'SERVICE', title: text('Services') },
+    { type: 'PART', title: text('Parts') },
+  ];
+  /** Which of the two is shown. */
+  readonly type = model.required<ItemType>();
+  readonly editService = output<ServiceMaster>();
+  readonly editPart = output<PartRecord>();
+  readonly hasHistory = inject(NavigationService).isBuilt('MasterServicesPartsHistoryPage');
+
+  private readonly tax: Columns<ServiceMaster | PartRecord> = this.masters.isTaxed
+    ? { tax: { label: text('TAX%'), value: (one) => this.masters.taxOf(one), numeric: true } }
+    : {};
+  readonly serviceColumns = {
+    name: { label: text('(service No.) Name'), value: ({ service_display_name }) => service_display_name, sortable: true },
+    ...this.tax,
+    price: { label: text('MRP'), value: ({ price }) => price, numeric: true, sortable: true },
+  } satisfies Columns<ServiceMaster>;
+  readonly partColumns = {
+    name: { label: text('(SKU/part No.) Name'), value: ({ part_display_name }) => part_display_name, sortable: true },
+    ...this.tax,
+    type: { label: text('TYPE'), value: ({ type }) => t(TYPES[type]) },
+    price: { label: text('MRP'), value: ({ mrp }) => mrp, numeric: true, sortable: true },
+  } satisfies Columns<PartRecord>;
+
+  readonly serviceOrder = signal<ColumnOrder | undefined>(undefined);
+  readonly partOrder = signal<ColumnOrder | undefined>(undefined);
+  readonly services = computed(() => inOrder(this.masters.services.rows(), this.serviceColumns, this.serviceOrder()));
+  readonly parts = computed(() => inOrder(this.masters.parts.rows(), this.partColumns, this.partOrder()));
+}

@@ -1,0 +1,99 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { CREATE_SERVICE_PARTS, EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, mayOpen, STOCK_KEEPERS } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { text } from '../../../app/core/translation';
+import { askedList } from '../../../app/shared/paged-list';
+import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
+import { GarageItemsNewService } from '../../../backend/garage-items-new.service';
+import type { TaxCategory } from '../../../backend/lists';
+import type { ItemType } from '../../../backend/words';
+import type { csvUploadHistory } from '../../catalogue-import/dialogs';
+
+const WRITERS = [...STOCK_KEEPERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS];
+const EDITORS = [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS];
+
+/** The services and parts of the garage, as both of its lists show them. */
+@Injectable()
+export class Masters {
+  private readonly backend = inject(GarageItemsNewService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  private readonly user = this.storage.get('GARAGE_USER_INFO');
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+
+  /** Also uploads them by the hundred. */
+  readonly canAdd = mayOpen(this.user, WRITERS);
+  readonly canEdit = mayOpen(this.user, EDITORS);
+  readonly isTaxed = this.garage.is_tax_applicable;
+
+  /** What is searched for in each list. */
+  readonly sought = { SERVICE: signal(''), PART: signal('') };
+  readonly services = askedList(
+    this.sought.SERVICE,
+    async (page_number, service_name) => {
+      const answer = await this.backend.getGarageServicesV2(this.garage.garage_id, { page_number, service_name });
+      return { rows: answer.service_response_list, last: answer.last, total: answer.total_elements };
+    },
+    'service_id',
+  );
+  readonly parts = askedList(
+    this.sought.PART,
+    async (page_number, part_name) => {
+      const answer = await this.backend.getGaragePartsV2(this.garage.garage_id, { page_number, part_name });
+      return { rows: answer.part_response_list, last: answer.last, total: answer.total_elements };
+    },
+    'part_id',
+  );
+
+  private readonly taxes = signal<TaxCategory[]>([]);
+  private readonly percents = computed(
+    () => new Map(this.taxes().map(({ tax_category_id, total_value }) => [tax_category_id, total_value])),
+  );
+
+  listOf(type: ItemType) {
+    return type === 'SERVICE' ? this.services : this.parts;
+  }
+
+  taxOf({ tax_category_id }: { tax_category_id?: number }): number | undefined {
+    return this.percents().get(tax_category_id!);
+  }
+
+  /** For each entry of the page: others may have changed what it shows, and so may the forms that it leads to. */
+  refresh(): void {
+    void this.services.refresh();
+    void this.parts.refresh();
+    this.backend.getGarageTaxCategories().then(
+      (taxes) => this.taxes.set(taxes),
+      () => undefined,
+    );
+  }
+
+  /** Begins one of the lists anew, with all that it has. */
+  restart(type: ItemType): void {
+    if (!this.sought[type]()) void this.listOf(type).reload({ keepRows: true });
+    for (const sought of Object.values(this.sought)) sought.set('');
+  }
+
+  showHistory = guard((one: ServiceMaster | PartRecord) =>
+    this.navigation.push(
+      'MasterServicesPartsHistoryPage',
+      'service_id' in one
+        ? { item_id: one.service_id, item_type: 'SERVICE', item_name: one.service_display_name }
+        : { item_id: one.part_id, item_type: 'PART', item_name: one.part_display_name },
+    ),
+  );
+
+  uploadCsv = guard(async (type: ItemType, screen: typeof csvUploadHistory) => {
+    const params =
+      type === 'SERVICE'
+        ? { type: 'services', heading: text('Service CSV Upload History') }
+        : { type: 'parts', heading: text('Parts CSV Upload History') };
+    if (await this.dialogs.open(screen, params)) await this.listOf(type).refresh();
+  });
+
+  manageCategories = guard((type: ItemType) => this.navigation.push('MultiLevelCategoryPage', { type }));
+}

@@ -1,0 +1,63 @@
+import { Component, inject, input, model, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../app/core/busy';
+import { DialogService } from '../../app/core/dialogs';
+import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
+import { CatalogueLookupService } from '../../backend/catalogue';
+import type { ItemType } from '../../backend/words';
+import { categoryPicker } from '../catalogue-import/dialogs';
+import './icons';
+
+/** The category that narrows a picker's list, in its header. */
+@Component({
+  selector: 'app-category-filter',
+  imports: [IonButton, IonIcon],
+  styles: `
+    :host {
+      display: contents;
+    }
+    .vm-chip {
+      display: block;
+      max-width: 96px;
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+  `,
+  template: `
+    @if (hasCategories()) {
+      <ion-button [attr.aria-label]="t('Select Category')" (click)="select()">
+        <ion-icon [slot]="category() ? 'start' : 'icon-only'" name="filter" />
+        @if (category()) {
+          <span class="vm-chip">{{ category() }}</span>
+        }
+      </ion-button>
+    }
+  `,
+})
+export class CategoryFilterComponent {
+  private readonly catalogue = inject(CatalogueLookupService);
+  private readonly dialogs = inject(DialogService);
+  readonly t = t;
+
+  readonly type = input.required<ItemType>();
+  /** The name of the category. */
+  readonly category = model<string>();
+  readonly hasCategories = signal(false);
+
+  constructor() {
+    const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+    this.catalogue.getGarageCompoCategories(garage_id).then(
+      ({ length }) => this.hasCategories.set(length > 0),
+      () => undefined,
+    );
+  }
+
+  /** Closed without a choice, the dialog takes the former one back. */
+  select = guard(async () => {
+    const chosen = await this.dialogs.open(categoryPicker, { type: this.type(), allow_leaf_selection_only: true });
+    this.category.set(chosen?.selectedNode.name);
+  });
+}

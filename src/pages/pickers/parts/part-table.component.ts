@@ -1,0 +1,46 @@
+import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, Injector, input } from '@angular/core';
+import { isWide } from '../../../app/core/device';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import type { PartLineItem } from '../../../domain/orders/cart';
+import { PartPicker } from './part-picker';
+
+const USUAL = { part: text('Part'), rack: text('Rack Id'), purchase: text('Purchase'), price: text('Price') };
+const FOR_BUYING = {
+  part: text('SKU/Part Name (stock qty.)'),
+  rack: text('RACK ID'),
+  purchase: text('PURCHASE PRICE'),
+  price: text('SALES PRICE'),
+};
+
+/** The parts that a picker offers. */
+@Component({
+  selector: 'app-part-table',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './part-table.component.html',
+})
+export class PartTableComponent {
+  readonly picker = inject(PartPicker);
+  private readonly injector = inject(Injector);
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  private readonly isWide = isWide();
+  readonly t = t;
+
+  /** Each row has a field for its quantity. */
+  readonly hasQuantities = input(false);
+  /** Buyers see the purchase price on a phone too. */
+  readonly isForBuying = input(false);
+  readonly headings = computed(() => (this.isForBuying() ? FOR_BUYING : USUAL));
+  readonly hasPurchaseColumn = computed(() => this.isWide || (this.isForBuying() && this.picker.hasPurchasePrice()));
+  /** Of all but the first: rack, purchase price, price, quantity, tick. */
+  readonly columns = computed(() => {
+    const prices = this.isWide ? '110px 120px 120px' : this.hasPurchaseColumn() ? '52px 76px 76px' : '62px 80px';
+    return [prices, this.hasQuantities() ? '61px' : '', '46px'].join(' ');
+  });
+
+  /** The quantity of a part that isn't chosen yet: a press on it chooses the part and waits for the number. */
+  async enterQuantity(row: PartLineItem, cell: HTMLElement): Promise<void> {
+    await this.picker.turn(row);
+    afterNextRender({ read: () => cell.querySelector('input')?.focus() }, { injector: this.injector });
+  }
+}

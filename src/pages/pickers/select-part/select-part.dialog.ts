@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { CategoryFilterComponent } from '../category-filter.component';
+import { PartPicker } from '../parts/part-picker';
+import { PartSearchComponent } from '../parts/part-search.component';
+import { PartTableComponent } from '../parts/part-table.component';
+
+/** Parts to buy from a vendor: those whose price was agreed come first. */
+@Component({
+  imports: [
+    ...[CategoryFilterComponent, HeaderComponent, ListEndComponent, PartSearchComponent, PartTableComponent],
+    ...[IonButton, IonContent, IonFooter, IonIcon],
+  ],
+  providers: [PartPicker],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-header [headerTitle]="t('Select parts')">
+      <app-category-filter type="PART" [(category)]="picker.category" />
+      @if (picker.category()) {
+        <ion-button [attr.aria-label]="t('Clear Filter')" [title]="t('Clear Filter')" (click)="picker.category.set(undefined)">
+          <ion-icon slot="icon-only" name="close" />
+        </ion-button>
+      }
+      <app-part-search below>
+        @if (picker.canCreate && !picker.hasAgreement()) {
+          <ion-button fill="outline" (click)="picker.create()" [disabled]="picker.create.busy()">
+            <ion-icon slot="start" name="add" />{{ t('Add part') }}
+          </ion-button>
+        }
+      </app-part-search>
+    </app-header>
+    <ion-content class="vm-plain">
+      @if (picker.isSingleChoice) {
+        <button class="vm-pick" role="radio" aria-checked="false" (click)="picker.chooseAll()">
+          <i class="vm-check"></i>{{ t('All parts') }}
+        </button>
+      }
+      <app-part-table [isForBuying]="true" />
+      <app-list-end [moreText]="t('Load More') + '..'" [list]="picker.list" [emptyText]="t('No parts found')" />
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="picker.choose()">
+          <ion-icon slot="start" name="done" />{{ t('Select {{count}} Part', { count: picker.cart.rows().length }) }}
+        </ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class SelectPartDialog {
+  readonly picker = inject(PartPicker);
+  readonly page = this.picker.page;
+  readonly t = t;
+}
