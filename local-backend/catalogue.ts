@@ -3,7 +3,7 @@ import { byIds, changes, creates, list, page, unavailable, type Requests, type R
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, where, type Filters } from './engine/filters';
-import { asText, flags, kind, number, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
+import { asText, flags, kind, number, plain, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
 import { masterHistory, storeMaster } from './master-history';
 import { manufacturer, part, partView, service, serviceView, type Part, type Service } from './records/catalogue';
 import { order } from './records/orders';
@@ -79,9 +79,6 @@ const otherParts = (call: Call) => {
 };
 
 const services = active(search(service, serviceFilters));
-
-/** Blanks around a name and capitals in it don't make another one. */
-const plain = (value: unknown) => asText(value).trim().toLowerCase();
 
 /** Whether an active master has this name or this number already. */
 const present =

@@ -1,14 +1,14 @@
 import { category } from '../catalogue';
 import { add, once, type Call } from '../engine/call';
 import { search } from '../engine/filters';
-import { asText } from '../engine/records';
+import { asText, plain } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
 import { manufacturer } from '../records/catalogue';
 import { numberOf, RowFault } from './columns';
 
 // Files name what masters refer to: taxes, categories and makers.
 
-const isSame = (one: string | undefined, other: string) => one?.trim().toLowerCase() === other.toLowerCase();
+const isSame = (one: string | undefined, other: string) => plain(one) === plain(other);
 
 export const taxesOf = (call: Call) =>
   once(call, 'taxes', () => {

@@ -1,7 +1,5 @@
-import { asText } from '../engine/records';
+import { plain } from '../engine/records';
 import { RowFault } from './columns';
-
-const plain = (text: unknown) => asText(text).trim().toLowerCase();
 
 /**
  * Finds the master that a row means: the one with its number; by name only where one side has no number and nothing else has the name.

@@ -9,6 +9,9 @@ export type Values<M extends Members> = { -readonly [K in keyof M]?: NonNullable
 /** What a value reads like; nothing reads like an empty text. */
 export const asText = (value: unknown): string => (value == null ? '' : typeof value === 'string' ? value : JSON.stringify(value));
 
+/** Blanks around a name and capitals in it don't make another one. */
+export const plain = (value: unknown) => asText(value).trim().toLowerCase();
+
 export const digits = (value: unknown) => asText(value).replace(/\D/g, '');
 /** By which a phone number is known, whether it was written with zeros in front or not. */
 export const phoneDigits = (value: unknown) => digits(value).replace(/^0+/, '');

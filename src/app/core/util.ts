@@ -39,6 +39,9 @@ function placeOf(element: Element): HTMLElement {
   return place;
 }
 
+/** In px: a toast that ends so close to the foot stands right on it. */
+const NEAR = 40;
+
 /** How long the code of a toast may take. */
 const PATIENCE = 1000;
 
@@ -88,9 +91,11 @@ export class UtilService {
     const foot = [...document.querySelectorAll('ion-footer, ion-tab-bar')].findLast(
       (one) => Math.round(one.getBoundingClientRect().bottom) === innerHeight,
     );
-    // the backend's reason stays readable under what a page adds to it
-    const former = [...document.querySelectorAll('ion-toast')].at(-1)?.shadowRoot?.querySelector('.toast-wrapper');
-    const below = former ?? foot;
+    // what a page adds to the backend's reason stands above it
+    const others = [...document.querySelectorAll('ion-toast')].flatMap((one) => one.shadowRoot?.querySelector('.toast-wrapper') ?? []);
+    const end = foot?.getBoundingClientRect().top ?? innerHeight;
+    const isTaken = others.some((one) => one.getBoundingClientRect().bottom > end - NEAR);
+    const below = isTaken ? others.at(-1) : foot;
     const positionAnchor = below && placeOf(below);
     const gone = () => {
       this.shown.delete(message);
