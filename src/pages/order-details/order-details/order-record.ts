@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, resource, signal } from '@angular/core';
 import { ReportedError } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
@@ -14,7 +14,7 @@ import { type Invoice, Invoices } from '../../../backend/invoices';
 import { type ExpenseEntry, Ledgers } from '../../../backend/ledgers';
 import { type GarageTag, Lists } from '../../../backend/lists';
 import { type Order, Orders, type OrderSubStatus } from '../../../backend/orders';
-import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
+import { AmcService } from '../../../backend/contracts';
 import { Payments, type StoredPayment } from '../../../backend/payments';
 import type { ChecklistType } from '../../../backend/words';
 import { dueAmounts } from '../../../domain/money/due';
@@ -40,7 +40,10 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
   readonly sheets = signal<Partial<Record<ChecklistType, HealthCard>>>({});
   readonly expenses = signal<ExpenseEntry[]>([]);
   readonly gatePass = signal<{ gate_pass_link?: string }>({});
-  readonly contract = signal<CustomerAmcPackage | undefined>(undefined);
+  readonly contract = resource({
+    params: () => this.order()?.customer_amc_package_id,
+    loader: ({ params }) => this.contracts.getCustomerAmcPackageDataFromCustomerPackageId(params),
+  });
   /** Where the vehicle stands, or stood. */
   readonly bays = signal<OrderBay[]>([]);
   /** What it waits with while every bay is taken. */
@@ -75,7 +78,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
   /** All of it anew, side by side. False when there is no such order any more. */
   async load(): Promise<boolean> {
     const order = this.order()!;
-    const { order_id, garage_id, external_order_id, customer_amc_package_id: contractId } = order;
+    const { order_id, garage_id, external_order_id } = order;
     const round = ++this.round;
     const { changes } = this;
     const keep = async <T>(answer: Promise<T>, place: (value: T) => void) => {
@@ -89,6 +92,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     };
     let exists = true;
     const properties = this.garageProperties.getGarageProperties();
+    this.contract.reload();
     await Promise.all([
       keep(this.latest.getLatest(order), (latest) => {
         exists = !!latest;
@@ -105,8 +109,6 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
       keep(this.getGarageExpensesV3(garage_id, { ro_external_order_id: external_order_id }), ({ expenses }) => this.expenses.set(expenses)),
       keep(this.getGatePassForOrder(order_id), (gatePass) => this.gatePass.set(gatePass)),
       keep(this.getGarageTags(garage_id), (tags) => this.tags.set(tags)),
-      contractId &&
-        keep(this.contracts.getCustomerAmcPackageDataFromCustomerPackageId(contractId), (contract) => this.contract.set(contract)),
       keep(properties, (known) => this.properties.set(known)),
       keep(
         properties.then(({ order_sub_status_enabled }) => (order_sub_status_enabled ? this.getActiveSubStatuses(garage_id) : [])),
