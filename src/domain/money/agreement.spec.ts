@@ -1,4 +1,8 @@
 import { expect, it } from 'vitest';
+import type { CustomerAmcPackage } from '../../backend/contracts';
+import { offeredRows } from '../contracts/discounts';
+import { orderFromCart } from '../orders/cart';
+import { orderRowsOfPackage } from '../packages/package-rows';
 import { fixedAmountDiscount, percentOfAmount } from './discount';
 import { lineAmounts, rowAmounts, unitPriceOf, type PricedRow, type RateTerms } from './line';
 import { round } from './rounding';
@@ -77,5 +81,25 @@ it('takes a fixed amount off any cart to the cent', () => {
     const percent = percentOfAmount(amount, price);
     const { discount } = sumAmounts(rows.map((row) => rowAmounts(fixedAmountDiscount(row, percent, terms), terms)));
     expect(Math.abs(discount - amount)).toBeLessThan(0.011);
+  }
+});
+
+it('charges one price for a part in the cart, in a package, under a contract and on the invoice', () => {
+  const { below, oneOf } = dice(118);
+  const terms = { isGstActive: true, serviceTaxInclusive: false, partTaxInclusive: true };
+  for (const mrp of [118, ...Array.from({ length: 500 }, () => below(1_000_000) / 100)]) {
+    const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: oneOf([18, 5, 12.5, 0]), tax_component_list: [] };
+    const part = { part_id: 1, part_display_name: 'Filter', mrp };
+    const { parts_break_up, total_invoice_amount } = orderFromCart([], [{ part, quantity: 1, discount: 0, tax_category }], terms);
+    const contract = { services: [], parts: [{ id: 1, item_name: 'Filter', quantity: 1, discount: 100 }], parts_list: [part] };
+    const rows = [
+      ...orderRowsOfPackage({ parts_json: parts_break_up, mrp }, terms).parts,
+      ...offeredRows(contract as unknown as CustomerAmcPackage).parts.map((row) => ({ ...row, tax_category })),
+    ];
+    const prices = [
+      total_invoice_amount,
+      ...[...parts_break_up.map(lineAmounts), ...rows.map((row) => rowAmounts(row, terms))].map(({ total }) => round(total)),
+    ];
+    expect(prices).toEqual([mrp, mrp, mrp, mrp]);
   }
 });

@@ -70,9 +70,7 @@ export class VisitCardComponent {
   readonly unit = this.inMiles ? text('Mile') : text('Km');
   readonly canEditVehicle = this.navigation.isBuilt('CustomerVehiclesPage') && !!this.form.vehicle();
 
-  readonly sellsContracts = computed(
-    () => !!this.form.habits().amc_enabled && !!this.form.vehicle() && this.navigation.isBuilt('MaintenanceContractPage'),
-  );
+  readonly sellsContracts = computed(() => !!this.form.habits().amc_enabled && !!this.form.vehicle());
 
   chooseContract = guard(() =>
     this.navigation.push('MaintenanceContractPage', {
