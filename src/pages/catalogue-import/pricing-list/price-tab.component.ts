@@ -68,10 +68,6 @@ export class PriceTabComponent {
 
   edit(row: PriceRow): void {
     this.tab().sheet.edit(row);
-    this.enter(row);
-  }
-
-  private enter(row: PriceRow): void {
     afterNextRender({ read: () => showField(this.host, String(row.itemId)) }, { injector: this.injector });
   }
 
@@ -87,7 +83,7 @@ export class PriceTabComponent {
     const priceless = sheet.priceless();
     this.isRefused.set(!!priceless);
     if (priceless) {
-      this.enter(priceless);
+      this.edit(priceless);
       return this.util.presentToast('Please enter custom price');
     }
     if (!rows.length) return sheet.close();
