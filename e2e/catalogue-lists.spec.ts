@@ -46,3 +46,21 @@ test('services and parts are found, and categories are filed in their tree', asy
   await create('Hybrid drive');
   await create('Drive battery', 'Hybrid drive');
 });
+
+test('a changed price is in the list at once, and in the history with who changed it', async ({ page }) => {
+  await openAs(page, people.anita, '/my-garage');
+  await page.getByRole('button', { name: 'Services and parts', exact: true }).click();
+  const list = page.locator('app-master-list').filter({ visible: true });
+  await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
+  const row = list.locator('.vm-card, tbody tr').filter({ hasText: 'Coolant' }).first();
+  await row.getByRole('button', { name: 'Edit' }).click();
+  const price = page.getByRole('textbox', { name: 'Sales Price' }).filter({ visible: true });
+  await expect(price).toHaveValue('340');
+  await price.fill('365');
+  await press(page, 'Save');
+  await expect(row).toContainText('₹365');
+  await row.getByRole('button', { name: 'History' }).click();
+  const cards = page.locator('app-header:has-text("Change history") + ion-content ion-card');
+  await expect(cards.first()).toContainText(/By Anita Desai On .*Price : 340 ----> 365/s);
+  await expect(cards.last()).toContainText('Part Name : N/A ----> Coolant');
+});
