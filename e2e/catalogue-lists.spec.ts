@@ -1,50 +1,77 @@
 import { expect, failNext, openAs, people, press, test } from './support/test';
 
-test('services and parts are found, and categories are filed in their tree', async ({ page }) => {
+test('services and parts are found, edited where they stand, and filed under categories', async ({ page }) => {
   await openAs(page, people.anita, '/my-garage');
   await page.getByRole('button', { name: 'Services and parts', exact: true }).click();
   const list = page.locator('app-master-list');
-  const rows = list.locator('.vm-card, tbody tr');
-  const total = (segment: string) => list.locator('ion-segment-button', { hasText: segment }).locator('.vm-chip');
-  const all = Number(await total('Parts').textContent());
-  await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
+  const rows = list.locator('.vm-card');
+  const side = (name: string) => list.locator('ion-segment-button', { hasText: name });
+  const total = side('Parts').locator('.vm-chip');
+  const all = (await total.textContent())!;
+  await side('Parts').click();
 
   // two letters change nothing; the answer to three comes after that to the next word
   const search = list.getByRole('searchbox');
   await search.fill('oi');
   await failNext(page, { method: 'GET', path: 'oms/part/v3', delay_ms: 1500 });
-  const late = page.waitForResponse(/part_name=oil&?/);
-  const asked = page.waitForRequest(/part_name=oil&?/);
+  const late = page.waitForResponse(/part_name=oil/);
+  const asked = page.waitForRequest(/part_name=oil/);
   await search.fill('oil');
   await asked;
   await search.fill('wiper');
   await expect(rows.first()).toContainText('Wiper');
   await late;
   await expect(rows.filter({ hasText: /oil/i })).toHaveCount(0);
-  expect(Number(await total('Parts').textContent())).toBeLessThan(all);
+  await expect(total).not.toHaveText(all);
   await search.fill('');
-  await expect(total('Parts')).toHaveText(String(all));
+  await expect(total).toHaveText(all);
+
   await press(page, 'Load More');
-  await expect(rows).toHaveCount(200);
+  const edited = rows.nth(150);
+  const name = await edited.locator('h2').textContent();
+  await edited.getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Sales price' }).fill('777');
+  await press(page, 'Save');
+  await expect(edited).toContainText('777');
+  await expect(edited.locator('h2')).toHaveText(name!);
+  await expect(edited).toBeInViewport();
 
   await press(page, 'Options');
   await press(page, 'Manage Category');
-  const create = async (name: string, parent?: string) => {
-    await press(page, 'Create Category');
-    await press(page, 'Create Category');
-    await expect(page.getByText('Please enter category name to continue')).toBeVisible();
-    await page.getByRole('textbox', { name: 'Category name' }).fill(name);
-    if (parent) {
-      await page.getByText('Top-level category').click();
-      await page.getByRole('button', { name: 'Select Parent Category' }).click();
-      await page.locator('ion-modal').getByRole('button', { name: parent, exact: true }).last().click();
-      await press(page, 'Apply');
-    }
-    await press(page, 'Create Category');
-    await expect(page.getByText('Category created successfully')).toBeVisible();
-  };
-  await create('Hybrid drive');
-  await create('Drive battery', 'Hybrid drive');
+  const tree = page.locator('app-category-tree').filter({ visible: true });
+  const categories = tree.locator('.vm-branch');
+  const own = (category: string) => categories.filter({ hasText: category });
+  await press(page, 'Create Category');
+  const create = page.locator('ion-footer').getByRole('button', { name: 'Create Category' });
+  await create.click();
+  await expect(page.getByText('Please enter category name to continue')).toBeVisible();
+  await page.getByLabel('Category name').fill('Hybrid drive');
+  await failNext(page, { method: 'POST', path: 'oms/component_category/v1', status: 500 });
+  await create.click();
+  await expect(page.getByLabel('Category name')).toHaveValue('Hybrid drive');
+  await create.dblclick();
+  await expect(own('Hybrid drive')).toHaveCount(1);
+
+  await press(page, 'Create Category');
+  await page.getByLabel('Category name').fill('Drive battery');
+  await page.getByText('Top-level category').click();
+  await create.click();
+  await expect(page.getByText('Please select category parent to continue')).toBeVisible();
+  await page.getByRole('button', { name: 'Select Parent Category' }).click();
+  await page.locator('ion-modal').getByRole('button', { name: 'Hybrid drive' }).click();
+  await press(page, 'Apply');
+  await create.click();
+  await expect(own('Hybrid drive').getByRole('button', { name: 'Delete' })).toHaveCount(0);
+
+  await press(page, 'Back');
+  await list.getByRole('button', { name: 'Part', exact: true }).click();
+  await page.getByRole('button', { name: 'Category' }).filter({ visible: true }).click();
+  await press(page, 'Apply');
+  await expect(page.getByText('Please select category to continue')).toBeVisible();
+  await page.locator('ion-modal').getByRole('button', { name: 'Hybrid drive' }).click();
+  await page.locator('ion-modal').getByRole('button', { name: 'Drive battery' }).click();
+  await press(page, 'Apply');
+  await expect(page.getByRole('button', { name: 'Category' }).filter({ visible: true })).toContainText('Drive battery');
 });
 
 test('a changed price is in the list at once, and in the history with who changed it', async ({ page }) => {

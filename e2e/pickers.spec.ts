@@ -57,3 +57,28 @@ test('parts are found, counted and handed over, whatever happens between', async
   await press(page, 'Close');
   await expect(rows).toHaveCount(2);
 });
+
+test('what the catalogue lacks is created on the way and stands chosen', async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  await page.getByRole('searchbox').fill('KA01');
+  await page.getByRole('button', { name: 'KA01' }).first().click();
+  await press(page, 'Next');
+
+  const dialog = page.locator('ion-modal').last();
+  await press(page, 'Add part');
+  await dialog.getByRole('searchbox').fill('Roof box');
+  await press(page, 'Add new part');
+  await dialog.getByLabel('Part name').fill('Roof box');
+  await dialog.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
+  const part = dialog.locator('tbody tr', { hasText: 'Roof box' });
+  await expect(part.getByRole('checkbox')).toBeChecked();
+  await press(page, 'Choose');
+
+  await press(page, 'Add service');
+  await press(page, 'Add new service');
+  await dialog.getByLabel('Service name').fill('Roof box fitting');
+  await dialog.getByRole('button', { name: 'Add service', exact: true }).dblclick();
+  await expect(dialog.getByRole('checkbox', { name: 'Roof box fitting' })).toBeChecked();
+  await press(page, 'Choose');
+  await expect(page.locator('app-cart-row')).toHaveCount(2);
+});

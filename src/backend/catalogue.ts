@@ -3,6 +3,8 @@ import { chosen, whenSet } from '../app/core/address';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
 import type { StockMaster } from './stock';
+import { Vehicles } from './vehicles';
+import { Vendors } from './vendors';
 import type { ItemType, PartType } from './words';
 
 const PARTS = 'oms/part';
@@ -288,5 +290,6 @@ const partQuery = (garage_id: number, filter: PartFilter) => ({
   ...chosen(filter, 'model_id', 'brand_id', 'page_number', 'part_name', 'category_name', 'include_stock', 'customer_id'),
 });
 
+/** What forms and pickers of the catalogue look up: its items, the vehicles that these fit, and what vendors ask for them. */
 @Injectable({ providedIn: 'root' })
-export class CatalogueLookupService extends offers(Catalogue) {}
+export class CatalogueLookupService extends offers(Catalogue, Vehicles, Vendors) {}

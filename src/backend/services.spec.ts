@@ -80,10 +80,12 @@ it.each<[string, () => unknown, string]>([
   expect(request.mock.calls.map(([verb, address]) => `${verb} ${address}`)).toEqual([sent]);
 });
 
-it('asks for the brands of the garage’s kind of vehicle', async () => {
+it('asks for the brands and models of the garage’s kind of vehicle', async () => {
   garage.type = 'BIKE';
   await garages.getAllBrand();
   expect(request.mock.lastCall![1]).toBe('user/vehicle/brand/bike/all?garage_id=3&country_code=IN');
+  await garages.getAllBikeModels();
+  expect(request.mock.lastCall![1]).toBe('user/vehicle/model/bike/all');
 });
 
 const order: OrderRequest = {

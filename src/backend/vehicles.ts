@@ -177,7 +177,7 @@ export abstract class Vehicles extends BackendService {
   }
   /** All models of the garage's kind of vehicle, whatever the name says. */
   getAllBikeModels(garage_id = this.garageId) {
-    return this.get<VehicleModel[]>(`${CATALOGUE}/model/${this.kind}/all`, { garage_id });
+    return this.get<VehicleModel[]>(`${CATALOGUE}/model/${this.kind}/all`, this.kind === 'car' ? { garage_id } : {});
   }
   getVehicleClass() {
     return this.get<VehicleClass[]>(`${CATALOGUE}/class/all`, { vehicleType: this.garage?.type });

@@ -105,7 +105,7 @@ export class PartPicker {
         ...this.row({ ...part_response, purchase_price, stock_master: stock_master_response }),
         vendor_specific: true,
       }));
-      return { rows, last };
+      return { rows: rows.sort((a, b) => a.part.part_id - b.part.part_id), last };
     }
     const fitting = { ...filter, page_number, include_stock, customer_id, model_id: user_car?.model_id, brand_id: user_car?.maker_id };
     const { part_response_list, last } = await {

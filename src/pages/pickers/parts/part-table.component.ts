@@ -18,6 +18,11 @@ const FOR_BUYING = {
   selector: 'app-part-table',
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './part-table.component.html',
+  styles: `
+    th {
+      white-space: normal;
+    }
+  `,
 })
 export class PartTableComponent {
   readonly picker = inject(PartPicker);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -57,4 +57,13 @@ export default class SelectPartDialog {
   readonly picker = inject(PartPicker);
   readonly page = this.picker.page;
   readonly t = t;
+
+  constructor() {
+    // each tab begins with all that it has
+    effect(() => {
+      this.picker.source();
+      this.picker.sought.set('');
+      this.picker.category.set(undefined);
+    });
+  }
 }
