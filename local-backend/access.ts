@@ -188,7 +188,7 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
   'POST oms/service_package': ORDER_EDITORS,
   'PUT oms/service_package/:id': [EDIT_ORDER],
   'POST oms/servicePackageCategory': ORDER_EDITORS,
-  'PUT oms/servicePackageCategory/:id': ORDER_EDITORS,
+  'PUT oms/servicePackageCategory/:id': [EDIT_ORDER],
   'POST oms/amc_package': FRONT_DESK,
   'POST oms/customer_amc_package': FRONT_DESK,
 

@@ -1,7 +1,8 @@
-import { changes, creates, list, page, type Requests } from './engine/answers';
-import { change, find, type Call } from './engine/call';
+import { creates, list, page, type Requests } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
 import { among, holds, search, where } from './engine/filters';
-import { flag, flags, kind, listOf, numbers, record, text, texts, type RecordOf } from './engine/records';
+import { flag, flags, ignored, kind, listOf, numbers, record, text, texts, type RecordOf } from './engine/records';
 import { partLine, serviceLine } from './records/orders';
 import { forVehicle } from './vehicles';
 
@@ -17,6 +18,8 @@ export const servicePackage = kind('service package', 'service_package_id', {
   vehicles: listOf(record(numbers('brand_id model_id'))),
   services_json: listOf(serviceLine),
   parts_json: listOf(partLine),
+  // told by the lines
+  ...ignored('services_list parts_list'),
 });
 type ServicePackage = RecordOf<typeof servicePackage>;
 
@@ -36,19 +39,37 @@ const found = search(servicePackage, {
   brand_id: forVehicle('brand_id', isGeneric),
 });
 
+function checkType(call: Call, code: string | undefined): void {
+  if (code) find(call, packageType, code);
+}
+
+function createPackage(call: Call) {
+  const given = servicePackage.read(call.body);
+  checkType(call, given.package_type);
+  return packageView(add(call, servicePackage, given));
+}
+
 /** Lines that are sent as null stay. */
 function updatePackage(call: Call) {
   const stored = find(call, servicePackage, call.params['id']);
   const { services_json = stored.services_json, parts_json = stored.parts_json, ...given } = servicePackage.read(call.body);
+  // its own may be gone by now
+  if (given.package_type !== stored.package_type) checkType(call, given.package_type);
   return packageView(change(call, servicePackage, stored, { ...given, services_json, parts_json }));
+}
+
+function updateType(call: Call) {
+  const stored = find(call, packageType, call.params['id']);
+  if (stored.default) throw new Refusal("This package type is given and can't be changed");
+  return typeView(change(call, packageType, stored, packageType.read(call.body)));
 }
 
 export const packages: Requests = {
   'GET oms/service_package': list(found, packageView),
   'GET oms/service_package/v1': page('content', found, packageView),
-  'POST oms/service_package': creates(servicePackage, packageView),
+  'POST oms/service_package': createPackage,
   'PUT oms/service_package/:id': updatePackage,
   'GET oms/servicePackageCategory': list(search(packageType), typeView),
   'POST oms/servicePackageCategory': creates(packageType, typeView),
-  'PUT oms/servicePackageCategory/:id': changes(packageType, typeView),
+  'PUT oms/servicePackageCategory/:id': updateType,
 };

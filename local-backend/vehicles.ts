@@ -19,8 +19,9 @@ export function forVehicle<T extends { vehicles?: Fitment[] }>(key: 'brand_id' |
   return (ids, { store }) => {
     const asked = idList(ids);
     const makes = key === 'brand_id' ? asked : asked.map((id) => store.get(model, id)?.brand_id);
-    const fits = ({ brand_id, model_id }: Fitment) =>
-      model_id && key === 'model_id' ? asked.includes(model_id) : makes.includes(brand_id);
+    // what was made for a class names its models alone
+    const makeOf = ({ brand_id, model_id = 0 }: Fitment) => brand_id ?? store.get(model, model_id)?.brand_id;
+    const fits = (one: Fitment) => (one.model_id && key === 'model_id' ? asked.includes(one.model_id) : makes.includes(makeOf(one)));
     return (one) => isForAll(one) || !!one.vehicles?.some(fits);
   };
 }
@@ -29,12 +30,11 @@ const CLASSES: Record<string, string[]> = {
   CAR: ['Hatchback', 'Sedan', 'SUV', 'Van', 'Luxury'],
   BIKE: ['Scooter', 'Commuter', 'Sports', 'Cruiser'],
 };
-const classes = ({ query }: Call) =>
+export const vehicleClasses = (vehicle_type = '') =>
   Object.entries(CLASSES).flatMap(([type, names], group) =>
-    type === query['vehicleType']
-      ? names.map((car_class_category, index) => ({ car_class_id: group * 10 + index + 1, car_class_category }))
-      : [],
+    type === vehicle_type ? names.map((car_class_category, index) => ({ car_class_id: group * 10 + index + 1, car_class_category })) : [],
   );
+const classes = ({ query }: Call) => vehicleClasses(query['vehicleType']);
 
 const inTitleCase = (word = '') => word.charAt(0) + word.slice(1).toLowerCase();
 

@@ -5,8 +5,6 @@ import { askForFeedback } from '../engagement';
 import { add, change, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { expense, payUpTo } from '../ledgers';
-import { sum } from '../money';
-import { packageType, servicePackage } from '../packages';
 import { appointment } from '../records/appointments';
 import { contract, outsourcedWork } from '../records/contracts';
 import { review } from '../records/order-view';
@@ -15,27 +13,12 @@ import { userCar, type UserCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
 import { movePoints } from '../wallets';
-import { COMMENTS, OUTSOURCED, PACKAGES, REQUESTS, VENDORS } from './lists';
+import { COMMENTS, OUTSOURCED, REQUESTS, VENDORS } from './lists';
 import type { Masters } from './masters';
+import { addPackages } from './packages';
 import type { Chance } from './random';
 
 const daysFromNow = (days: number) => later(utcNow(), 24 * days);
-
-function addPackages(call: Call, luck: Chance, { taxes, ...masters }: Masters): void {
-  const services = masters.services.filter(({ is_generic }) => is_generic);
-  const parts = masters.parts.filter(({ is_generic }) => is_generic);
-  const [type] = call.store.all(packageType, { garage_id: call.garage_ids[0] });
-  const known = { package_type: String(type?.category_code), active: true, generic: true, publish: true };
-  const line = (price: number) => ({ quantity: 1, unit_price: price, price, tax_category: taxes.at(-1) });
-  for (const [service_package_name, discount] of Object.entries(PACKAGES)) {
-    const services_json = luck
-      .some(services, 3)
-      .map(({ service_id, service_name, price = 0 }) => ({ service_id, service_name, ...line(price) }));
-    const parts_json = luck.some(parts, 2).map(({ part_id, part_name, mrp = 0 }) => ({ part_id, part_name, ...line(mrp) }));
-    const mrp = Math.round(sum([...services_json, ...parts_json].map(({ price }) => price)) * (1 - discount / 100));
-    add(call, servicePackage, servicePackage.read({ ...known, service_package_name, services_json, parts_json, discount, mrp }));
-  }
-}
 
 /** The first of them are for today. */
 function addAppointments(call: Call, luck: Chance, vehicles: UserCar[]): void {
@@ -129,7 +112,7 @@ function addCodes(call: Call): void {
 /** What goes on around the orders of a garage. */
 export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicles: UserCar[] }): void {
   const some = () => luck.some(choice.vehicles, Math.ceil(choice.vehicles.length / 5));
-  addPackages(call, luck, choice);
+  addPackages(call, choice);
   addAppointments(call, luck, some());
   // a handful of regular customers have a bit of everything
   const regular = addReviews(call, luck).slice(0, 5);

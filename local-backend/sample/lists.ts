@@ -49,6 +49,18 @@ export const MAKES: Record<'CAR' | 'BIKE', Record<string, string>> = {
   },
 };
 
+export const MODELS_OF_CLASS: Record<string, string> = {
+  Hatchback: 'Swift, Baleno, Wagon R, i20, Santro, Tiago, Jazz, Polo',
+  Sedan: 'Dzire, Verna, City, Amaze, Corolla, Sunny, Virtus',
+  SUV: 'Brezza, Grand Vitara, Creta, Venue, Nexon, Harrier, Punch, Scorpio, XUV700, Thar, Bolero, Fortuner, Hilux, Seltos, Sonet, Magnite, EcoSport, Endeavour, Taigun',
+  Van: 'Ertiga, Innova, Carens',
+  Luxury: 'Camry, Land Cruiser, Patrol, Taurus',
+  Scooter: 'Chetak, Jupiter, iQube, Activa, Fascino',
+  Commuter: 'Splendor, Passion, Glamour, Platina, Shine, Unicorn',
+  Sports: 'Pulsar, Apache, FZ, R15',
+  Cruiser: 'Classic 350, Himalayan, Meteor',
+};
+
 /** Category: part, unit and price with tax, ... "Category > inside it", everyday ones first. Those of FITTED exist for each model. */
 export const PARTS: Record<string, string> = {
   'Engine and filters > Oils and fluids':
@@ -125,8 +137,60 @@ export const CONTRACT = {
   discount_on_parts: 5,
   total_price: 2500,
 };
-/** With their discount in percent. */
-export const PACKAGES = { 'Summer check': 10, 'Yearly care': 15, 'Before a long journey': 0 };
+/** Names of services and parts, "Coolant 3" being three of them. The discount comes off their sum. The last one is no longer sold. */
+export const PACKAGES = [
+  {
+    service_package_name: 'Car spa',
+    description: 'Washed, cleaned inside and polished. Takes a day.',
+    services: 'Vehicle wash, Interior cleaning, Full polish',
+    parts: 'Car perfume',
+    discount: 500,
+  },
+  {
+    service_package_name: 'Tyre care',
+    description: 'Every 10,000 km: tyres rotated, balanced and aligned.',
+    services: 'Wheel alignment, Wheel balancing, Tyre rotation',
+    parts: 'Wheel weight 8',
+    discount: 150,
+  },
+  {
+    service_package_name: 'Before a long journey',
+    description: 'Fluids, brakes and battery looked through, with a road test.',
+    services: 'Full check-up, Road test',
+    parts: 'Coolant, Brake fluid',
+    discount: 0,
+  },
+  {
+    service_package_name: 'Summer check',
+    description: 'The air conditioning cools again, and the engine stays cool.',
+    services: 'AC gas refill, Coolant flush',
+    parts: 'Coolant 4',
+    discount: 300,
+  },
+  {
+    service_package_name: 'Yearly care for SUVs',
+    description: 'General service with six litres of oil and both filters.',
+    services: 'General service, Vehicle wash',
+    parts: 'Engine oil 15W-40 6, Oil filter, Air filter',
+    discount: 600,
+    vehicle_class: 'SUV',
+  },
+  {
+    service_package_name: 'Oil change',
+    description: 'Four litres of oil, a new filter and a wash.',
+    services: 'Oil change, Vehicle wash',
+    parts: 'Engine oil 5W-30 4, Oil filter',
+    discount: 250,
+  },
+  {
+    service_package_name: 'Monsoon check',
+    description: 'Until the end of the rains.',
+    services: 'Full check-up, Vehicle wash',
+    parts: 'Headlamp bulb 2',
+    discount: 100,
+    active: false,
+  },
+];
 /** What other workshops did, an item a line. */
 export const OUTSOURCED = [
   {

@@ -5,7 +5,8 @@ import { recommendation, taxCategory, taxView } from '../lists';
 import { manufacturer, part, service, type Part, type Service } from '../records/catalogue';
 import { brand, model, type Brand, type Model } from '../records/vehicles';
 import { stockEntry } from '../shelf';
-import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
+import { vehicleClasses } from '../vehicles';
+import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, MODELS_OF_CLASS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
 import type { Chance } from './random';
 
 export interface Masters {
@@ -16,14 +17,17 @@ export interface Masters {
 
 /** Makes and models, shared by all garages. */
 export function addMakes(store: Store): void {
-  for (const [vehicle_type, makes] of Object.entries(MAKES))
+  for (const [vehicle_type, makes] of Object.entries(MAKES)) {
+    const classOf = (model_name = '') =>
+      vehicleClasses(vehicle_type).find(({ car_class_category }) => MODELS_OF_CLASS[car_class_category]?.split(', ').includes(model_name));
     for (const [brand_name, models] of Object.entries(makes)) {
       const { brand_id } = store.add(brand, { brand_name, vehicle_type });
       for (const entry of models.split(', ')) {
         const [, model_name, fuel_type] = /^(.*) ([A-Z]+)$/.exec(entry)!;
-        store.add(model, { model_name, fuel_type, vehicle_type, brand_id });
+        store.add(model, { model_name, fuel_type, vehicle_type, brand_id, vehicle_class_id: classOf(model_name)?.car_class_id });
       }
     }
+  }
 }
 
 /** Finds the category of a path such as "Brakes > Small parts", and makes what isn't there yet. */

@@ -18,10 +18,8 @@ interface PackageBase {
   active: boolean;
   /** For every vehicle; otherwise for those of `vehicles`, which are models alone where a class was chosen. */
   generic: boolean;
-  vehicle_class_id?: number;
   vehicles: (Fitment | { model_id: number })[];
-  services_json: ServiceBreakupItem[];
-  parts_json: PartBreakupItem[];
+  /** What its lines are lowered by, before tax, or what comes off their sum: never both. */
   discount?: number;
   /** The price of the whole. */
   mrp?: number;
@@ -30,12 +28,20 @@ interface PackageBase {
 export interface ServicePackageRequest extends PackageBase {
   /** The work is done at the customer's. */
   is_doorstep?: boolean;
+  /** Null where no class is chosen any more. */
+  vehicle_class_id: number | null;
   services_list: number[];
   parts_list: number[];
+  /** Null keeps the stored lines. */
+  services_json: ServiceBreakupItem[] | null;
+  parts_json: PartBreakupItem[] | null;
 }
 export interface ServicePackage extends PackageBase {
   service_package_id: number;
   doorstep?: boolean;
+  vehicle_class_id?: number;
+  services_json: ServiceBreakupItem[];
+  parts_json: PartBreakupItem[];
   service_ids_list?: number[];
   part_ids_list?: number[];
 }

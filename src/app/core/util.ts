@@ -54,6 +54,9 @@ function showPlainly(message: string): HTMLElement {
   return notice;
 }
 
+const radios = <T>(choices: Choice<T>[], chosen: T | undefined) =>
+  choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));
+
 /** What somebody answered. The dialog that asked may close next, and two that go at once leave the page hidden from screen readers. */
 async function answerTo<T>(alert: HTMLIonAlertElement) {
   await alert.present();
@@ -146,8 +149,29 @@ export class UtilService {
 
   /** One of several, as radio buttons. Undefined when closed without a choice. */
   async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'Ok', message = ''): Promise<T | undefined> {
-    const inputs = choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));
-    return this.ask<T>(header, inputs, confirm, message);
+    return this.ask<T>(header, radios(choices, chosen), confirm, message);
+  }
+
+  /** As `choose`, with a way to change the choices themselves in place of "Cancel". */
+  async chooseOr<T>(
+    header: string,
+    choices: Choice<T>[],
+    chosen: T | undefined,
+    other: string,
+  ): Promise<{ chosen: T } | 'other' | undefined> {
+    const alert = await (
+      await this.alerts()
+    ).create({
+      header: t(header),
+      inputs: radios(choices, chosen),
+      buttons: [
+        { text: t(other), role: 'other' },
+        { text: t('Ok'), role: 'confirm' },
+      ],
+    });
+    const { role, data } = await answerTo<{ values?: T }>(alert);
+    if (role === 'other') return role;
+    return role === 'confirm' && data?.values !== undefined ? { chosen: data.values } : undefined;
   }
 
   /** Any number of several, as check boxes. Undefined when cancelled. */

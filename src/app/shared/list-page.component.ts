@@ -17,7 +17,7 @@ import { SearchBarComponent } from './search-bar.component';
     <app-header [headerTitle]="heading()" [subtitle]="subtitle()"><ng-content select="[bar]" /></app-header>
     <ion-content>
       @if (hint()) {
-        <app-search-bar [hint]="hint()" [pause]="pause()" [(sought)]="sought" />
+        <app-search-bar [hint]="hint()" [pause]="pause()" [least]="least()" [(sought)]="sought" />
       }
       <ng-content />
       <app-list-end [list]="list()" [shown]="shown()" [emptyIcon]="emptyIcon()" [emptyText]="emptyText()" [moreText]="moreText()">
@@ -41,4 +41,5 @@ export class ListPageComponent {
   readonly hint = input('');
   readonly sought = model('');
   readonly pause = input(1000);
+  readonly least = input(3);
 }

@@ -64,6 +64,17 @@ export const atAgreedPrice = (part: PartRecord) => (part.price ? { ...part, mrp:
 
 export const itemId = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.part_id : row.service.service_id);
 
+export const withRate = <R extends ServiceLineItem | PartLineItem>(row: R, rate: Amount): R =>
+  'part' in row ? { ...row, part: { ...row.part, mrp: rate } } : { ...row, service: { ...row.service, price: rate } };
+
+/** The garage's only tax category, or the item's own. What a row holds already stays. */
+export function withDefaultTax<R extends ServiceLineItem | PartLineItem>(row: R, taxes: readonly TaxCategory[]): R {
+  const id = ('part' in row ? row.part : row.service).tax_category_id;
+  const sole = taxes.length === 1 ? taxes[0] : undefined;
+  const own = id ? (row.tax_category ?? taxes.find(({ tax_category_id }) => tax_category_id === id)) : undefined;
+  return { ...row, tax_category: own ?? sole ?? row.tax_category };
+}
+
 /** An order's lines as the editor takes them. */
 export interface OrderCart {
   selected_services: ServiceLineItem[];

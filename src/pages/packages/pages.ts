@@ -34,7 +34,12 @@ declare module '../../app/core/page-table' {
 }
 
 export const packagesPages = {
-  GaragePackagesPage: { path: 'garage-packages', roles: ORDER_EDITORS },
+  GaragePackagesPage: {
+    path: 'garage-packages',
+    roles: ORDER_EDITORS,
+    wide: true,
+    load: () => import('./garage-packages/garage-packages.page'),
+  },
   MaintenanceContractPage: {
     path: 'maintenance-contract',
     needs: ['vehicle', 'user_car_id'],

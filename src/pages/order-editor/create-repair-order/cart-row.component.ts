@@ -12,10 +12,11 @@ import { NumberFieldDirective } from '../../../domain/money/number-field.directi
 import { formatAmount, formatPercent, formatRate } from '../../../domain/money/rounding';
 import { isInIssuance } from '../../../domain/orders/allowed';
 import { itemId } from '../../../domain/orders/cart';
+import { rowFault } from '../../../domain/orders/row-fault';
 import { itemDescription } from '../../order-details/dialogs';
 import type { CartEntry } from './cart';
 import './icons';
-import { percentFault, rowFault } from './order-faults';
+import { percentFault } from './order-faults';
 import { OrderForm } from './order-form';
 
 /** One service or part with its fields. There may be hundreds: only those in sight are drawn, only the changed one anew. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Row } from './cart';
-import { adjustmentFault, invoiceDateFault, lacksRate, rowFault } from './order-faults';
+import { adjustmentFault, invoiceDateFault, lacksRate } from './order-faults';
 
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const part = (changes: Partial<Row> = {}, mrp: string | number = 100): Row => ({
@@ -10,31 +10,6 @@ const part = (changes: Partial<Row> = {}, mrp: string | number = 100): Row => ({
   tax_category,
   ...changes,
 });
-const service = (changes: Partial<Row> = {}): Row => ({
-  service: { service_id: 1, service_display_name: 'Wash', price: 100 },
-  quantity: 1,
-  discount: 0,
-  tax_category,
-  ...changes,
-});
-
-it.each([
-  ['complete', part(), undefined, undefined],
-  ['without tax', part({ tax_category: undefined }), 'TAX%', 'TAX%'],
-  ['free and without tax', part({ tax_category: undefined }, 0), 'TAX%', undefined],
-  ['without quantity', part({ quantity: '' }), 'Enter part quantity', 'Enter part quantity'],
-  ['of quantity 0', service({ quantity: '0' }), 'Enter service quantity', 'Enter service quantity'],
-  ['of a negative rate', part({}, '-5'), 'Rate cannot', 'Rate cannot'],
-  ['of 120 % discount', part({ discount: 120, hasDiscountPercent: true }), 'Enter discount', 'Enter discount'],
-  ['discounted by more than its price', service({ discount: 120, hasDiscountValue: true }), 'Discount value', 'Discount value'],
-  ['free of charge', part({ discount: 100 }), undefined, undefined],
-])('a row %s: in a new order "%s", in a changed one "%s"', (_, row, ifNew, ifChanged) => {
-  expect(rowFault(row, true, true)?.slice(0, ifNew?.length)).toBe(ifNew);
-  expect(rowFault(row, true, false)?.slice(0, ifChanged?.length)).toBe(ifChanged);
-});
-
-it('wants no tax in a garage without', () => expect(rowFault(part({ tax_category: undefined }), false, true)).toBeUndefined());
-
 it('asks about free items only where others cost something', () => {
   expect([lacksRate([part(), part({}, 0)], 118), lacksRate([part({}, 0)], 0), lacksRate([part()], 118)]).toEqual([true, false, false]);
 });

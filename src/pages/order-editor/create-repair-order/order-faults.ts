@@ -1,23 +1,10 @@
 import { t, text } from '../../../app/core/translation';
 import { rateOf } from '../../../domain/money/line';
-import { toNumber } from '../../../domain/money/rounding';
+import { rowFault } from '../../../domain/orders/row-fault';
 import type { Cart, Refusal, Row } from './cart';
 import type { OrderForm } from './order-form';
 
 // Why an order can't be saved as it stands, in words.
-
-/** A new order must be complete; one that is changed may hold items without a price. */
-export function rowFault(row: Row, isGstActive: boolean, isNew: boolean): string | undefined {
-  const rate = rateOf(row);
-  const discount = toNumber(row.discount);
-  if (isGstActive && !row.tax_category && (isNew || rate > 0)) return text('TAX% is missing for some of the parts/service.');
-  if (toNumber(row.quantity) <= 0)
-    return 'part' in row ? text('Enter part quantity must be greater than 0') : text('Enter service quantity must be greater than 0');
-  if (rate < 0) return text('Rate cannot be negative');
-  if (discount > 100 && row.hasDiscountValue) return text('Discount value cannot be greater than Item value');
-  if (discount < 0 || discount > 100) return text('Enter discount between 0 to 100');
-  return undefined;
-}
 
 /** Items without a price in an order that has one: it may be forgotten. */
 export const lacksRate = (rows: readonly Row[], total: number) => total !== 0 && rows.some((row) => !rateOf(row));

@@ -1,0 +1,114 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GarageService } from '../../../backend/garage.service';
+import type { PackageType } from '../../../backend/packages';
+
+const TITLES = { list: text('Manage Package Type'), edit: text('Edit Package Type'), create: text('Create Package Type') };
+
+/** The garage's package types. One that is added or renamed goes back to the package at once. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput],
+  template: `
+    <app-header [headerTitle]="t(title())">
+      @if (view() === 'list') {
+        <ion-button [attr.aria-label]="t('Create Package Type')" (click)="view.set('create')">
+          <ion-icon slot="icon-only" name="add" />
+        </ion-button>
+      }
+    </app-header>
+    <ion-content>
+      <ion-card>
+        @if (view() === 'list') {
+          @for (type of page.params.allTypes; track type.category_code) {
+            <div class="vm-head">
+              <h2>
+                <bdi>{{ type.category_name }}</bdi>
+              </h2>
+              <ion-button fill="clear" size="small" [disabled]="!canEdit || type.default" (click)="edit(type)">
+                <ion-icon slot="start" name="edit" />{{ t('edit') }}
+              </ion-button>
+            </div>
+          }
+        } @else {
+          @if (edited(); as type) {
+            <ion-input labelPlacement="stacked" readonly [label]="t('Current name')" [value]="type.category_name" />
+          }
+          <ion-input
+            labelPlacement="stacked"
+            maxlength="40"
+            [label]="t('Name') + ' *'"
+            [placeholder]="edited() ? t('Type new name here*') : ''"
+            [ngModel]="name()"
+            (ngModelChange)="type($event)"
+          />
+        }
+      </ion-card>
+    </ion-content>
+    @if (view() !== 'list') {
+      <ion-footer>
+        <div class="vm-foot vm-halves">
+          <ion-button fill="outline" color="danger" (click)="showList()" [disabled]="save.busy()">{{ t('Back') }}</ion-button>
+          <ion-button (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
+        </div>
+      </ion-footer>
+    }
+  `,
+})
+export default class CreatePackageCategoryTypeDialog {
+  private readonly service = inject(GarageService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<{ allTypes: readonly PackageType[] }, { type_data: PackageType }>();
+  readonly t = t;
+  private readonly user = this.storage.get('GARAGE_USER_INFO');
+  readonly canEdit = mayOpen(this.user, [GARAGE_OWNER, EDIT_ORDER]);
+
+  readonly view = signal<keyof typeof TITLES>('list');
+  readonly title = computed(() => TITLES[this.view()]);
+  readonly edited = signal<PackageType | undefined>(undefined);
+  /** What was typed in either form waits there while one looks at the list. */
+  private readonly names = signal({ edit: '', create: '' });
+  readonly name = computed(() => this.names()[this.edited() ? 'edit' : 'create']);
+
+  constructor() {
+    inject(AnalyticsService).trackView('CreatePackageCategoryTypePage');
+  }
+
+  edit(type: PackageType): void {
+    this.edited.set(type);
+    this.view.set('edit');
+  }
+  showList(): void {
+    this.edited.set(undefined);
+    this.view.set('list');
+  }
+  type(name: string): void {
+    this.names.update((names) => ({ ...names, [this.edited() ? 'edit' : 'create']: name }));
+  }
+
+  save = guard(async () => {
+    const [edited, name] = [this.edited(), this.name()];
+    if (!name.trim()) return this.util.presentToast(edited ? 'Please give a valid Name' : 'Please give a valid name');
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const type = { garage_id, created_by: this.user?.first_name, category_name: name, active: true, default: false };
+    const type_data = edited
+      ? await this.service.updateGaragePackageTypes(edited.category_code!, type)
+      : await this.service.createGaragePackageTypes(type);
+    this.page.close({ type_data });
+    await this.util.presentToast(edited ? 'Type updated successfully' : 'Type created successfully', 'done');
+  });
+}

@@ -1,0 +1,147 @@
+import { afterNextRender, Component, computed, ElementRef, inject, Injector, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { GarageService } from '../../../backend/garage.service';
+import type { ServicePackage, ServicePackageRequest } from '../../../backend/packages';
+import { PictureFieldComponent } from '../../../domain/files/picture-field.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount } from '../../../domain/money/rounding';
+import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { packageTypes } from '../dialogs';
+import '../icons';
+import { packageFault } from './package-fault';
+import { PackageForm } from './package-form';
+import { PackageItemsComponent } from './package-items.component';
+import { PackageLists } from './package-lists';
+import { PackageVehiclesComponent } from './package-vehicles.component';
+
+interface Given {
+  /** The package to change; a new one without. */
+  package_data?: ServicePackage;
+}
+
+const openForm = () =>
+  new PackageForm(!!inject(StorageService).get('GARAGE_INFO')!.is_tax_applicable, pageRef<Given>().params.package_data);
+
+/** A bundle of services and parts at one price. It closes with what was stored. */
+@Component({
+  imports: [
+    ...[HeaderComponent, PackageItemsComponent, PackageVehiclesComponent, PictureFieldComponent, FormsModule, NumberFieldDirective],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonTextarea, IonToggle],
+  ],
+  providers: [PackageLists, { provide: PackageForm, useFactory: openForm }],
+  templateUrl: './create-service-package.dialog.html',
+})
+export default class CreateServicePackageDialog {
+  private readonly service = inject(GarageService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly loader = inject(LoaderService);
+  private readonly lists = inject(PackageLists);
+  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly picture = viewChild.required(PictureFieldComponent);
+  readonly page = pageRef<Given, ServicePackage>();
+  readonly form = inject(PackageForm);
+  readonly known = this.form.known;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly MOST_TEXT = 1000;
+  readonly ADD_PHOTO = text('Add Photo');
+
+  readonly typeName = computed(() => {
+    const { package_type } = this.form.fields();
+    return this.lists.types.rows().find(({ category_code }) => category_code === package_type)?.category_name;
+  });
+
+  constructor() {
+    inject(AnalyticsService).trackView('CreateServicePackagePage');
+    askBeforeLeaving(async () => !this.form.isEdited() || this.util.confirmLoss());
+    void this.load();
+    if (!this.known) void this.follow();
+  }
+  private readonly load = guard(() => Promise.all([this.lists.types.get(), this.lists.taxes.get()]));
+  private readonly follow = guard(async () => this.form.follow(await this.properties.getGarageProperties()));
+
+  readonly isBusy = computed(() => [this.save, this.activate, this.remove].some(({ busy }) => busy()));
+
+  chooseType = guard(async () => {
+    const types = await this.lists.types.get();
+    const choices = types.map(({ category_name: label, category_code: value }) => ({ label, value }));
+    const answer = await this.util.chooseOr('Packgage Type', choices, this.form.fields().package_type, text('Manage Package Type'));
+    if (answer === 'other') await this.manageTypes();
+    else if (answer) this.form.set({ package_type: answer.chosen });
+  });
+  private async manageTypes(): Promise<void> {
+    const answer = await this.dialogs.open(packageTypes, { allTypes: this.lists.types.rows() });
+    if (!answer) return;
+    const { type_data } = answer;
+    this.lists.types.rows.update((types) => {
+      const at = types.findIndex(({ category_code }) => category_code === type_data.category_code);
+      return at < 0 ? [...types, type_data] : types.with(at, type_data);
+    });
+    this.form.set({ package_type: type_data.category_code });
+  }
+
+  selectServices = guard(async () => {
+    const { services } = this.form;
+    const picked = await this.dialogs.open(servicePicker, { already_selected: services.rows() });
+    if (picked) services.take(picked.cart, await this.lists.taxes.get());
+  });
+  selectParts = guard(async () => {
+    const { parts } = this.form;
+    const picked = await this.dialogs.open(partPicker, { already_selected: parts.rows(), part_recommendation: false });
+    if (picked) parts.take(picked.cart, await this.lists.taxes.get());
+  });
+
+  save = guard(() => this.saveAs(this.known?.active ?? true));
+  activate = guard(() => this.saveAs(true));
+  private async saveAs(active: boolean): Promise<void> {
+    await this.loader.during(this.picture().settled());
+    const fault = packageFault(this.form);
+    if (fault) return this.refuse(fault);
+    await this.store(this.form.request(this.garageId, active));
+  }
+  private async refuse(fault: string): Promise<void> {
+    this.form.checked.set(true);
+    const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    afterNextRender({ read: show }, { injector: this.injector });
+    await this.util.presentToast(fault);
+  }
+
+  /** Takes it out of use as it is stored. */
+  remove = guard(async () => {
+    if (this.form.isEdited() && !(await this.util.confirmLoss())) return;
+    await this.store(new PackageForm(this.form.isGstActive, this.known).request(this.garageId, false));
+  });
+
+  private async store(request: ServicePackageRequest): Promise<void> {
+    const id = this.known?.service_package_id;
+    const stored = id ? await this.service.updateServicePackage(request, id) : await this.service.createServicePackage(request);
+    this.page.close(stored);
+    await this.util.presentToast(id ? 'Package updated successfully.' : 'Package created successfully.', 'done');
+  }
+}

@@ -1,0 +1,15 @@
+import { text } from '../../../app/core/translation';
+import { rowFault } from '../../../domain/orders/row-fault';
+import { lacksVehicles } from './package-fitment';
+import type { PackageForm } from './package-form';
+
+/** The first thing in the way of saving, in words. */
+export function packageFault({ fields, isEmpty, isGstActive, parts, services }: PackageForm): string | undefined {
+  const { fitment, package_type, service_package_name } = fields();
+  if (lacksVehicles(fitment)) return text('Please select class/model');
+  if (isEmpty()) return text('Please select at-least one service or part');
+  const ofRow = [...services.rows(), ...parts.rows()].map((row) => rowFault(row, isGstActive)).find(Boolean);
+  if (ofRow) return ofRow;
+  if (!package_type) return text('Please select package type');
+  return service_package_name.trim() ? undefined : text('Package name should not be empty');
+}

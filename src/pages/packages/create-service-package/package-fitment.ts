@@ -1,0 +1,43 @@
+import type { ServicePackage, ServicePackageRequest } from '../../../backend/packages';
+import type { VehicleClass } from '../../../backend/vehicles';
+import { chosenFitment, type FitmentChoice, selectApplicableModels } from '../../../domain/vehicles/fitment';
+
+type Vehicles = ServicePackage['vehicles'];
+
+/** The vehicles that a package is for: every one, those of a class, or chosen brands and models. */
+export type PackageFitment =
+  | { scope: 'ALL' }
+  /** Its models are those that the class had when it was chosen. */
+  | { scope: 'CLASS'; vehicle_class_id?: number; vehicles: Vehicles }
+  | { scope: 'CHOSEN'; choice: FitmentChoice };
+export type Scope = PackageFitment['scope'];
+
+/** What was chosen in another scope goes with it. */
+export function fitmentOfScope(scope: Scope): PackageFitment {
+  if (scope === 'CLASS') return { scope, vehicles: [] };
+  return scope === 'CHOSEN' ? { scope, choice: { brandIds: [], models: [] } } : { scope };
+}
+
+export const fitmentOfClass = ({ car_class_id: vehicle_class_id, model_ids = [] }: VehicleClass): PackageFitment => ({
+  scope: 'CLASS',
+  vehicle_class_id,
+  vehicles: model_ids.map((model_id) => ({ model_id })),
+});
+
+export function fitmentOfPackage({ generic, vehicle_class_id, vehicles = [] }: Partial<ServicePackage>): PackageFitment {
+  if (generic) return { scope: 'ALL' };
+  if (vehicle_class_id) return { scope: 'CLASS', vehicle_class_id, vehicles };
+  const withBrand = vehicles.flatMap((one) => ('brand_id' in one ? one : []));
+  return withBrand.length ? { scope: 'CHOSEN', choice: chosenFitment(withBrand) } : { scope: 'ALL' };
+}
+
+export function storedFitment(fitment: PackageFitment): Pick<ServicePackageRequest, 'generic' | 'vehicle_class_id' | 'vehicles'> {
+  if (fitment.scope === 'ALL') return { generic: true, vehicle_class_id: null, vehicles: [] };
+  if (fitment.scope === 'CLASS') return { generic: false, vehicle_class_id: fitment.vehicle_class_id ?? null, vehicles: fitment.vehicles };
+  const { brandIds, models } = fitment.choice;
+  return { generic: false, vehicle_class_id: null, vehicles: selectApplicableModels(brandIds, models) };
+}
+
+/** Neither all vehicles nor any. */
+export const lacksVehicles = (fitment: PackageFitment) =>
+  fitment.scope === 'CLASS' ? !fitment.vehicle_class_id : fitment.scope === 'CHOSEN' && !fitment.choice.brandIds.length;

@@ -1,0 +1,125 @@
+import { expect, it } from 'vitest';
+import type { ServicePackage } from '../../../backend/packages';
+import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
+import { packageFault } from './package-fault';
+import { type PackageFitment, storedFitment } from './package-fitment';
+import { PackageForm } from './package-form';
+
+const tax = (total_value: number) => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
+const service = (price: number, quantity = 1, discount = 0, rate = 18): ServiceLineItem => ({
+  ...{ service: { service_id: 1, service_display_name: 'Wash', price }, quantity, discount },
+  tax_category: tax(rate),
+});
+const part = (mrp: number, quantity = 1, discount = 0, rate = 18): PartLineItem => ({
+  ...{ part: { part_id: 1, part_display_name: 'Filter', mrp }, quantity, discount },
+  tax_category: tax(rate),
+});
+
+interface Made {
+  services?: ServiceLineItem[];
+  parts?: PartLineItem[];
+  taxInclusive?: boolean;
+  isGstActive?: boolean;
+}
+function formOf({ services = [], parts = [], taxInclusive = false, isGstActive = true }: Made) {
+  const form = new PackageForm(isGstActive);
+  form.services.set(services, taxInclusive);
+  form.parts.set(parts, taxInclusive);
+  form.set({ service_package_name: 'Summer check', package_type: '1' });
+  return form;
+}
+/** As the backend answers it. */
+const saved = (form: PackageForm, changes: Partial<ServicePackage> = {}) =>
+  ({ service_package_id: 7, ...JSON.parse(JSON.stringify(form.request(1))), ...changes }) as ServicePackage;
+
+it.each<[string, Made, { mrp: number; discount: number }, object]>([
+  ['tax on top', { services: [service(100, 2, 10)] }, { mrp: 212.4, discount: 20 }, { unit_price: 100, price: 200 }],
+  [
+    'tax in the rate',
+    { services: [service(118, 1, 10)], taxInclusive: true },
+    { mrp: 106.2, discount: 10 },
+    { unit_price: 100, price: 118, tax_inclusive: true },
+  ],
+  ['thirds', { parts: [part(33.33, 3, 5, 12)] }, { mrp: 106.39, discount: 5 }, { unit_price: 33.33 }],
+  ['thirds with tax', { parts: [part(33.33, 3, 5, 12)], taxInclusive: true }, { mrp: 94.99, discount: 4.46 }, { tax_inclusive: true }],
+  ['a tax of 0 %', { parts: [part(50, 1, 0, 0)], taxInclusive: true }, { mrp: 50, discount: 0 }, { unit_price: 50, price: 50 }],
+])('prices %s', (_, made, price, line) => {
+  const { services_json, parts_json, ...known } = formOf(made).request(1);
+  expect(known).toMatchObject(price);
+  const [stored] = [...services_json!, ...parts_json!];
+  expect(stored).toMatchObject(line);
+  expect(stored!.tax_inclusive).toBe('tax_inclusive' in line || undefined);
+});
+
+it('has a discount of its own only while no line has one', () => {
+  const form = formOf({ services: [service(500)], isGstActive: false });
+  form.discount.set('50');
+  expect(form.price()).toEqual({ mrp: 450, discount: 50 });
+  const [entry] = form.services.entries();
+  entry!.update((row) => ({ ...row, discount: 10 }));
+  expect([form.hasLineDiscounts(), form.price()]).toEqual([true, { mrp: 450, discount: 50 }]);
+  entry!.update((row) => ({ ...row, discount: 0 }));
+  expect([form.discount(), form.price()]).toEqual([0, { mrp: 500, discount: 0 }]);
+});
+
+it.each<[string, Made]>([
+  ['100 with 18 % in it', { parts: [part(100)], taxInclusive: true }],
+  ['a line without tax at the end', { services: [service(118), service(40, 1, 0, 0)], taxInclusive: true }],
+  ['lines with discounts', { services: [service(33.33, 3, 5, 12)], parts: [part(118, 1, 10)] }],
+])('gives back untouched what it was opened with: %s', (_, made) => {
+  const known = saved(formOf(made));
+  const form = new PackageForm(true, known);
+  expect(saved(form)).toEqual(known);
+
+  // and after a reload in the middle
+  form.restore(structuredClone(form.draft()));
+  expect(form.isEdited()).toBe(false);
+  expect(form.price()).toEqual({ mrp: known.mrp, discount: known.discount });
+  const rates = (lines: ServicePackage['services_json']) => lines.map(({ unit_price }) => Number(unit_price.toFixed(9)));
+  expect(rates(saved(form).services_json)).toEqual(rates(known.services_json));
+});
+
+it('keeps the stored lines of a package that is out of use, unless they were changed', () => {
+  const form = new PackageForm(true, saved(formOf({ services: [service(100)] }), { active: false }));
+  expect(form.request(1)).toMatchObject({ active: false, services_json: null, parts_json: null, services_list: [1] });
+  expect(form.request(1, true).services_json).toHaveLength(1);
+  form.services.entries()[0]!.update((row) => ({ ...row, quantity: 2 }));
+  expect(form.request(1).services_json).toMatchObject([{ quantity: 2 }]);
+});
+
+const chosen = (brandIds: number[], models: { brand_id: number; model_id: number }[] = []): PackageFitment => ({
+  scope: 'CHOSEN',
+  choice: { brandIds, models },
+});
+it.each<[string, PackageFitment, object]>([
+  ['all', { scope: 'ALL' }, { generic: true, vehicle_class_id: null, vehicles: [] }],
+  [
+    'a class',
+    { scope: 'CLASS', vehicle_class_id: 3, vehicles: [{ model_id: 5 }] },
+    { generic: false, vehicle_class_id: 3, vehicles: [{ model_id: 5 }] },
+  ],
+  [
+    'one model of a brand, all of another',
+    chosen([1, 2], [{ brand_id: 1, model_id: 5 }]),
+    { generic: false, vehicle_class_id: null, vehicles: [{ brand_id: 1, model_id: 5 }, { brand_id: 2 }] },
+  ],
+])('is for %s, also when opened again', (_, fitment, stored) => {
+  const form = formOf({ services: [service(100)] });
+  form.set({ fitment });
+  expect(storedFitment(fitment)).toEqual(stored);
+  expect(new PackageForm(true, saved(form)).fields().fitment).toEqual(fitment);
+});
+
+it.each<[string, Made, Parameters<PackageForm['set']>[0], string | undefined]>([
+  ['nothing in it', {}, {}, 'Please select at-least one service or part'],
+  ['no class', { services: [service(1)] }, { fitment: { scope: 'CLASS', vehicles: [] } }, 'Please select class/model'],
+  ['no brand', { services: [service(1)] }, { fitment: chosen([]) }, 'Please select class/model'],
+  ['no quantity', { parts: [part(1, 0)] }, {}, 'Enter part quantity must be greater than 0'],
+  ['neither type nor name', { parts: [part(1)] }, { package_type: '', service_package_name: '' }, 'Please select package type'],
+  ['blanks for a name', { parts: [part(1)] }, { service_package_name: ' ' }, 'Package name should not be empty'],
+  ['nothing missing', { services: [service(0)] }, {}, undefined],
+])('refuses a package with %s', (_, made, fields, fault) => {
+  const form = formOf(made);
+  form.set(fields);
+  expect(packageFault(form)).toBe(fault);
+});

@@ -1,0 +1,32 @@
+import type { BreakupItem } from '../../../backend/orders';
+import type { ServicePackage } from '../../../backend/packages';
+import type { Amounts, RateTerms } from '../../../domain/money/line';
+import { round, toNumber, type Amount } from '../../../domain/money/rounding';
+import { taxRateOf } from '../../../domain/money/tax';
+import { sumAmounts } from '../../../domain/money/totals';
+import { orderFromCart, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+
+/** A package has the discounts of its lines, or one of its own that comes off their sum. */
+export function packagePrice(lines: readonly Amounts[], typedDiscount: Amount) {
+  const { discount: ofLines, total } = sumAmounts(lines);
+  const discount = ofLines || toNumber(typedDiscount);
+  return { discount, mrp: ofLines ? total : round(total - discount) };
+}
+
+/** The rows as the package stores them. */
+export function packageLines(services: readonly ServiceLineItem[], parts: readonly PartLineItem[], terms: RateTerms) {
+  // without tax in it, a rate is the same either way
+  const stored = <L extends BreakupItem>(line: L): L => ({
+    ...line,
+    tax_inclusive: (line.tax_inclusive && taxRateOf(line.tax_category) > 0) || undefined,
+  });
+  const { services_break_up, parts_break_up } = orderFromCart(services, parts, terms);
+  return { services_json: services_break_up.map(stored), parts_json: parts_break_up.map((line) => ({ ...stored(line), done: false })) };
+}
+
+/** One line that was entered with tax tells that all of its kind were: those without a tax look the same either way. */
+export function packageTerms({ services_json, parts_json }: Partial<ServicePackage>, isGstActive: boolean): RateTerms {
+  const isInclusive = (lines: readonly BreakupItem[] = [], byDefault: boolean) =>
+    isGstActive && (lines.some(({ unit_price }) => unit_price) ? lines.some(({ tax_inclusive }) => tax_inclusive) : byDefault);
+  return { isGstActive, serviceTaxInclusive: isInclusive(services_json, false), partTaxInclusive: isInclusive(parts_json, true) };
+}

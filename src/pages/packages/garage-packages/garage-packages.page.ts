@@ -1,0 +1,61 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { GarageService } from '../../../backend/garage.service';
+import type { ServicePackage } from '../../../backend/packages';
+import { formatAmount } from '../../../domain/money/rounding';
+import { packageEditor } from '../dialogs';
+import '../icons';
+
+/** The garage's service packages: those that are sold, and those that were. */
+@Component({
+  imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
+  templateUrl: './garage-packages.page.html',
+  styles: `
+    p {
+      flex: 1;
+      padding: 8px var(--vm-pad);
+      font-size: var(--vm-13);
+    }
+  `,
+})
+export default class GaragePackagesPage {
+  private readonly service = inject(GarageService);
+  private readonly dialogs = inject(DialogService);
+  private readonly storage = inject(StorageService);
+  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly canEdit = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_ORDER]);
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+
+  readonly tab = signal<'ACTIVE' | 'INACTIVE'>('ACTIVE');
+  readonly sought = signal('');
+  readonly packages = askedList(
+    () => ({ active: this.tab() === 'ACTIVE', package_name: this.sought() }),
+    async (page_number, filter) => {
+      const { content, last, total_elements } = await this.service.getGaragePackagesV1(this.garageId, { ...filter, page_number });
+      return { rows: content, last, total: total_elements };
+    },
+    'service_package_id',
+  );
+
+  show(tab: 'ACTIVE' | 'INACTIVE'): void {
+    this.tab.set(tab);
+    this.sought.set('');
+  }
+
+  edit = guard(async (package_data?: ServicePackage) => {
+    if (await this.dialogs.open(packageEditor, { package_data })) await this.packages.reload({ keepRows: true });
+  });
+}

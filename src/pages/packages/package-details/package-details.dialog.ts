@@ -1,0 +1,76 @@
+import { Component } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { ServicePackage } from '../../../backend/packages';
+
+interface Given {
+  package_data: {
+    pkg: Omit<Partial<ServicePackage>, 'services_json' | 'parts_json'> & {
+      services_json?: readonly { service_name: string }[];
+      parts_json?: readonly { part_name: string }[];
+      /** Masters in place of lines, as some lists have them. */
+      services_list?: readonly { service_name: string }[];
+      parts_list?: readonly { part_name: string }[];
+    };
+  };
+}
+
+/** What is in a package, to look at before it is chosen. */
+@Component({
+  imports: [HeaderComponent, IonCard, IonContent],
+  template: `
+    <app-header [headerTitle]="t('Package Details')" />
+    <ion-content>
+      <ion-card>
+        <div class="vm-frame">
+          @if (known.image_link; as picture) {
+            <img alt="" width="120" height="100" [src]="picture" />
+          }
+          <b class="vm-sum"
+            ><bdi>{{ known.service_package_name }}</bdi></b
+          >
+          @if (known.description; as description) {
+            <p class="vm-written" dir="auto">{{ description }}</p>
+          }
+        </div>
+      </ion-card>
+      @for (group of groups; track group.heading) {
+        <ion-card>
+          <div class="vm-head">
+            <h2>{{ group.heading }}</h2>
+          </div>
+          <ul class="vm-body">
+            @for (name of group.names; track $index) {
+              <li>
+                <bdi>{{ name }}</bdi>
+              </li>
+            }
+          </ul>
+        </ion-card>
+      }
+    </ion-content>
+  `,
+  styles: `
+    img {
+      width: 120px;
+      height: 100px;
+    }
+    ul {
+      margin: 0;
+      list-style: '- ' inside;
+    }
+  `,
+})
+export default class PackageDetailsDialog {
+  readonly page = pageRef<Given>();
+  readonly t = t;
+
+  readonly known = this.page.params.package_data?.pkg ?? {};
+  readonly groups = [
+    { heading: t('SERVICES'), names: (this.known.services_list ?? this.known.services_json ?? []).map((one) => one.service_name) },
+    { heading: t('PARTS'), names: (this.known.parts_list ?? this.known.parts_json ?? []).map((one) => one.part_name) },
+  ].filter(({ names }) => names.length);
+}
