@@ -2,12 +2,17 @@ import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
 import type { CustomerData } from '../../backend/customers';
 import type { AmcPackage } from '../../backend/contracts';
+import type { ServicePackage } from '../../backend/packages';
 import type { ContractForm } from './create-contract/contract-form';
 import type { ContractSale } from './create-contract/sell-contract';
+import type { PackageDraft } from './create-service-package/package-form';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    GaragePackagesPage: object;
+    GaragePackagesPage: {
+      /** What was being typed when the page was reloaded. */
+      editing?: { package_data?: ServicePackage; draft?: PackageDraft };
+    };
     /** Maintenance contracts that can be sold for a vehicle. */
     MaintenanceContractPage: { customer_id: number; user_car_id: number };
     ContractViewDetailsPage: { contract_id: number };

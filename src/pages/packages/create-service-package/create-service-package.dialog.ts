@@ -13,6 +13,7 @@ import { AnalyticsService } from '../../../app/core/analytics';
 import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
 import { LoaderService } from '../../../app/core/loader';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
@@ -29,7 +30,7 @@ import { partPicker, servicePicker } from '../../pickers/dialogs';
 import { packageTypes } from '../dialogs';
 import '../icons';
 import { packageFault } from './package-fault';
-import { PackageForm } from './package-form';
+import { type PackageDraft, PackageForm } from './package-form';
 import { PackageItemsComponent } from './package-items.component';
 import { PackageLists } from './package-lists';
 import { PackageVehiclesComponent } from './package-vehicles.component';
@@ -37,10 +38,17 @@ import { PackageVehiclesComponent } from './package-vehicles.component';
 interface Given {
   /** The package to change; a new one without. */
   package_data?: ServicePackage;
+  /** What was typed before a reload, and where to keep it for the next one. */
+  draft?: PackageDraft;
+  keep?: (draft: PackageDraft) => void;
 }
 
-const openForm = () =>
-  new PackageForm(!!inject(StorageService).get('GARAGE_INFO')!.is_tax_applicable, pageRef<Given>().params.package_data);
+function openForm(): PackageForm {
+  const { package_data, draft } = pageRef<Given>().params;
+  const form = new PackageForm(!!inject(StorageService).get('GARAGE_INFO')!.is_tax_applicable, package_data);
+  if (draft) form.restore(draft);
+  return form;
+}
 
 /** A bundle of services and parts at one price. It closes with what was stored. */
 @Component({
@@ -80,13 +88,15 @@ export default class CreateServicePackageDialog {
   constructor() {
     inject(AnalyticsService).trackView('CreateServicePackagePage');
     askBeforeLeaving(async () => !this.form.isEdited() || this.util.confirmLoss());
+    const { draft, keep } = this.page.params;
+    if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!) }, () => this.form.draft());
     void this.load();
-    if (!this.known) void this.follow();
+    if (!this.known && !draft) void this.follow();
   }
   private readonly load = guard(() => Promise.all([this.lists.types.get(), this.lists.taxes.get()]));
   private readonly follow = guard(async () => this.form.follow(await this.properties.getGarageProperties()));
 
-  readonly isBusy = computed(() => [this.save, this.activate, this.remove].some(({ busy }) => busy()));
+  readonly isBusy = computed(() => [this.save, this.activate, this.deactivate].some(({ busy }) => busy()));
 
   chooseType = guard(async () => {
     const types = await this.lists.types.get();
@@ -133,7 +143,7 @@ export default class CreateServicePackageDialog {
   }
 
   /** Takes it out of use as it is stored. */
-  remove = guard(async () => {
+  deactivate = guard(async () => {
     if (this.form.isEdited() && !(await this.util.confirmLoss())) return;
     await this.store(new PackageForm(this.form.isGstActive, this.known).request(this.garageId, false));
   });

@@ -6,6 +6,8 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
 import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
@@ -14,6 +16,7 @@ import { askedList } from '../../../app/shared/paged-list';
 import { GarageService } from '../../../backend/garage.service';
 import type { ServicePackage } from '../../../backend/packages';
 import { formatAmount } from '../../../domain/money/rounding';
+import type { PackageDraft } from '../create-service-package/package-form';
 import { packageEditor } from '../dialogs';
 import '../icons';
 
@@ -34,6 +37,7 @@ export default class GaragePackagesPage {
   private readonly dialogs = inject(DialogService);
   private readonly storage = inject(StorageService);
   private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly page = pageRef<PageParams['GaragePackagesPage']>();
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly canEdit = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_ORDER]);
   readonly t = t;
@@ -55,7 +59,17 @@ export default class GaragePackagesPage {
     this.sought.set('');
   }
 
-  edit = guard(async (package_data?: ServicePackage) => {
-    if (await this.dialogs.open(packageEditor, { package_data })) await this.packages.reload({ keepRows: true });
+  constructor() {
+    const { editing } = this.page.params;
+    if (editing) void this.edit(editing.package_data, editing.draft);
+  }
+
+  edit = guard(async (package_data?: ServicePackage, draft?: PackageDraft) => {
+    let isOpen = true;
+    const keep = (latest: PackageDraft) => isOpen && this.page.keep({ editing: { package_data, draft: latest } });
+    const stored = await this.dialogs.open(packageEditor, { package_data, draft, keep });
+    isOpen = false;
+    this.page.keep({ editing: undefined });
+    if (stored) await this.packages.reload({ keepRows: true });
   });
 }

@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test';
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+const editor = (page: Page) => page.locator('ion-modal').first();
+const price = (page: Page) =>
+  editor(page)
+    .locator('ion-footer')
+    .getByText(/^₹ [\d,]+/);
+const card = (page: Page, name: string) => page.locator('.vm-card').filter({ hasText: name });
+
+async function addService(page: Page, at: number) {
+  await press(page, 'Add service');
+  await page.locator('ion-modal').last().getByRole('checkbox').nth(at).click();
+  await press(page, 'Choose');
+}
+
+test('a package is put together, sold at one price, taken out of use and back', async ({ page }) => {
+  await openAs(page, people.anita, '/my-garage');
+  await press(page, 'Service packages');
+  await press(page, 'Create Package');
+  await press(page, 'Save');
+  await expect(page.getByText('Please select at least one service or part')).toBeVisible();
+
+  await addService(page, 0);
+  const row = editor(page).locator('app-package-row').first();
+  const field = (label: string) => row.getByLabel(label, { exact: true });
+  await field('Rate').fill('100');
+  await field('Qty.').fill('2');
+  await field('Discount %').fill('10');
+  await expect(row).toContainText('₹ 212.40');
+  const discount = editor(page).getByLabel('Package discount');
+  await expect(discount).toHaveValue('20.00');
+  await expect(discount).not.toBeEditable();
+  await expect(price(page)).toHaveText('₹ 212.40');
+
+  // a phone's browser drops the page while another app is used
+  await page.waitForTimeout(500);
+  await page.reload();
+  await expect(price(page)).toHaveText('₹ 212.40');
+
+  await editor(page).getByRole('button', { name: 'Package type' }).click();
+  await press(page, 'Manage Package Type');
+  await press(page, 'Create Package Type');
+  const name = page.locator('ion-modal').last().getByLabel('Name *');
+  await name.fill('   ');
+  const saveType = page.locator('ion-modal').last().getByRole('button', { name: 'Save' });
+  await saveType.click();
+  await expect(page.getByText('Please give a valid name')).toBeVisible();
+  await name.fill('Seasonal');
+  await saveType.click();
+  await expect(page.getByText('Type created successfully')).toBeVisible();
+  await expect(editor(page).getByRole('button', { name: 'Package type' })).toContainText('Seasonal');
+
+  await editor(page).getByLabel('Package name').fill('Two washes');
+  await failNext(page, { method: 'POST', path: 'oms/service_package', status: 500 });
+  await press(page, 'Save');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await editor(page).getByRole('button', { name: 'Save' }).dblclick();
+  await expect(page.getByText('Package created successfully.')).toBeVisible();
+  await expect(card(page, 'Two washes')).toHaveCount(1);
+  await expect(card(page, 'Two washes')).toContainText('₹ 212.40');
+
+  const edit = () => card(page, 'Two washes').getByRole('button', { name: 'Edit details' }).click();
+  await edit();
+  await expect(price(page)).toHaveText('₹ 212.40');
+  await press(page, 'Close');
+  await expect(editor(page)).toBeHidden();
+  await edit();
+  await field('Discount %').fill('');
+  await discount.fill('36');
+  await expect(price(page)).toHaveText('₹ 200.00');
+  await press(page, 'Close');
+  await press(page, 'Cancel');
+  await press(page, 'Save');
+  await expect(card(page, 'Two washes')).toContainText('₹ 200.00');
+
+  await edit();
+  await press(page, 'Deactivate');
+  await expect(card(page, 'Two washes')).toHaveCount(0);
+  await page.getByText('Not active').click();
+  await expect(card(page, 'Two washes')).toContainText('Inactive');
+  await edit();
+  await expect(price(page)).toHaveText('₹ 200.00');
+  await press(page, 'Activate');
+  await expect(card(page, 'Two washes')).toHaveCount(0);
+  await page.getByText('Active', { exact: true }).click();
+  await page.getByRole('searchbox').fill('wash');
+  await expect(card(page, 'Two washes')).toBeVisible();
+  await expect(page.locator('.vm-card')).toHaveCount(1);
+});

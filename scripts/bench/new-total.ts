@@ -1,0 +1,66 @@
+import { openWith, storeSession } from '../../e2e/support/session';
+import { median, type Measure } from './measure';
+
+export const ROWS = 100;
+const KEYS = 60;
+const SLOWER = 4;
+
+const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_value: 18, tax_component_list: [] };
+/** Half of the rows, as an order or a package stores them. */
+export const lines = (member: 'service' | 'part') =>
+  Array.from({ length: ROWS / 2 }, (_, id) => ({
+    ...{ [`${member}_id`]: id, [`${member}_name`]: `Item ${id}` },
+    ...{ quantity: 1, unit_price: 100 + id, price: 100 + id, discount: 0, tax_category, tax_inclusive: false },
+  }));
+
+interface Form {
+  name: string;
+  address: string;
+  /** What it is opened with. */
+  given: object;
+  /** Where its rows and its total are found. */
+  row: string;
+  total: string;
+}
+
+/** From a key press in a rate to the new total on the screen. */
+export const newTotal =
+  ({ name, address, given, row, total }: Form): Measure =>
+  async ({ browser, app }) => {
+    const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+    await storeSession(context);
+    const page = await context.newPage();
+    await openWith(page, address, given);
+    const rates = page.locator(row).getByLabel('Rate', { exact: true });
+    await rates.last().waitFor();
+    await page.waitForLoadState('networkidle');
+    await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+
+    const times: number[] = [];
+    for (let key = 0; key < KEYS; key++) {
+      const field = rates.nth((key * 7) % ROWS);
+      await field.focus();
+      await page.waitForTimeout(100);
+      times.push(
+        await field.evaluate(
+          async (input: HTMLInputElement, { rate, total }) => {
+            const sum = document.querySelector(total)!;
+            const former = sum.textContent;
+            const start = performance.now();
+            input.value = rate;
+            input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+            while (sum.textContent === former) await new Promise(requestAnimationFrame);
+            // the frame that shows it comes before the next timer
+            await new Promise((resolve) => setTimeout(resolve));
+            return performance.now() - start;
+          },
+          { rate: String(1000 + key), total },
+        ),
+      );
+    }
+    await context.close();
+    return [
+      { name: `${name} of ${ROWS} rows, new total`, value: median(times), limit: 50, unit: 'ms' },
+      { name: 'The same, 95th percentile', value: times.sort((a, b) => a - b)[Math.floor(KEYS * 0.95)]!, limit: 100, unit: 'ms' },
+    ];
+  };

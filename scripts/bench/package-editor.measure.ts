@@ -1,0 +1,11 @@
+import { lines, newTotal } from './new-total';
+
+const package_data = { service_package_id: 1, active: true, services_json: lines('service'), parts_json: lines('part') };
+
+export default newTotal({
+  name: 'Package',
+  address: '/garage-packages',
+  given: { editing: { package_data } },
+  row: 'app-package-row',
+  total: 'ion-modal ion-footer .vm-total',
+});
