@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import type { PageParams } from '../src/app/core/page-table';
 import type { CustomerAmcPackage } from '../src/backend/contracts';
 import type { Order } from '../src/backend/orders';
+import type { ServicePackage } from '../src/backend/packages';
 import { draw } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
@@ -242,4 +243,44 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await openWith(page, '/create-repair-order', next);
   await expect(page.getByText('Yearly care contract').filter({ visible: true })).toBeVisible();
   await expect(rows(page)).toHaveCount(0);
+});
+
+test('an order costs what the cards of its packages say, and loses what they brought with them', async ({ page }) => {
+  await openAs(page, people.anita);
+  const search = 'oms/order/search/v3?garage_id=1&include_customer=true';
+  const [known] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=IN_PROGRESS`)).orders;
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = known!;
+  await openWith(page, '/create-repair-order', { mode: 'CREATE', userInfo, vehicleInfo });
+  await addFirst(page, 'Add part');
+  await field(rows(page).first(), 'Rate').fill('100');
+  const before = await total(page).innerText();
+
+  const choose = async (...names: string[]) => {
+    await press(page, 'Add package');
+    for (const name of names) await page.locator('ion-modal').getByRole('checkbox', { name }).click();
+    await press(page, 'Choose');
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+  };
+  await choose('Oil change', 'Summer check');
+  await expect(page.getByText('Summer check').filter({ visible: true })).toBeVisible();
+  const packages = await send<ServicePackage[]>(page, 'GET', 'oms/service_package?garage_id=1');
+  const priceOf = (name: string) => packages.find((one) => one.service_package_name === name)!.mrp!;
+  const amount = (shown: string) => Number(shown.replace(/[^\d.]/g, ''));
+  const all = amount(before) + priceOf('Oil change') + priceOf('Summer check');
+  expect(amount(await total(page).innerText())).toBeCloseTo(all, 2);
+  await press(page, 'Continue');
+  await press(page, 'Create Repair Order');
+  await draw(page);
+  await press(page, 'SAVE');
+  await expect(page).toHaveURL(/repair-order/);
+
+  const [order] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&user_id=${userInfo!.user_id}&statuses=CREATED`)).orders;
+  expect(order!.total_invoice_amount).toBeCloseTo(all, 2);
+  await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo });
+  await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });
+  await press(page, 'Add package');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await choose('Oil change', 'Summer check');
+  await expect(rows(page)).toHaveCount(1);
+  await expect(total(page)).toHaveText(before);
 });

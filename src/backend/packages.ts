@@ -56,7 +56,7 @@ export interface PackageType {
   created_by?: string;
 }
 export interface PackageQuery {
-  active: boolean;
+  active?: boolean;
   model_id?: number;
   brand_id?: number;
   package_ids?: readonly number[];

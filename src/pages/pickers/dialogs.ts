@@ -10,3 +10,7 @@ export const servicePicker = dialog(() => import('./select-services/select-servi
 export const taxPicker = dialog(() => import('./select-tax/select-tax.dialog'), look);
 /** One or several out of a list that the caller makes. */
 export const itemPicker = dialog(() => import('./select-items/select-items.dialog'), look);
+/** Bundles of services and parts that fit a vehicle. */
+export const packagePicker = dialog(() => import('./select-service-package/select-service-package.dialog'), look);
+/** What is in a package, or what an appointment holds beside its packages. */
+export const packageModal = dialog(() => import('./package-modal/package-modal.dialog'));

@@ -4,7 +4,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '../../../app/core/analytics';
@@ -40,6 +39,7 @@ import { FieldsCardComponent } from './fields-card.component';
 import './icons';
 import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
+import { PackagesCardComponent } from './packages-card.component';
 import { OrderDiscountComponent } from './order-discount.component';
 import { lacksRate, NO_TIME, orderFault } from './order-faults';
 import { OrderForm } from './order-form';
@@ -71,8 +71,16 @@ function once(load: () => Promise<void>): () => Promise<void> {
 @Component({
   imports: [
     ...[CartCardComponent, ContractOfferComponent, FieldsCardComponent, InvoiceCardComponent, NotesCardComponent, OrderDiscountComponent],
-    ...[PicturesCardComponent, QrButtonComponent, TagsCardComponent, VisitCardComponent, DayFieldComponent, HeaderComponent],
-    ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
+    ...[
+      PackagesCardComponent,
+      PicturesCardComponent,
+      QrButtonComponent,
+      TagsCardComponent,
+      VisitCardComponent,
+      DayFieldComponent,
+      HeaderComponent,
+    ],
+    ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonItem, IonToggle],
   ],
   providers: [{ provide: OrderForm, useFactory: openForm }],
   templateUrl: './create-repair-order.page.html',
@@ -128,13 +136,12 @@ export default class CreateRepairOrderPage {
       await this.findPrices();
     },
   ].map(once);
+  readonly prepare = async () => {
+    await Promise.all(this.basics.map((load) => load()));
+  };
 
   constructor() {
     if (this.form.customer) void this.prepare();
-  }
-
-  private async prepare(): Promise<void> {
-    await Promise.all(this.basics.map((load) => load()));
   }
 
   private entered = false;

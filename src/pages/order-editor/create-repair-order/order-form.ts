@@ -6,7 +6,7 @@ import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '../../../app/co
 import { newUuid } from '../../../app/core/uuid';
 import { type GarageProperties, toGarageProperties } from '../../../backend/garage-properties';
 import type { GarageTag, Warranty } from '../../../backend/lists';
-import type { Order, OrderRequest } from '../../../backend/orders';
+import type { Order, OrderPackage, OrderRequest } from '../../../backend/orders';
 import { PictureQueue } from '../../../domain/files/picture-queue';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
@@ -23,6 +23,7 @@ export interface OrderDraft {
   /** The customer to whom the catalogue offered these prices. */
   pricedFor?: number;
   cart: CartDraft;
+  packages?: OrderPackage[];
   tags: GarageTag[];
   requests: string[];
   recommendation: string;
@@ -78,6 +79,7 @@ export class OrderForm {
   readonly odometer = signal<number | undefined>(undefined);
   readonly before;
   readonly after;
+  readonly packages = signal<OrderPackage[]>([]);
   readonly tags = signal<GarageTag[]>([]);
   readonly requests = signal<string[]>(['', '']);
   readonly recommendation = signal('');
@@ -147,6 +149,7 @@ export class OrderForm {
     this.odometer.set(order.odometer_reading);
     this.before.load(order.pre_service_images ?? []);
     this.after.load(order.post_service_images ?? []);
+    this.packages.set(order.packages ?? []);
     this.tags.set(order.tags ?? []);
     if (order.comments) this.requests.set(order.comments.split(','));
     this.recommendation.set(order.garage_recommendation ?? '');
@@ -194,6 +197,7 @@ export class OrderForm {
       inspection_id: params.inspectionId ?? order?.inspection_id,
       ...orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()),
       ...this.contractUse(),
+      packages: this.packages(),
       odometer_reading: this.odometer(),
       fuel_tank_value: params.fuelLevel ?? order?.fuel_tank_value,
       pre_service_images: this.before.addresses(),
@@ -223,6 +227,7 @@ export class OrderForm {
 
   reset(): void {
     this.cart.clear();
+    this.packages.set([]);
     this.before.load([]);
     this.tags.set([]);
     this.requests.set([]);
@@ -248,6 +253,7 @@ export class OrderForm {
       uuid: this.uuid,
       pricedFor: this.pricedFor,
       cart: this.cart.draft(),
+      packages: this.packages(),
       tags: this.tags(),
       requests: this.requests(),
       recommendation: this.recommendation(),
@@ -273,6 +279,7 @@ export class OrderForm {
     this.pricedFor = draft.pricedFor;
     if (draft.vehicle !== this.vehicleMark) this.cart.contract.leave();
     this.before.load(draft.pictures);
+    this.packages.set(draft.packages ?? []);
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);
     // an old promise is none for a new order
@@ -312,7 +319,6 @@ export class OrderForm {
 const kept = (order: Order) => ({
   status: order.order_status,
   order_type: order.order_type,
-  packages: order.packages ?? [],
   discount_code_id: order.discount_code_id ?? null,
   discount_code: order.discount_code ?? null,
   item_wise_discount: order.item_wise_discount,

@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest';
+import type { CustomerAmcPackage } from '../../../backend/contracts';
+import type { ServicePackage } from '../../../backend/packages';
+import { Cart } from './cart';
+import { exchangePackages } from './order-packages';
+
+const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+const known = (service_package_id: number, mrp: number, ...services: [id: number, unit_price: number][]) =>
+  ({
+    ...{ service_package_id, mrp, parts_json: [] },
+    services_json: services.map(([service_id, unit_price]) => ({ service_id, service_name: 'S', quantity: 1, unit_price, tax_category })),
+  }) as unknown as ServicePackage;
+const small = known(1, 200, [1, 100], [2, 100]);
+const large = known(2, 300, [2, 100], [3, 200]);
+const content = (cart: Cart) => cart.services.rows().map(({ service, quantity }) => [service.service_id, quantity]);
+const total = (cart: Cart) => cart.totals().order.total;
+
+function cartWith(service_id: number, price: number) {
+  const cart = new Cart({ isGstActive: true });
+  cart.services.setRows([{ service: { service_id, service_display_name: 'S', price }, quantity: 1, discount: 0, tax_category }]);
+  return cart;
+}
+
+it('costs what the cards of its packages say, and without any of them what it cost before', () => {
+  const cart = cartWith(2, 100);
+  exchangePackages(cart, [], [small, large]);
+  expect([content(cart), total(cart)]).toEqual([
+    [
+      [2, 3],
+      [1, 1],
+      [3, 1],
+    ],
+    618,
+  ]);
+  cart.services.entries()[2]!.setRate(150);
+  exchangePackages(cart, [small, large], [large]);
+  // what was typed for a package that stays, stays
+  expect(cart.services.rows().map(({ service }) => service.price)).toEqual([100, 150]);
+  exchangePackages(cart, [large], []);
+  expect([content(cart), total(cart)]).toEqual([[[2, 1]], 118]);
+});
+
+it('adds nothing to what a contract pays for', () => {
+  const cart = cartWith(1, 100);
+  const items = [{ id: 1, item_name: 'S', quantity: 1, discount: 100 }];
+  cart.contract.hold({ customer_package_id: 9, services: items, parts: [] } as unknown as CustomerAmcPackage);
+  cart.contract.apply();
+  exchangePackages(cart, [], [small]);
+  expect([content(cart), total(cart)]).toEqual([
+    [
+      [1, 1],
+      [1, 1],
+      [2, 1],
+    ],
+    200,
+  ]);
+  exchangePackages(cart, [small], []);
+  expect([content(cart), total(cart)]).toEqual([[[1, 1]], 0]);
+});

@@ -1,0 +1,36 @@
+import type { ServicePackage } from '../../../backend/packages';
+import { orderRowsOfPackage, putIntoCart, takeFromCart } from '../../../domain/packages/package-rows';
+import type { Cart, CartList, Row } from './cart';
+
+const isIncluded = ({ by_contract }: Row) => by_contract === 'included';
+
+/** What a package brings doesn't land in a row that a contract has paid for. */
+function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {
+  if (!gone.length && !added.length) return;
+  const rows = list.given();
+  const left = takeFromCart([...rows.filter((row) => !isIncluded(row)), ...rows.filter(isIncluded)], gone);
+  list.take([
+    ...left.filter(isIncluded),
+    ...putIntoCart(
+      left.filter((row) => !isIncluded(row)),
+      added,
+    ),
+  ]);
+}
+
+/** What the former packages brought leaves the cart, and what the chosen ones bring comes in. All other rows stay as they are. */
+export function exchangePackages(cart: Cart, former: readonly ServicePackage[], chosen: readonly ServicePackage[]): void {
+  // the rows come priced as rates are meant now
+  for (const { isTaxInclusive, taxInclusive } of [cart.services, cart.parts]) taxInclusive.set(isTaxInclusive());
+  const rowsOf = (packages: readonly ServicePackage[], except: readonly ServicePackage[]) => {
+    const ids = new Set(except.map(({ service_package_id }) => service_package_id));
+    const rows = packages
+      .filter(({ service_package_id }) => !ids.has(service_package_id))
+      .map((one) => orderRowsOfPackage(one, cart.terms()));
+    return { services: rows.flatMap(({ services }) => services), parts: rows.flatMap(({ parts }) => parts) };
+  };
+  const gone = rowsOf(former, chosen);
+  const added = rowsOf(chosen, former);
+  exchange(cart.services, gone.services, added.services);
+  exchange(cart.parts, gone.parts, added.parts);
+}

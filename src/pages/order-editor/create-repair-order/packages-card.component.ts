@@ -1,0 +1,82 @@
+import { Component, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { GarageService } from '../../../backend/garage.service';
+import type { OrderPackage } from '../../../backend/orders';
+import type { ServicePackage } from '../../../backend/packages';
+import { packageModal, packagePicker } from '../../pickers/dialogs';
+import './icons';
+import { OrderForm } from './order-form';
+import { exchangePackages } from './order-packages';
+
+/** The bundles of services and parts that the order was filled from. */
+@Component({
+  selector: 'app-packages-card',
+  imports: [IonButton, IonCard, IonIcon, IonItem],
+  template: `
+    <ion-card>
+      <div class="vm-head">
+        <h2>
+          {{ t('Packages') }} <small>{{ form.packages().length }}</small>
+        </h2>
+        <ion-button fill="clear" size="small" (click)="select()" [disabled]="select.busy()">
+          <ion-icon slot="start" name="add" />{{ t('Add package') }}
+        </ion-button>
+      </div>
+      @for (package of form.packages(); track package.package_id) {
+        <ion-item button [detail]="false" (click)="show(package)">
+          <ion-icon slot="start" name="package-box" />
+          <bdi>{{ package.package_name }}</bdi>
+        </ion-item>
+      }
+    </ion-card>
+  `,
+})
+export class PackagesCardComponent {
+  private readonly service = inject(GarageService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly analytics = inject(AnalyticsService);
+  readonly form = inject(OrderForm);
+  readonly t = t;
+
+  /** Ends when it is known what all prices hang on. */
+  readonly prepare = input.required<() => Promise<void>>();
+
+  show = guard(async (one: OrderPackage) => {
+    const [package_data] = await this.loader.during(this.contentsOf([one]));
+    if (package_data) await this.dialogs.open(packageModal, { package_data });
+  });
+
+  select = guard(async () => {
+    this.analytics.trackEvent('selectPackage', 'Click');
+    const { cart, packages, vehicle } = this.form;
+    const [former] = await this.loader.during(Promise.all([this.contentsOf(packages()), this.prepare()()]));
+    const chosen = await this.dialogs.open(packagePicker, { selected_packages: former, user_car: vehicle() });
+    if (!chosen) return;
+    exchangePackages(cart, former, chosen);
+    // what the garage no longer knows can't be taken out
+    const unknown = packages().filter(({ package_id }) => !former.some(({ service_package_id }) => service_package_id === package_id));
+    const added = chosen.map(({ service_package_id: package_id, service_package_name: package_name, mrp }) => ({
+      ...{ package_id, package_name },
+      price: mrp ?? 0,
+    }));
+    packages.set([...unknown, ...added]);
+  });
+
+  /** An order knows its packages by name alone. */
+  private async contentsOf(packages: readonly OrderPackage[]): Promise<ServicePackage[]> {
+    if (!packages.length) return [];
+    const package_ids = packages.map(({ package_id }) => package_id);
+    return (await this.service.getGaragePackagesV1(this.garage.garage_id, { package_ids })).content;
+  }
+}

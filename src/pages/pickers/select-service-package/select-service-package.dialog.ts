@@ -1,0 +1,84 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import { GarageService } from '../../../backend/garage.service';
+import type { ServicePackage } from '../../../backend/packages';
+import type { UserCar } from '../../../backend/vehicles';
+import { formatAmount } from '../../../domain/money/rounding';
+import { packageDetails, packageEditor } from '../../packages/dialogs';
+import '../icons';
+
+interface Given {
+  /** The caller's own list stays as it is until the picker hands another one back. */
+  selected_packages: readonly ServicePackage[];
+  /** What the packages must fit. */
+  user_car?: Pick<UserCar, 'maker_id' | 'model_id'>;
+}
+
+/** The garage's packages for a vehicle. An empty choice is one, too. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, IonIcon, IonToolbar, ListEndComponent, SearchBarComponent],
+  templateUrl: './select-service-package.dialog.html',
+  styles: `
+    .vm-pick {
+      padding-block: 8px;
+    }
+  `,
+})
+export default class SelectServicePackageDialog {
+  private readonly service = inject(GarageService);
+  private readonly dialogs = inject(DialogService);
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<Given, ServicePackage[]>();
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+
+  readonly chosen = signal(this.page.params.selected_packages ?? []);
+  readonly chosenIds = computed(() => new Set(this.chosen().map(({ service_package_id }) => service_package_id)));
+
+  readonly sought = signal('');
+  readonly list = askedList(
+    () => this.sought(),
+    async (page_number, package_name) => {
+      const { maker_id, model_id } = this.page.params.user_car ?? {};
+      const { garage_id } = this.storage.get('GARAGE_INFO')!;
+      const fitting = { brand_id: maker_id ?? undefined, model_id: model_id ?? undefined };
+      const { content, last } = await this.service.getGaragePackagesV1(garage_id, { active: true, ...fitting, package_name, page_number });
+      return { rows: content.filter(({ active }) => active), last };
+    },
+    'service_package_id',
+  );
+
+  constructor() {
+    inject(AnalyticsService).trackView('SelectServicePackagePage');
+  }
+
+  turn(one: ServicePackage): void {
+    const others = this.chosen().filter(({ service_package_id }) => service_package_id !== one.service_package_id);
+    this.chosen.set(this.chosenIds().has(one.service_package_id) ? others : [...others, one]);
+  }
+
+  choose(): void {
+    this.page.close([...this.chosen()]);
+  }
+
+  showDetails = guard((pkg: ServicePackage) => this.dialogs.open(packageDetails, { package_data: { pkg } }));
+
+  create = guard(async () => {
+    await this.dialogs.open(packageEditor, {});
+    await this.list.reload({ keepRows: true });
+  });
+}
