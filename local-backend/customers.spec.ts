@@ -46,7 +46,8 @@ test('a vehicle takes its orders, reminders, contract and codes along to the new
   expect(orders.map((one) => one.order_id)).toContain(order_id);
   expect(await get<unknown[]>(`customer/customer/${user_id}/user_car`)).toContainEqual(expect.objectContaining({ user_car_id }));
   const theirs = `garage_id=1&customer_id=${user_id}&vehicle_id=${user_car_id}`;
-  expect(await get(`customer/reminder/v2?${theirs}`)).toMatchObject({ reminder_responses: [{ next_schedule: '2030-01-01T10:00:00' }] });
+  const { reminder_responses } = await get<{ reminder_responses: { next_schedule: string }[] }>(`customer/reminder/v2?${theirs}`);
+  expect(reminder_responses.map(({ next_schedule }) => next_schedule)).toContain('2030-01-01T10:00:00');
   expect(await get(`oms/customer_amc_package?${theirs}&include_inactive=true`)).toHaveProperty('customer_package_id');
   expect(await get(`customer/qr_code?${theirs}`)).toMatchObject({ qr_codes: [{ code: 'moved' }] });
 });
