@@ -56,20 +56,28 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   const sold = await contractsOf(customer_id);
   expect(sold).toHaveLength(before + 1);
   const contract = sold.find(({ amc_package_name }) => amc_package_name === 'Gold')!;
-  const { customer_package_id: customer_amc_package_id, vehicle_id: user_car_id, services } = contract;
-  const services_page = await send<{ service_response_list: object[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1&service_name=Gold');
-  expect(services_page.service_response_list).toHaveLength(1);
+  const car = customer!.customer_details?.user_cars?.find(({ user_car_id }) => user_car_id === contract.vehicle_id);
+  const made = await send<{ service_response_list: object[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1&service_name=Gold');
+  expect(made.service_response_list).toHaveLength(1);
 
-  const wash = { service_id: services[0]!.id, service_name: 'Vehicle wash', quantity: 1, unit_price: 350, price: 350, discount: 100 };
-  const visit = { order_type: 'REPAIR_ORDER', garage_id: 1, customer_id, user_car_id, customer_amc_package_id };
-  const { external_order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
-    ...{ ...visit, services_break_up: [wash], total_invoice_amount: 0 },
-  });
+  // the next visit of the vehicle
+  await page.goto('/create-customer');
+  await page.getByRole('searchbox').fill(car!.reg_number!);
+  await page.getByRole('button', { name: car!.reg_number! }).first().click();
+  await press(page, 'Next');
+  await press(page, 'Apply Contract Discount');
+  await press(page, 'Continue');
+  await press(page, 'Create Repair Order');
+  await press(page, 'Cancel');
+  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  const [visit] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&user_id=${customer_id}`)).orders;
+  expect(visit).toMatchObject({ total_invoice_amount: 0, customer_amc_package_id: contract.customer_package_id });
+
   await openWith(page, '/customer-details', { customer });
   await press(page, 'Maintenance Contract History');
   await page.locator('.vm-card', { hasText: 'Gold' }).getByRole('button', { name: 'Ledger' }).click();
   await expect(page.getByRole('row', { name: 'Vehicle wash' })).toHaveText(/Vehicle wash\s*Free\s*2\s*1\s*1/);
-  await page.getByRole('button', { name: `#${external_order_id}` }).click();
+  await page.getByRole('button', { name: `#${visit!.external_order_id}` }).click();
   await expect(page).toHaveURL(/order-details/);
 });
 

@@ -12,15 +12,14 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard } from '../../app/core/busy';
 import { DialogService } from '../../app/core/dialogs';
 import { t, text } from '../../app/core/translation';
-import { UtilService } from '../../app/core/util';
 import { ScanService } from '../../app/shared/scan-code/scan.service';
 import { showField } from '../../app/shared/show-field';
-import type { PartRecord } from '../../backend/catalogue';
 import type { PartType } from '../../backend/words';
 import { manufacturerPicker } from '../../pages/catalogue/dialogs';
 import { PictureFieldComponent } from '../files/picture-field.component';
 import { ApplicableVehiclesComponent } from '../vehicles/applicable-vehicles.component';
 import { CategoryFieldComponent } from './category-field.component';
+import type { FormFields } from './form-fields';
 import './icons';
 import { OpeningStockComponent } from './opening-stock.component';
 import type { PartFormModel } from './part-form-model';
@@ -34,9 +33,8 @@ import type { PartFormModel } from './part-form-model';
   ],
   templateUrl: './part-fields.component.html',
 })
-export class PartFieldsComponent {
+export class PartFieldsComponent implements FormFields {
   private readonly dialogs = inject(DialogService);
-  private readonly util = inject(UtilService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly scanner = inject(ScanService);
   readonly t = t;
@@ -78,13 +76,12 @@ export class PartFieldsComponent {
     if (manufacturer) this.model().set({ manufacturer });
   });
 
-  /** The stored part. Undefined when something was missing or nobody wanted a second one of its name. */
-  async save(how?: { active: false }): Promise<PartRecord | undefined> {
-    await this.picture().settled();
-    const fault = await this.model().fault();
-    if (!fault) return this.model().save(how);
-    showField(this.host, fault.field);
-    if (fault.field === 'part_name') this.name().control.markAsTouched();
-    return void this.util.presentToast(fault.message);
+  show(field: string): void {
+    showField(this.host, field);
+    if (field === 'part_name') this.name().control.markAsTouched();
+  }
+
+  settled(): Promise<unknown> {
+    return this.picture().settled();
   }
 }

@@ -1,12 +1,15 @@
 import { computed, inject, signal } from '@angular/core';
+import { askBeforeLeaving } from '../../app/core/ask-before-leaving';
 import { EditedRecord } from '../../app/core/edited-record';
+import type { PageRef } from '../../app/core/navigation';
 import { StorageService } from '../../app/core/session';
 import { UtilService } from '../../app/core/util';
 import type { PartRecord } from '../../backend/catalogue';
 import { GarageInventoryService } from '../../backend/garage-inventory.service';
 import type { TaxCategory, Unit } from '../../backend/lists';
-import type { StockMaster } from '../../backend/stock';
+import type { StockItemRequest, StockMaster } from '../../backend/stock';
 import { confirmDuplicate } from './duplicate';
+import type { FormFields } from './form-fields';
 import {
   faultIn,
   needsClearance,
@@ -27,30 +30,27 @@ import {
   isPriceDerived,
 } from './part-prices';
 
-interface Visit {
-  readonly params: { typed?: Partial<PartForm> };
-  keep(params: { typed?: Partial<PartForm> }): void;
+export interface PartFormParams {
+  mode: 'CREATE' | 'EDIT';
+  part_data?: PartRecord;
+  /** Left in the form when the browser dropped the page. */
+  typed?: Partial<PartForm>;
 }
-interface Given extends PartFormRules {
-  /** The one to edit; without it a new one is made. */
-  part?: PartRecord;
-  /** Blanks around the name of a new part go. */
-  trimsName?: true;
-}
-
 /** A part being created or edited, whichever screen shows it. Must be made where the screen is built. */
 export class PartFormModel {
   private readonly inventory = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
   readonly garage = inject(StorageService).get('GARAGE_INFO')!;
 
+  /** The one that is edited; none while a new one is made. */
+  readonly part;
   readonly units = signal<readonly Unit[]>([]);
   readonly taxes = signal<readonly TaxCategory[]>([]);
   /** The part as it was last read. Missing for a new one. */
   readonly stored = signal<StoredPart | undefined>(undefined);
-  readonly edited: EditedRecord<StoredPart | undefined, PartForm>;
+  readonly edited;
 
-  readonly form = computed(() => this.edited.form());
+  readonly form;
   readonly salesTax = computed(() => this.taxById(this.form().tax_category_id));
   readonly purchaseTax = computed(() => this.taxById(this.form().purchase_tax_category_id));
   /** Brands that are chosen before the stored ones have come would take their place. */
@@ -58,12 +58,15 @@ export class PartFormModel {
   readonly isPriceDerived = computed(() => isPriceDerived(this.form()));
 
   constructor(
-    visit: Visit,
-    private readonly given: Given,
+    page: Pick<PageRef<PartFormParams>, 'params' | 'keep'>,
+    private readonly rules: PartFormRules = {},
   ) {
-    const held = given.part && { part: given.part };
+    this.part = page.params.mode === 'EDIT' ? page.params.part_data : undefined;
+    const held: StoredPart | undefined = this.part && { part: this.part };
     this.stored.set(held);
-    this.edited = new EditedRecord(visit, { held, read: () => this.read(), toForm: partForm });
+    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm: partForm });
+    this.form = this.edited.form;
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
   }
 
   /** Asks for all that may have changed since. Without the lists the form does, too. */
@@ -80,20 +83,26 @@ export class PartFormModel {
   }
 
   private async read(): Promise<StoredPart | undefined> {
-    if (!this.given.part) return undefined;
-    const { part_id } = this.given.part;
+    if (!this.part) return undefined;
+    const { part_id } = this.part;
     const [parts, vehicles, stock] = await Promise.all([
       this.inventory.getPartsByIds([part_id]),
       this.inventory.getVehicleForPartId(part_id),
       this.inventory.getGarageStockInfo(this.garage.garage_id, false, [part_id]),
     ]);
-    const stored = { part: parts[0] ?? this.given.part, vehicles, hasStock: stock.length > 0 };
+    const stored = { part: parts[0] ?? this.part, vehicles, hasStock: stock.length > 0 };
     this.stored.set(stored);
     return stored;
   }
 
   private taxById(id: number | undefined): TaxCategory | undefined {
     return this.taxes().find(({ tax_category_id }) => tax_category_id === id);
+  }
+
+  /** The picker has a list of its own, which may be newer. */
+  private listed(tax: TaxCategory): TaxCategory {
+    if (!this.taxById(tax.tax_category_id)) this.taxes.update((taxes) => [...taxes, tax]);
+    return tax;
   }
 
   set(changes: Partial<PartForm>): void {
@@ -124,21 +133,19 @@ export class PartFormModel {
     return false;
   }
 
-  chooseSalesTax({ tax_category_id, total_value, hsn_or_sac = '' }: TaxCategory): void {
+  chooseSalesTax(tax: TaxCategory): void {
+    const { tax_category_id, total_value, hsn_or_sac = '' } = this.listed(tax);
     this.set({ tax_category_id, selling_tax: total_value, hsn: hsn_or_sac });
   }
 
-  choosePurchaseTax({ tax_category_id, total_value }: TaxCategory): void {
+  choosePurchaseTax(tax: TaxCategory): void {
+    const { tax_category_id, total_value } = this.listed(tax);
     this.set({ ...enterPurchaseTax(this.form(), total_value), purchase_tax_category_id: tax_category_id, purchase_tax: total_value });
   }
 
   /** Where prices are typed each by itself, no margin goes from one to the other. */
   enterOwnPurchasePrice(typed: string): void {
     this.set(enterPurchasePrice({ ...this.form(), margin: '' }, typed, this.purchaseRate));
-  }
-
-  confirmDeletion(): Promise<boolean> {
-    return this.util.confirm('Are you sure ?', 'you want to delete this part', 'Yes', 'No', true);
   }
 
   /** What the pages of the inventory need to show the stock of this part. */
@@ -149,44 +156,51 @@ export class PartFormModel {
     return stock_data ? { stock_data } : { selected_part: part };
   }
 
-  /** What keeps it from being stored, looked at beside the latest of what is stored. */
-  async fault(): Promise<ReturnType<typeof faultIn>> {
-    await this.edited.latest();
-    if (this.given.trimsName && !this.given.part) {
-      const part_name = this.form().part_name.trim();
-      if (part_name !== this.form().part_name) this.set({ part_name });
-    }
-    return faultIn(this.form(), { ...this.given, mayLackStock: this.given.mayLackStock || !!this.given.part });
-  }
-
-  /** Undefined when another part has the name and nobody wants a second one. */
-  async save({ active }: { active?: false } = {}): Promise<PartRecord | undefined> {
-    if (!(await this.isCleared())) return undefined;
+  /** The stored part. Undefined when it wasn't stored, and the user knows why. */
+  async save(fields: FormFields, isDeletion = false): Promise<PartRecord | undefined> {
+    await fields.settled();
+    const stored = await this.edited.latest();
     const form = this.form();
-    const { garage_id } = this.garage;
-    const part = this.stored()?.part;
-    const request = { ...partRequest(form, garage_id, part), ...(active === false && { active }) };
-    const saved = part ? await this.inventory.updateGaragePart(part.part_id, request) : await this.inventory.createGaragePart(request);
+    const fault = faultIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });
+    if (fault) {
+      fields.show(fault.field);
+      return void this.util.presentToast(fault.message);
+    }
+    if (needsClearance(form, stored && partForm(stored)) && !(await this.clear(form))) return undefined;
+    const request = partRequest(form, this.garage.garage_id, stored?.part);
+    // the form keeps its own value: a refused deletion must not be made up for by the next save
+    if (isDeletion) request.active = false;
+    const saved = stored
+      ? await this.inventory.updateGaragePart(stored.part.part_id, request)
+      : await this.inventory.createGaragePart(request);
     // whoever comes back now doesn't store it a second time
-    this.edited.take(part && { ...this.stored()!, part: saved, vehicles: request.vehicles });
-    if (!part) void this.util.presentToast('Part created successfully', 'done');
-    const stock = openingStock(form, saved, garage_id, !part);
-    if (stock)
-      await this.inventory.createStock(stock).then(
-        () => this.util.presentToast('Stock info added successfully', 'done'),
-        () => this.util.presentToast("Stock info can't be added."),
-      );
+    this.edited.take(stored && { ...stored, part: saved, vehicles: request.vehicles });
+    if (!stored) void this.util.presentToast('Part created successfully', 'done');
+    await this.beginStock(openingStock(form, saved, this.garage.garage_id, !stored));
     return saved;
   }
 
-  private async isCleared(): Promise<boolean> {
-    const form = this.form();
-    const stored = this.stored();
-    if (!needsClearance(form, stored && partForm(stored))) return true;
-    const { garage_id } = this.garage;
-    const isThere = await this.inventory.checkPartPresent(garage_id, form.part_name, form.part_number, stored?.part.part_id);
-    if (isThere && !(await confirmDuplicate(this.util, 'PART'))) return false;
-    // sent again after a lost answer, the part itself would be in its way
+  /** Undefined when it wasn't deleted after all. */
+  async delete(fields: FormFields): Promise<PartRecord | undefined> {
+    const stored = await this.edited.latest();
+    if (stored?.hasStock) return void this.util.alert('Delete Part', 'Stocked in part cannot be deleted ');
+    const isSure = await this.util.confirm('Are you sure ?', 'you want to delete this part', 'Yes', 'No', true);
+    return isSure ? this.save(fields, true) : undefined;
+  }
+
+  /** Without it the part is stored all the same. */
+  private async beginStock(stock: StockItemRequest | undefined): Promise<void> {
+    if (!stock) return;
+    await this.inventory.createStock(stock).then(
+      () => this.util.presentToast('Stock info added successfully', 'done'),
+      () => this.util.presentToast("Stock info can't be added."),
+    );
+  }
+
+  /** Asked once: after a lost answer the part itself might be the one that has the name. */
+  private async clear({ part_name, part_number }: PartForm): Promise<boolean> {
+    const isTaken = await this.inventory.checkPartPresent(this.garage.garage_id, part_name, part_number, this.part?.part_id);
+    if (isTaken && !(await confirmDuplicate(this.util, 'PART'))) return false;
     this.edited.set({ isCleared: true });
     return true;
   }

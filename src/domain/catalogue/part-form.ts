@@ -89,7 +89,7 @@ export function partForm({ part, vehicles = [] }: Partial<StoredPart> = {}): Par
 
 /** How the generations of the form differ in what they accept. */
 export interface PartFormRules {
-  /** A missing name comes before all else, and is told at its field. */
+  /** A missing name is told before all else. */
   isNameFirst?: true;
   /** Stock is begun without a figure, and then not at all. */
   mayLackStock?: boolean;

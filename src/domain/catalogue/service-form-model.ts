@@ -8,18 +8,13 @@ import type { ServiceMaster } from '../../backend/catalogue';
 import { GarageInventoryService } from '../../backend/garage-inventory.service';
 import type { TaxCategory } from '../../backend/lists';
 import { confirmDuplicate } from './duplicate';
+import type { FormFields } from './form-fields';
 import { clear, isCleared, serviceFault, type ServiceForm, serviceForm, serviceRequest } from './service-form';
 
 export interface ServiceFormParams {
   mode: 'CREATE' | 'EDIT';
   service_data?: ServiceMaster;
   typed?: Partial<ServiceForm>;
-}
-
-/** What the screen does for the model: fields that it can show, and a picture that may still be on its way. */
-interface Fields {
-  show(field: string): void;
-  settled(): Promise<unknown>;
 }
 
 const NEW: Partial<ServiceMaster> = {};
@@ -78,7 +73,7 @@ export class ServiceFormModel {
   }
 
   /** The stored service. Undefined when it wasn't stored, and the user knows why. */
-  async save(fields: Fields, isDeletion = false): Promise<ServiceMaster | undefined> {
+  async save(fields: FormFields, isDeletion = false): Promise<ServiceMaster | undefined> {
     await fields.settled();
     const stored = await this.edited.latest();
     const form = this.form();
@@ -99,7 +94,7 @@ export class ServiceFormModel {
   }
 
   /** Undefined when it wasn't deleted after all. */
-  async delete(fields: Fields): Promise<ServiceMaster | undefined> {
+  async delete(fields: FormFields): Promise<ServiceMaster | undefined> {
     const isSure = await this.util.confirm('Are you sure ?', 'You want to delete this service', 'Yes', 'No', true);
     return isSure ? this.save(fields, true) : undefined;
   }

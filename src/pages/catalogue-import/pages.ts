@@ -3,7 +3,7 @@ import { CUSTOMER_MANAGERS, STOCK_KEEPERS } from '../../app/core/roles';
 import type { ItemType } from '../../backend/words';
 import type { CategoryTreeNode } from '../../domain/stock/category-tree';
 import type { CategoryForm } from './create-category/create-category.page';
-import type { HistoryParams } from './csv-upload/csv-history.model';
+import type { HistoryParams } from './csv-upload/csv-history';
 import type { CsvUploadParams } from './csv-upload/csv-upload.model';
 
 declare module '../../app/core/page-table' {

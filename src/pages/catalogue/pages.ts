@@ -1,25 +1,17 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
-import type { PartRecord } from '../../backend/catalogue';
 import type { ItemType } from '../../backend/words';
-import type { PartForm } from '../../domain/catalogue/part-form';
+import type { PartFormParams } from '../../domain/catalogue/part-form-model';
 import type { ServiceFormParams } from '../../domain/catalogue/service-form-model';
-
-interface PartToEdit {
-  mode: 'CREATE' | 'EDIT';
-  part_data?: PartRecord;
-  /** Left in the form when the browser dropped the page. */
-  typed?: Partial<PartForm>;
-}
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     GarageItemsNewPage: object;
-    NewAddPartPage: PartToEdit & { isAddStockScreen?: boolean };
+    NewAddPartPage: PartFormParams & { isAddStockScreen?: boolean };
     AddNewServicePage: ServiceFormParams;
     MasterServicesPartsHistoryPage: { item_id: number; item_type: ItemType; item_name: string };
     GarageItemsPage: object;
-    AddPartModalPage: PartToEdit;
+    AddPartModalPage: PartFormParams;
   }
 }
 

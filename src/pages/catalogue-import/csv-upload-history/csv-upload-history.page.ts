@@ -6,7 +6,7 @@ import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { CsvUpload } from '../../../backend/catalogue-csv';
 import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
-import { CsvHistoryModel, type HistoryParams } from '../csv-upload/csv-history.model';
+import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 
 /** Uploads a table of stock, of one customer's prices or of other workshops' work. */
 @Component({
@@ -24,8 +24,11 @@ import { CsvHistoryModel, type HistoryParams } from '../csv-upload/csv-history.m
 })
 export default class CsvUploadHistoryPage {
   readonly page = pageRef<HistoryParams, CsvUpload>();
-  readonly history = new CsvHistoryModel(this.page);
+  readonly history = csvHistory(this.page, {
+    text: text('Download Service master CSV'),
+    asked: text('Request for Download Service master CSV is successfull, Check Your Mail'),
+  });
   readonly upload = this.history.upload;
-  readonly sampleText = this.history.kind === 'inventory' ? text('Download Inventory Csv') : text('Download Sample csv');
+  readonly sampleText = this.upload.kind === 'inventory' ? text('Download Inventory Csv') : text('Download Sample csv');
   readonly t = t;
 }

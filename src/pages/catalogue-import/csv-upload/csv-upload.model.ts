@@ -25,7 +25,6 @@ interface Way {
   sends: Partial<Record<CsvKind, (file: ReadFile, parts: PartChoice) => Promise<CsvUpload>>>;
 }
 
-const PART_AND_BATTERY = text('Part and Battery');
 const TYRE = text('Tyre');
 
 /** A file on its way to the backend: chosen, checked, read and sent once. The screens differ in where they send it. */
@@ -55,8 +54,9 @@ export class CsvUploadModel {
     if (fault || !file) return this.util.presentToast(fault!);
     const parts = way.asks.includes(kind) ? await this.choosePartType(text('Please choose part type to upload')) : 'PART';
     if (!parts) return;
-    // one that was changed or deleted since it was chosen can't be read any more
-    const file_to_upload = await base64(file).catch(() => '');
+    // browsers don't read a file again that was put right since
+    const file_to_upload = await base64(file).catch(() => undefined);
+    if (file_to_upload === undefined) return this.util.presentToast('The file was changed or moved. Please choose it again');
     if (!file_to_upload) return this.util.presentToast('Empty File');
     const stored = await send({ file_to_upload, file_name: file.name }, parts).catch(async (error: unknown) => {
       if (kind !== 'services') await this.util.presentToast('Something went wrong, csv format is not matching.');
@@ -67,9 +67,9 @@ export class CsvUploadModel {
     void this.util.alert('', 'File uploaded successfully,please check after 15 minutes');
   });
 
-  async choosePartType(question: string): Promise<PartChoice | undefined> {
-    const answer = await this.util.decide(question, [PART_AND_BATTERY, TYRE], '');
-    return answer && (answer === TYRE ? 'TYRE' : 'PART');
+  async choosePartType(question: string, parts: string = text('Part and Battery')): Promise<PartChoice | undefined> {
+    const answer = await this.util.decide(question, [parts, TYRE], '');
+    return answer ? (answer === TYRE ? 'TYRE' : 'PART') : undefined;
   }
 
   /** A table to fill in. */

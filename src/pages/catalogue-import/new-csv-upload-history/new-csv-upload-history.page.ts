@@ -9,7 +9,7 @@ import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { CsvUpload } from '../../../backend/catalogue-csv';
 import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
-import { CsvHistoryModel, type HistoryParams } from '../csv-upload/csv-history.model';
+import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 
 /** Uploads a table of parts or services, as the list of both opens it. */
 @Component({
@@ -31,9 +31,12 @@ import { CsvHistoryModel, type HistoryParams } from '../csv-upload/csv-history.m
 })
 export default class NewCsvUploadHistoryPage {
   readonly page = pageRef<HistoryParams, CsvUpload>();
-  readonly history = new CsvHistoryModel(this.page);
+  readonly history = csvHistory(this.page, {
+    text: text('Download Service Master CSV'),
+    asked: text('Request for Download Service CSV is successfull, Check Your Mail'),
+  });
   readonly upload = this.history.upload;
-  readonly sampleText = this.history.kind === 'inventory' ? text('Download Inventory Csv') : text('Download Sample CSV');
+  readonly sampleText = this.upload.kind === 'inventory' ? text('Download Inventory Csv') : text('Download Sample CSV');
   readonly guide = settings.CSV_UPLOAD_GUIDE_URL;
   readonly t = t;
 

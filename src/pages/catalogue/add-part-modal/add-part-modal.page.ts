@@ -7,12 +7,10 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { RewriteDirective } from '../../../app/shared/rewrite.directive';
 import { PartFieldsComponent } from '../../../domain/catalogue/part-fields.component';
@@ -31,34 +29,27 @@ import { olderManufacturerPicker } from '../dialogs';
 })
 export default class AddPartModalPage {
   private readonly navigation = inject(NavigationService);
-  private readonly util = inject(UtilService);
   private readonly fields = viewChild.required(PartFieldsComponent);
   readonly page = pageRef<PageParams['AddPartModalPage']>();
   readonly t = t;
   readonly typedNumber = typedNumber;
   readonly olderManufacturerPicker = olderManufacturerPicker;
 
-  readonly part = this.page.params.mode === 'EDIT' ? this.page.params.part_data : undefined;
-  readonly model = new PartFormModel(this.page, { part: this.part, mayLackStock: true });
+  readonly model = new PartFormModel(this.page, { mayLackStock: true });
   readonly form = this.model.form;
   readonly canEditStock = this.model.garage.inventory_enabled && this.navigation.isBuilt('InventoryAddStockPage');
   readonly showsTax = signal(!!this.model.garage.is_tax_applicable);
-
-  constructor() {
-    askBeforeLeaving(async () => !this.model.edited.typed() || this.util.confirmLoss());
-  }
 
   ionViewWillEnter(): void {
     this.model.refresh();
   }
 
   save = guard(async () => {
-    if (await this.fields().save()) this.page.close();
+    if (await this.model.save(this.fields())) this.page.close();
   });
 
   delete = guard(async () => {
-    if (this.model.stored()?.hasStock) return this.util.alert('Delete Part', 'Stocked in part cannot be deleted ');
-    if ((await this.model.confirmDeletion()) && (await this.fields().save({ active: false }))) this.page.close();
+    if (await this.model.delete(this.fields())) this.page.close();
   });
 
   editStock = guard(async () => this.navigation.push('InventoryAddStockPage', await this.model.stockToEdit()));

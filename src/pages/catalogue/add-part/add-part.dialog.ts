@@ -6,18 +6,17 @@ import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { PartRecord } from '../../../backend/catalogue';
 import { PartFieldsComponent } from '../../../domain/catalogue/part-fields.component';
-import { PartFormModel } from '../../../domain/catalogue/part-form-model';
+import { PartFormModel, type PartFormParams } from '../../../domain/catalogue/part-form-model';
 import { PartPricesComponent } from '../../../domain/catalogue/part-prices.component';
 
 /** Adds a part to what the garage sells, for a page that goes on with it. */
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, PartFieldsComponent, PartPricesComponent],
   template: `
-    <app-header [headerTitle]="t('Add Part')" [leave]="leave" />
+    <app-header [headerTitle]="t('Add Part')" />
     <ion-content>
       <app-part-fields [model]="model">
         <app-part-prices withMenus [model]="model" />
@@ -31,12 +30,11 @@ import { PartPricesComponent } from '../../../domain/catalogue/part-prices.compo
   `,
 })
 export default class AddPartDialog {
-  private readonly util = inject(UtilService);
   private readonly fields = viewChild.required(PartFieldsComponent);
-  readonly page = pageRef<object, PartRecord>();
+  readonly page = pageRef<Partial<PartFormParams>, PartRecord>();
   readonly t = t;
 
-  readonly model = new PartFormModel({ params: {}, keep: () => undefined }, { isNameFirst: true });
+  readonly model = new PartFormModel(this.page, { isNameFirst: true });
 
   constructor() {
     inject(AnalyticsService).trackView('AddPartModalPage');
@@ -44,11 +42,7 @@ export default class AddPartDialog {
   }
 
   save = guard(async () => {
-    const part = await this.fields().save();
+    const part = await this.model.save(this.fields());
     if (part) this.page.close(part);
-  });
-
-  leave = guard(async () => {
-    if (!this.model.edited.typed() || (await this.util.confirmLoss())) this.page.close();
   });
 }

@@ -46,6 +46,10 @@ export default class InvoicePage {
   readonly date = localTime(this.given?.invoice_date ?? this.given?.create_order_data.order_fulfilment_date, 'UTC');
   readonly isCompleted = signal(false);
 
+  constructor() {
+    if (this.page.isDialog) this.analytics.trackView('InvoicePage');
+  }
+
   /** As the backend has it as far as this page knows. */
   private known = this.params.order;
 

@@ -114,6 +114,7 @@ export default class CreateContractPage {
 
   /** The package may include what the garage no longer has. */
   private async dropGoneItems(): Promise<void> {
+    if (this.sale()) return;
     const [services, parts] = [this.from?.services ?? [], this.from?.parts ?? []].map((items) => items.map(({ id }) => id));
     const found = await Promise.all([
       services!.length ? this.catalogue.getServicesByIds(services!) : [],

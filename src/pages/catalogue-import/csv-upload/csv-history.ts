@@ -1,0 +1,101 @@
+import { inject } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import type { PageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { CsvService, type CsvUpload } from '../../../backend/catalogue-csv';
+import type { CsvType } from '../../../backend/words';
+import { CsvUploadModel, type CsvUploadParams, type PartChoice, type ReadFile } from './csv-upload.model';
+import type { CsvKind } from './kinds';
+
+export interface HistoryParams extends CsvUploadParams {
+  heading: string;
+}
+/** Something that the backend mails. */
+interface Mailing {
+  text: string;
+  /** Gives false when the user thinks better of it. */
+  ask: () => Promise<unknown>;
+  asked: string;
+}
+
+/** What the pages do that upload to where several garages can. They name the mailing of all services each in its own way. */
+export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pick<Mailing, 'text' | 'asked'>) {
+  const csv = inject(CsvService);
+  const util = inject(UtilService);
+  const { garage_id, group_id } = inject(StorageService).get('GARAGE_INFO')!;
+  const { customerId: customer_id = 0, vendorId: vendor_id = 0, heading = text('Csv Upload History') } = page.params;
+
+  const as =
+    (csv_type: CsvType, whose: { customer_id?: number; vendor_id?: number } = {}) =>
+    (file: ReadFile) =>
+      csv.uploadCsv({ ...file, garage_id, garage_ids: [garage_id], csv_type, ...whose });
+  const asAnswered = (file: ReadFile, parts: PartChoice) => as(parts)(file);
+  const upload = new CsvUploadModel(page, {
+    asks: ['parts', 'inventory'],
+    sends: {
+      parts: asAnswered,
+      inventory: asAnswered,
+      services: as('SERVICE'),
+      custom_part_pricing: as('CUSTOMER_PART_PRICE', { customer_id }),
+      custom_service_pricing: as('CUSTOMER_SERVICE_PRICE', { customer_id }),
+      vendor_pricing: as('VENDOR_PRICE', { vendor_id }),
+      outsource_work_history: (file) => csv.uploadOutsourceCsv({ ...file, garage_id, group_id, csv_type: 'OUTSOURCED_WORK_HISTORY' }),
+    },
+  });
+  const { kind } = upload;
+
+  const chooseSampleType = () => upload.choosePartType(text('Choose Part Type for  Sample CSV file '));
+  const mail = async ({ ask, asked }: Pick<Mailing, 'ask' | 'asked'>) => {
+    if ((await ask()) !== false) await util.presentToast(asked, 'done');
+  };
+  const samples: Record<CsvKind, () => unknown> = {
+    parts: async () => {
+      const parts = await chooseSampleType();
+      return parts && upload.openSample(parts === 'TYRE' ? settings.TYRE_PART_SAMPLE_CSV_URL : settings.PART_SAMPLE_CSV_URL);
+    },
+    inventory: () =>
+      mail({
+        ask: async () => {
+          const part_type = await chooseSampleType();
+          return !!part_type && csv.getSampleCsvReportForPart(garage_id, { including_non_inventory: false, part_type });
+        },
+        asked: text('Request for Download Inventory CSV is successful, Check Your Mail'),
+      }),
+    services: () => upload.openSample(settings.SERVICE_SAMPLE_CSV_URL),
+    custom_part_pricing: () => upload.openTable(csv.customerPartCsvDownload(garage_id, customer_id)),
+    custom_service_pricing: () => upload.openTable(csv.customerServiceCsvDownload(garage_id, customer_id)),
+    vendor_pricing: () => upload.openTable(csv.getVendorCSV(garage_id, vendor_id)),
+    outsource_work_history: () => openLink(settings.OUTSOURCED_SAMPLE_CSV_URL),
+  };
+
+  /** The garage's present data. */
+  const mailings: Partial<Record<CsvKind, Mailing>> = {
+    services: { ask: () => csv.getSampleCsvReportForService(garage_id), ...services },
+    parts: {
+      text: text('Download Part Master CSV'),
+      ask: async () => {
+        const part_type = await upload.choosePartType(text('Please choose part type '), text('Part and battery'));
+        return !!part_type && csv.getSampleCsvReportForPart(garage_id, { including_non_inventory: true, part_type });
+      },
+      asked: text('Request for Download Parts CSV is successfull, Check Your Mail'),
+    },
+    inventory: {
+      text: text('Download Inventory CSV'),
+      ask: () => csv.getSampleCsvReportForPart(garage_id, { including_inventory: false }),
+      asked: text('Request for Download Inventory CSV is successfull, Check Your Mail'),
+    },
+  };
+  return {
+    heading,
+    upload,
+    sample: guard(() => kind && samples[kind]()),
+    mailing: kind && mailings[kind],
+    showOptions: guard((mailing: Mailing) =>
+      util.actions('CSV options', [{ text: mailing.text, icon: 'download', run: () => mail(mailing) }]),
+    ),
+  };
+}
