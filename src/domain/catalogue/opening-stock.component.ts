@@ -78,8 +78,9 @@ export class OpeningStockComponent {
 
   private readonly mayKeepStock = mayOpen(inject(StorageService).get('GARAGE_USER_INFO'), STOCK_KEEPERS);
   readonly isOffered = computed(() => {
-    const { garage, stored } = this.model();
-    return this.mayKeepStock && garage.inventory_enabled && (!stored() || stored()!.hasStock === false);
+    const { garage, page, stored } = this.model();
+    const hasNone = !stored() || stored()!.hasStock === false;
+    return this.mayKeepStock && garage.inventory_enabled && hasNone && !page.params.addStock;
   });
   readonly isNotNegative = (typed: string) => toNumber(typed) >= 0;
 }

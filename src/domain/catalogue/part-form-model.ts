@@ -33,6 +33,8 @@ import {
 export interface PartFormParams {
   mode: 'CREATE' | 'EDIT';
   part_data?: PartRecord;
+  /** Whoever opened it goes on with the stock of the part. */
+  addStock?: boolean;
   /** Left in the form when the browser dropped the page. */
   typed?: Partial<PartForm>;
 }
@@ -58,7 +60,7 @@ export class PartFormModel {
   readonly isPriceDerived = computed(() => isPriceDerived(this.form()));
 
   constructor(
-    page: Pick<PageRef<PartFormParams>, 'params' | 'keep'>,
+    readonly page: Pick<PageRef<PartFormParams>, 'params' | 'keep'>,
     private readonly rules: PartFormRules = {},
   ) {
     this.part = page.params.mode === 'EDIT' ? page.params.part_data : undefined;
