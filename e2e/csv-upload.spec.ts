@@ -4,26 +4,29 @@ import { expect, failNext, openAs, people, press, send, test } from './support/t
 
 const uploads = async (page: Page) => (await send<{ content: CsvUpload[] }>(page, 'GET', 'oms/ho/csv?garage_id=1')).content;
 
+async function open(page: Page): Promise<void> {
+  await press(page, 'Options');
+  await press(page, 'CSV Upload');
+}
+
 async function upload(page: Page, name: string, text: string): Promise<void> {
-  await page
-    .getByLabel('File')
-    .filter({ visible: true })
-    .setInputFiles({ name, mimeType: 'text/csv', buffer: Buffer.from(text) });
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, 'Browse File');
+  await (await chooser).setFiles({ name, mimeType: 'text/csv', buffer: Buffer.from(text) });
   await press(page, 'Upload');
 }
 
-test('a table is uploaded once, its faults are told row by row, and what was exported comes back the same', async ({ page }) => {
-  await openAs(page, people.anita, '/my-garage');
-  const open = () => press(page, 'Bulk Inventory Update (CSV)');
-  await open();
+test('a table of parts is uploaded once, its faults are told row by row, and what was exported comes back the same', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/private/garage-items-new');
+  await page.locator('ion-segment-button', { hasText: 'Parts' }).click();
+  await open(page);
   await press(page, 'Upload');
   await expect(page.getByText('Please choose file to upload')).toBeVisible();
-  await upload(page, 'stock.txt', 'Part name');
+  await upload(page, 'parts.txt', 'Part name');
   await expect(page.getByText('Unsupported file format, Please upload CSV file')).toBeVisible();
 
-  const stock = 'Part number;Part name;Current stock\nNEW-1;Headrest;4\nNEW-2;Armrest;some';
   await failNext(page, { method: 'POST', path: 'oms/ho/csv', status: 500 });
-  await upload(page, 'stock.csv', stock);
+  await upload(page, 'parts.csv', 'Part number;Part name;Selling price\nNEW-1;Velvet headrest;1.234,50\nNEW-2;Armrest;some');
   await press(page, 'Part and Battery');
   await expect(page.getByText('Something went wrong, csv format is not matching.')).toBeVisible();
 
@@ -33,22 +36,23 @@ test('a table is uploaded once, its faults are told row by row, and what was exp
   await press(page, 'Part and Battery');
   await expect(page.getByText('File uploaded successfully,please check after 15 minutes')).toBeVisible();
   await press(page, 'Ok');
-  await expect(page).toHaveURL(/my-garage/);
   expect(await uploads(page)).toHaveLength(1);
 
-  await open();
-  const row = page.getByRole('row', { name: 'stock.csv' });
-  await expect(row).toContainText('Completed');
-  await expect(page.getByText('Row 3: Current stock is not a number')).toBeVisible();
+  await open(page);
+  await expect(page.getByRole('row', { name: 'parts.csv' })).toContainText('Completed');
+  await expect(page.getByText('Row 3: Selling price is not a number')).toBeVisible();
 
   await press(page, 'More');
-  await press(page, 'Download Inventory CSV');
-  await expect(page.getByText('Request for Download Inventory CSV is successfull, Check Your Mail')).toBeVisible();
+  await press(page, 'Download Part Master CSV');
+  await press(page, 'Part and battery');
+  await expect(page.getByText('Request for Download Parts CSV is successfull, Check Your Mail')).toBeVisible();
   const mails = (await (await page.request.get('/api/_test/outbox')).json()) as { type: string; data: string }[];
   const exported = await (await page.request.get(mails.find(({ type }) => type === 'CSV')!.data)).text();
-  expect(exported).toContain('"NEW-1","Headrest"');
+  expect(exported).toMatch(/"NEW-1","Velvet headrest",.*,1234\.5,/);
   await upload(page, 'exported.csv', exported);
   await press(page, 'Part and Battery');
   await press(page, 'Ok');
   await expect.poll(async () => (await uploads(page))[0]).toMatchObject({ file_name: 'exported.csv', status: 'COMPLETED', fault_count: 0 });
+  await page.getByRole('searchbox').filter({ visible: true }).fill('velvet');
+  await expect(page.getByText('Velvet headrest')).toBeVisible();
 });
