@@ -1,0 +1,38 @@
+import dayjs from 'dayjs';
+import advancedFormat from 'dayjs/plugin/advancedFormat';
+import { toLocalTimeInStandardFormat, utcNow } from '../../app/core/dates';
+import { t, text } from '../../app/core/translation';
+import type { DiscountCode } from '../../backend/discounts';
+import { formatPercent, type Amount } from '../money/rounding';
+import { isExpired, type CodeRefusal } from './checks';
+
+dayjs.extend(advancedFormat);
+
+/** What people read when a code can't be used. */
+export const CODE_REFUSALS: Record<CodeRefusal, string> = {
+  inactive: text('This code is not active'),
+  early: text('This code is not valid yet'),
+  expired: text('This code has expired'),
+  weekday: text('This code does not apply on this day'),
+  minimum: text('Total estimate must be greater than Minimum order value for Coupon code'),
+  uses: text('You have exhausted all discount code'),
+  value: text('Discount code is not applicable as discount value is higher than order value'),
+  cashbackMinimum: text('Total estimate must be greater than minimum order value for Loyalty cashback'),
+  customer: text('Discount code not applicable for you'),
+  items: text('Coupon is not applicable for above parts or services, Please select another coupon code.'),
+};
+
+/** "10%" or "₹500". */
+export const discountText = (type: string | null | undefined, value: Amount, currency: string) =>
+  type === 'PERCENTAGE' ? `${formatPercent(value)}%` : `${currency}${formatPercent(value)}`;
+
+/** "Apr 1st 24" in the garage's time. */
+const day = (time: string, zone: string | undefined) => dayjs.utc(toLocalTimeInStandardFormat(time, zone)).format('MMM Do YY');
+
+/** "Apr 1st 24 - Lifetime" */
+export function validityText({ life_time, valid_from, valid_till }: Partial<DiscountCode>, zone: string | undefined): string {
+  const shown = (time: string | null | undefined) => (time && time !== 'Invalid date' ? day(time, zone) : t('Lifetime'));
+  return `${shown(valid_from)} - ${life_time ? t('Lifetime') : shown(valid_till)}`;
+}
+
+export const isCodeExpired = (code: DiscountCode) => isExpired(code, utcNow());

@@ -1,0 +1,61 @@
+import { discountByOrder, fixedAmountDiscount, percentOfAmount } from '../money/discount';
+import { unitPriceOf, type RateTerms } from '../money/line';
+import { toNumber, type Amount } from '../money/rounding';
+import { itemId, type PartLineItem, type ServiceLineItem } from '../orders/cart';
+
+type Row = ServiceLineItem | PartLineItem;
+
+/** What a code takes off, and what of. */
+export interface CodeDiscount {
+  /** Empty: the whole order. "ALL" are the services and the parts that it names. */
+  applicable_for?: string | null;
+  services_list?: readonly number[] | null;
+  parts_list?: readonly number[] | null;
+  discount_type?: string | null;
+  discount_value?: Amount;
+  /** The most that a percent takes off. */
+  max_discount?: Amount;
+}
+
+const names = ({ services_list, parts_list }: CodeDiscount, row: Row) =>
+  !!('part' in row ? parts_list : services_list)?.includes(itemId(row));
+
+/** The code names items, and none of them is here. */
+export const lacksItems = (code: CodeDiscount, rows: readonly Row[]) =>
+  !!(code.services_list?.length || code.parts_list?.length) && !rows.some((row) => names(code, row));
+
+/** Tells whether a row takes the code's discount. What the customer has paid for with a contract stays free. */
+export function takesCode(code: CodeDiscount, row: Row): boolean {
+  if (!toNumber(code.discount_value) || row.by_contract === 'included') return false;
+  if (!code.applicable_for) return true;
+  return code.applicable_for !== ('part' in row ? 'SERVICE' : 'PART') && names(code, row);
+}
+
+/** The one percent that the code takes off its rows. `price` is what they cost before discount and tax. */
+export function codePercent({ discount_type, discount_value, max_discount }: CodeDiscount, price: number): number {
+  if (!price) return 0;
+  if (discount_type === 'AMOUNT') return Math.min(100, percentOfAmount(discount_value, price));
+  const most = toNumber(max_discount) > 0 ? percentOfAmount(max_discount, price) : 100;
+  return Math.min(toNumber(discount_value), most);
+}
+
+/** A row with the code's percent, which can't be typed over. */
+export const discountByCode = <R extends Row>(row: R, { discount_type }: CodeDiscount, percent: number, terms: RateTerms): R =>
+  discount_type === 'AMOUNT' ? fixedAmountDiscount(row, percent, terms) : discountByOrder(row, percent);
+
+/** What the code's rows cost before discount and tax. */
+export const codedPrice = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): number =>
+  rows.reduce((sum, row) => (takesCode(code, row) ? sum + unitPriceOf(row, terms) * toNumber(row.quantity) : sum), 0);
+
+/** A fixed amount for named items is more than these cost. */
+export const exceedsItems = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): boolean =>
+  !!code.applicable_for && code.discount_type === 'AMOUNT' && toNumber(code.discount_value) > codedPrice(code, rows, terms);
+
+/**
+ * The rows with the code's discount; the others keep theirs. To be done anew from the given rows after every change of rows,
+ * quantities, rates and taxes: a fixed amount stays the same amount.
+ */
+export function spreadCode<R extends Row>(code: CodeDiscount, rows: readonly R[], terms: RateTerms): R[] {
+  const percent = codePercent(code, codedPrice(code, rows, terms));
+  return rows.map((row) => (takesCode(code, row) ? discountByCode(row, code, percent, terms) : row));
+}
