@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { PartRecord } from '../src/backend/catalogue';
 import type { StockMaster } from '../src/backend/stock';
-import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true });
@@ -11,9 +10,19 @@ const fill = async (page: Page, values: Record<string, string>) => {
 const partsNamed = async (page: Page, name: string) =>
   (await send<{ part_response_list: PartRecord[] }>(page, 'GET', `oms/part/v3?garage_id=1&part_name=${name}`)).part_response_list;
 
+/** The list of the parts, as the owner comes to it. */
+async function openParts(page: Page) {
+  await openAs(page, undefined, '/my-garage');
+  await press(page, 'Services and parts');
+  const list = page.locator('app-master-list').filter({ visible: true });
+  await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
+  return { list, rows: list.locator('.vm-card, tbody tr') };
+}
+
 test('a part and its first stock are stored once, whatever happens on the way', async ({ page, faults }) => {
   test.slow();
-  await openAs(page, undefined, '/tabs/private/new-add-part/new');
+  const { list, rows } = await openParts(page);
+  await list.getByRole('button', { name: 'Part', exact: true }).click();
   await press(page, 'Add Part');
   await expect(page.getByText('Please enter part name')).toBeVisible();
   await fill(page, { 'Part Name *': '  Horn relay ', 'Purchase Price (Without Tax)': '100' });
@@ -31,9 +40,10 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await press(page, 'Add Part');
   await expect(page.getByText('Please enter current stock')).toBeVisible();
   await fill(page, { 'Current Stock *': '5', 'Rack ID': 'B-12' });
-  await page.waitForFunction(
-    () => (history.state as { kept?: { typed?: PartRecord & { rack_id: string } } }).kept?.typed?.rack_id === 'B-12',
-  );
+  await press(page, 'Back');
+  await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
+  await press(page, 'Cancel');
+  await page.waitForFunction(() => (history.state as { kept?: { typed?: { rack_id?: string } } }).kept?.typed?.rack_id === 'B-12');
   await page.reload();
   await expect(field(page, 'Sales Price')).toHaveValue('141.60');
 
@@ -47,12 +57,16 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   expect(parts).toMatchObject([{ part_name: 'Horn relay', purchase_price: 118, margin: 20, mrp: 141.6 }]);
   const stock = await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&part_ids=${parts[0]!.part_id}`);
   expect(stock).toMatchObject([{ running_stock: 5, rack_id: 'B-12' }]);
+  await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
+  await expect(rows.filter({ hasText: 'Horn relay' })).toHaveCount(1);
 });
 
 test('a second part of one name is asked about, and only a deletion that was stored deletes', async ({ page }) => {
   test.slow();
-  await openAs(page, undefined, '/tabs/private/new-add-part/new');
+  const { list, rows } = await openParts(page);
+  const coolants = rows.filter({ hasText: 'Coolant' });
   const [known] = await partsNamed(page, 'coolant');
+  await list.getByRole('button', { name: 'Part', exact: true }).click();
   await fill(page, { 'Part Name *': known!.part_name, 'Sales Price': '100' });
   await press(page, 'Add Part');
   await expect(page.getByText('Part with same name/number already exists')).toBeVisible();
@@ -60,10 +74,10 @@ test('a second part of one name is asked about, and only a deletion that was sto
   await expect(field(page, 'Sales Price')).toHaveValue('100');
   await press(page, 'Add Part');
   await press(page, 'Yes');
-  await expect(page.getByText('Part created successfully')).toBeVisible();
+  await expect(coolants).toHaveCount(2);
 
-  const second = (await partsNamed(page, 'coolant')).find(({ mrp }) => mrp === 100)!;
-  await openWith(page, '/tabs/private/new-add-part/edit', { mode: 'EDIT', part_data: second });
+  await coolants.first().getByRole('button', { name: 'Edit' }).click();
+  await expect(field(page, 'Sales Price')).toHaveValue('100');
   await fill(page, { 'Sales Price': '120' });
   await failNext(page, { method: 'PUT', path: 'oms/part/:id', status: 500 });
   await press(page, 'Delete');
@@ -71,14 +85,10 @@ test('a second part of one name is asked about, and only a deletion that was sto
   await press(page, 'Yes');
   await expect(page.getByText('Do you want to delete this part?')).toBeHidden();
   await press(page, 'Save');
-  await expect(page).not.toHaveURL(/new-add-part/);
-  const stored = async () => (await partsNamed(page, 'coolant')).find(({ part_id }) => part_id === second.part_id);
-  expect(await stored()).toMatchObject({ mrp: 120, active: true });
+  await expect(coolants.first()).toContainText('120');
 
-  await openWith(page, '/tabs/private/new-add-part/again', { mode: 'EDIT', part_data: second });
-  await expect(field(page, 'Sales Price')).toHaveValue('120');
+  await coolants.first().getByRole('button', { name: 'Edit' }).click();
   await press(page, 'Delete');
   await press(page, 'Yes');
-  await expect(page).not.toHaveURL(/new-add-part/);
-  expect(await stored()).toBeUndefined();
+  await expect(coolants).toHaveCount(1);
 });
