@@ -56,3 +56,13 @@ test('another service of the same name or number is there until it is deleted', 
   expect(await get('oms/service/v2/lucene?garage_id=1&service_name=hinge')).toMatchObject({ total_elements: 0 });
   expect(await get(`oms/service/all?service_ids=${service_id}`)).toMatchObject([{ service_id, active: false }]);
 });
+
+test('a part is no second one of itself, and its stock is begun once', async () => {
+  const { part_id } = (await ask<Part>('POST oms/part', { garage_id: 1, part_name: 'Klaxon', is_generic: true }, headers)).body;
+  expect(await get('oms/part/present?garage_id=1&part_name=klaxon')).toBe(true);
+  expect(await get(`oms/part/present?garage_id=1&part_name=klaxon&part_id=${part_id}`)).toBe(false);
+
+  const begin = (running_stock: number) => ask('POST oms/stock', { garage_id: 1, part_id, running_stock }, headers);
+  expect([(await begin(5)).status, (await begin(7)).status]).toEqual([200, 400]);
+  expect(await get(`oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 5 }]);
+});
