@@ -2,7 +2,42 @@ import { DestroyRef, effect, inject } from '@angular/core';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { UtilService } from '../../../app/core/util';
-import type { OrderDraft, OrderForm } from './order-form';
+import type { GarageTag, Warranty } from '../../../backend/lists';
+import type { OrderPackage } from '../../../backend/orders';
+import type { Amount } from '../../../domain/money/rounding';
+import type { CartDraft } from './cart';
+import type { OrderForm } from './order-form';
+
+/** What was entered, as it is kept until it is stored. */
+export interface OrderDraft {
+  /** Whose vehicle came for what: a draft may be taken up at another visit. */
+  visit: string;
+  /** A contract is for one customer's vehicle. */
+  vehicle: string;
+  uuid: string;
+  /** The customer to whom the catalogue offered these prices. */
+  pricedFor?: number;
+  cart: CartDraft;
+  packages?: OrderPackage[];
+  tags: GarageTag[];
+  requests: string[];
+  recommendation: string;
+  fields: Record<string, string>;
+  deliveryTime?: string | null;
+  odometer?: number;
+  notify?: boolean;
+  /** Addresses, and the data of those that aren't uploaded yet. */
+  pictures: string[];
+  /** Of an order that is changed. */
+  finished?: {
+    pictures: string[];
+    invoiceDate?: string | null;
+    warranty?: Warranty;
+    adjustment: Amount;
+    notify?: boolean;
+    feedback?: boolean;
+  };
+}
 
 declare module '../../../app/core/session' {
   interface Stored {

@@ -10,39 +10,9 @@ import type { Order, OrderPackage, OrderRequest } from '../../../backend/orders'
 import { PictureQueue } from '../../../domain/files/picture-queue';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
-import { Cart, type CartDraft } from './cart';
+import { Cart } from './cart';
+import type { OrderDraft } from './draft';
 import { fieldsOf, joinRequests, propertiesOf } from './order-texts';
-
-/** What was entered, as it is kept until it is stored. */
-export interface OrderDraft {
-  /** Whose vehicle came for what: a draft may be taken up at another visit. */
-  visit: string;
-  /** A contract is for one customer's vehicle. */
-  vehicle: string;
-  uuid: string;
-  /** The customer to whom the catalogue offered these prices. */
-  pricedFor?: number;
-  cart: CartDraft;
-  packages?: OrderPackage[];
-  tags: GarageTag[];
-  requests: string[];
-  recommendation: string;
-  fields: Record<string, string>;
-  deliveryTime?: string | null;
-  odometer?: number;
-  notify?: boolean;
-  /** Addresses, and the data of those that aren't uploaded yet. */
-  pictures: string[];
-  /** Of an order that is changed. */
-  finished?: {
-    pictures: string[];
-    invoiceDate?: string | null;
-    warranty?: Warranty;
-    adjustment: Amount;
-    notify?: boolean;
-    feedback?: boolean;
-  };
-}
 
 interface Opening {
   params: Partial<PageParams['CreateRepairOrder']>;
