@@ -60,6 +60,7 @@ import type { PartFormModel } from './part-form-model';
           autocomplete="off"
           [label]="t('Sales Price')"
           [readonly]="model().isPriceDerived()"
+          [helperText]="model().isPriceDerived() ? t('Purchase price and margin') : undefined"
           [rewrite]="typedNumber"
           [ngModel]="form().mrp"
           (ngModelChange)="model().enterSalesPrice($event)"
