@@ -14,24 +14,13 @@ import {
 import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../../../domain/money/line';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { totalsOf } from '../../../domain/money/totals';
-import { itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '../../../domain/orders/cart';
 import { CartContract, type ContractDraft } from './cart-contract';
 
 export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent>;
 /** "A" is an amount off the whole order, "P" a percent. */
 export type DiscountOption = 'A' | 'P';
-
-const withRate = <R extends Row>(row: R, rate: Amount): R =>
-  'part' in row ? { ...row, part: { ...row.part, mrp: rate } } : { ...row, service: { ...row.service, price: rate } };
-
-/** The garage's only tax category, or the item's own. What a row holds already stays. */
-function withDefaultTax<R extends Row>(row: R, taxes: readonly TaxCategory[]): R {
-  const id = ('part' in row ? row.part : row.service).tax_category_id;
-  const sole = taxes.length === 1 ? taxes[0] : undefined;
-  const own = id ? (row.tax_category ?? taxes.find(({ tax_category_id }) => tax_category_id === id)) : undefined;
-  return { ...row, tax_category: own ?? sole ?? row.tax_category };
-}
 
 /** What the customer has paid for with the contract keeps its discount, whatever the order is given. */
 const isIncluded = ({ by_contract }: Row) => by_contract === 'included';

@@ -87,6 +87,12 @@ it('keeps the stored lines of a package that is out of use, unless they were cha
   expect(form.request(1).services_json).toMatchObject([{ quantity: 2 }]);
 });
 
+it('keeps two lines of one item apart when the picker hands them back', () => {
+  const form = formOf({ services: [service(100), service(40)] });
+  form.services.take(form.services.rows(), []);
+  expect(form.services.rows().map((row) => row.service.price)).toEqual([100, 40]);
+});
+
 const chosen = (brandIds: number[], models: { brand_id: number; model_id: number }[] = []): PackageFitment => ({
   scope: 'CHOSEN',
   choice: { brandIds, models },

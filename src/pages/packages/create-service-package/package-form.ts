@@ -58,8 +58,8 @@ export class PackageItems<R extends Row = Row> {
     this.entries.set(
       picked.map((row) => {
         const complete = withDefaultTax(withRate(row, toNumber(rateOf(row))), taxes);
-        const entry = known.get(itemId(row));
-        if (!entry) return signal(complete);
+        const entry = known.get(itemId(row)) ?? signal(complete);
+        known.delete(itemId(row));
         entry.set(complete);
         return entry;
       }),
