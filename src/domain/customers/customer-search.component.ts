@@ -11,7 +11,10 @@ import { SearchBarComponent } from '../../app/shared/search-bar.component';
 import type { CustomerData } from '../../backend/customers';
 import { soughtCustomer } from './phone-number';
 
-/** A search field whose answers lie over the page until one is chosen. The attribute `least` gives the fewest characters. */
+/**
+ * A search field whose answers lie over the page until one is chosen, with what stands between its tags below them. The attribute `least`
+ * gives the fewest characters.
+ */
 @Component({
   selector: 'app-customer-search',
   imports: [IonCard, IonIcon, IonItem, IonLabel, IonSpinner, SearchBarComponent],
@@ -37,6 +40,7 @@ import { soughtCustomer } from './phone-number';
         } @else if (results.empty()) {
           <ion-item role="status">{{ t('No customer found') }}</ion-item>
         }
+        <ng-content />
       </ion-card>
     }
   `,

@@ -75,6 +75,13 @@ export function withDefaultTax<R extends ServiceLineItem | PartLineItem>(row: R,
   return { ...row, tax_category: own ?? sole ?? row.tax_category };
 }
 
+/** With the category comes the code under which the authorities know such items, where it has one. */
+export function withTaxCategory<R extends ServiceLineItem | PartLineItem>(row: R, tax_category: TaxCategory): R {
+  const { hsn_or_sac } = tax_category;
+  if ('part' in row) return { ...row, tax_category, part: { ...row.part, hsn: hsn_or_sac || row.part.hsn } };
+  return { ...row, tax_category, service: { ...row.service, sac: hsn_or_sac || row.service.sac } };
+}
+
 /** An order's lines as the editor takes them. */
 export interface OrderCart {
   selected_services: ServiceLineItem[];

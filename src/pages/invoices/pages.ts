@@ -12,7 +12,8 @@ declare module '../../app/core/page-table' {
     EstimatePreviewPage: {
       create_order_data: OrderRequest;
       user_data: CustomerData;
-      vehicle_data: UserCar;
+      /** Over the counter people buy without one. */
+      vehicle_data?: UserCar;
       is_notify?: boolean;
       comments?: { comment: string }[];
       customFields?: Record<string, string>;

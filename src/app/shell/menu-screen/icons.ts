@@ -19,6 +19,7 @@ import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { load
 import prohibit from '@phosphor-icons/core/regular/prohibit.svg' with { loader: 'text' };
 import settings from '@phosphor-icons/core/regular/gear-six.svg' with { loader: 'text' };
 import shield from '@phosphor-icons/core/regular/shield-check.svg' with { loader: 'text' };
+import shop from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
 import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'text' };
 import toolbox from '@phosphor-icons/core/regular/toolbox.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
@@ -47,6 +48,7 @@ useIcons({
   prohibit,
   settings,
   shield,
+  shop,
   ticket,
   toolbox,
   truck,

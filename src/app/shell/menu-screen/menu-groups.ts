@@ -46,6 +46,7 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
   {
     title: text('Stock and money'),
     entries: [
+      { icon: 'shop', label: text('Counter sale'), page: 'InventoryCounterSalePage' },
       { icon: 'box', label: text('Inventory'), event: 'onInventoryClick', page: 'InventoryNewPage' },
       { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', page: 'MyVendorsPage' },
       { icon: 'shield', label: text('Insurance partners'), page: 'MyInsurancePage' },

@@ -12,13 +12,6 @@ import { packageLines, packagePrice, packageTerms } from './package-price';
 
 export type Row = ServiceLineItem | PartLineItem;
 
-/** With the category comes the code under which the authorities know such items, where it has one. */
-export function withTaxCategory(row: Row, tax_category: TaxCategory): Row {
-  const { hsn_or_sac } = tax_category;
-  if ('part' in row) return { ...row, tax_category, part: { ...row.part, hsn: hsn_or_sac || row.part.hsn } };
-  return { ...row, tax_category, service: { ...row.service, sac: hsn_or_sac || row.service.sac } };
-}
-
 /** What a package is, beside what it holds. */
 const fieldsOf = (known: Partial<ServicePackage>) => ({
   service_package_name: known.service_package_name ?? '',

@@ -8,7 +8,9 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { PackageForm, type PackageItems, type Row, withTaxCategory } from './package-form';
+import { withTaxCategory } from '../../../domain/orders/cart';
+import { chooseTax } from '../../../domain/tax/choose-tax';
+import { PackageForm, type PackageItems, type Row } from './package-form';
 import { PackageLists } from './package-lists';
 import { PackageRowComponent } from './package-row.component';
 
@@ -50,10 +52,7 @@ export class PackageItemsComponent {
 
   chooseTax = guard(async (entry: WritableSignal<Row>) => {
     const taxes = await this.lists.taxes.get();
-    const choices = taxes.map((value) => ({ label: `${value.total_value}% ${value.tax_name}`, value }));
-    const present = entry().tax_category?.tax_category_id;
-    const chosen = taxes.length === 1 ? taxes[0] : taxes.find(({ tax_category_id }) => tax_category_id === present);
-    const tax_category = await this.util.choose('Tax Category', choices, chosen);
+    const tax_category = await chooseTax(this.util, taxes, entry().tax_category);
     if (tax_category) entry.update((row) => withTaxCategory(row, tax_category));
   });
 }

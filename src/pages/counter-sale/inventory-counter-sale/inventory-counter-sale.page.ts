@@ -1,0 +1,187 @@
+import { afterNextRender, Component, ElementRef, inject, Injector } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { latinDigits } from '../../../app/core/text';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerData } from '../../../backend/customers';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { StartBackendService } from '../../../backend/start.service';
+import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
+import { soughtNumber } from '../../../domain/customers/phone-number';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { formatAmount } from '../../../domain/money/rounding';
+import { chooseTax } from '../../../domain/tax/choose-tax';
+import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
+import { quickCustomer } from '../../customers/dialogs';
+import { partPicker } from '../../pickers/dialogs';
+import { vehiclePicker } from '../../vehicles/dialogs';
+import { BuyerCardComponent } from './buyer-card.component';
+import './icons';
+import { Sale, type SaleLine } from './sale';
+import { saleFault } from './sale-faults';
+import { SaleLineComponent } from './sale-line.component';
+
+/** Sells parts to somebody who needs no work done. */
+@Component({
+  imports: [
+    ...[AmountComponent, BuyerCardComponent, CustomerSearchComponent, FormsModule, HeaderComponent, SaleLineComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
+  ],
+  providers: [
+    {
+      provide: Sale,
+      useFactory: () => new Sale(inject(StorageService).get('GARAGE_INFO')!, pageRef<PageParams['InventoryCounterSalePage']>().params),
+    },
+  ],
+  styles: `
+    .add {
+      margin-bottom: var(--vm-gap);
+    }
+    /* in sight under any number of customers */
+    .below {
+      position: sticky;
+      bottom: 0;
+      z-index: 1;
+    }
+  `,
+  templateUrl: './inventory-counter-sale.page.html',
+})
+export default class InventoryCounterSalePage {
+  private readonly customers = inject(CustomerService);
+  private readonly lists = inject(StartBackendService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly sale = inject(Sale);
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly goOnText = this.garage.part_issuance_enabled ? text('Create Order') : text('Prepare Invoice');
+
+  private readonly taxes = new SideList(async () => {
+    const taxes = this.sale.isTaxed ? await this.lists.getGarageTaxCategories() : [];
+    this.sale.setTaxes(taxes);
+    return taxes;
+  });
+
+  constructor() {
+    keepTyped(pageRef<PageParams['InventoryCounterSalePage']>(), this.sale.draft);
+    askBeforeLeaving(async () => !this.sale.isFilled() || this.util.confirmLoss());
+    // the question may not have been answered before a reload
+    if (this.sale.customer() && this.sale.credit() === undefined) void this.offerCredit();
+  }
+
+  private entered = false;
+  ionViewWillEnter(): void {
+    // the customer's own page may have changed him
+    if (this.entered && this.sale.customer()) this.refreshCustomer().catch(() => undefined);
+    this.entered = true;
+  }
+  private async refreshCustomer(): Promise<void> {
+    const { user_id } = this.sale.customer()!;
+    const customer = await this.customers.getCustomerById(user_id);
+    if (this.sale.customer()?.user_id === user_id) this.sale.customer.set(customer);
+  }
+
+  readonly findCustomers = async (text: string) => {
+    const { customer_list } = await this.customers.universalSearchForCustomer(this.garage.garage_id, text);
+    return customer_list;
+  };
+
+  chooseCustomer = guard(async (customer: CustomerData) => {
+    this.sale.sellTo(customer);
+    const vehicles = await this.customers.getUserVehicles(customer.user_id);
+    const vehicle = vehicles?.length === 1 ? vehicles[0] : vehicles && (await this.dialogs.open(vehiclePicker, { customerData: customer }));
+    if (vehicle) this.sale.chooseVehicle(vehicle);
+    await this.offerCredit();
+  });
+
+  addCustomer = guard(async (search: CustomerSearchComponent) => {
+    const sought = search.sought();
+    const number = soughtNumber(sought, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''));
+    // a plate is neither
+    const name = /\d/.test(latinDigits(sought)) ? undefined : sought;
+    const customer = await this.dialogs.open(quickCustomer, { name, number });
+    if (!customer) return;
+    search.isOpen.set(false);
+    this.sale.sellTo(customer);
+    await this.offerCredit();
+  });
+
+  private readonly offerCredit = guard(async () => {
+    const { enabled, part_discount = 0 } = await this.customers.customerCredit(this.sale.customer()!.user_id);
+    const question = text('We found your credit discount on part, Would you like to apply credit discount on parts');
+    const isGiven =
+      enabled && part_discount > 0 && (await this.util.confirm('Apply Discount from credit', question, 'Apply discount', 'No'));
+    this.sale.giveCredit(isGiven ? part_discount : 0);
+  });
+
+  selectParts = guard(async () => {
+    const picked = await this.dialogs.open(partPicker, {
+      already_selected: this.sale.lines().map(({ given }) => given()),
+      user_car: this.sale.vehicle(),
+      tax_categories: this.taxes.items(),
+      ...{ showQty: true, stockWarning: true, part_recommendation: false, screen: 'REPAIR_ORDER' },
+    });
+    if (picked) this.sale.take(picked.cart);
+  });
+
+  chooseTax = guard(async (line: SaleLine) => {
+    const category = await chooseTax(this.util, await this.taxes.get(), line.row().tax_category);
+    if (category) line.setTax(category);
+  });
+
+  goOn = guard(async () => {
+    const fault = saleFault(this.sale);
+    if (fault) return this.refuse(fault);
+    if (this.sale.newVehicle()?.model_id) await this.loader.during(this.storeVehicle());
+    const { parts_notification: is_notify } = await this.loader.during(this.properties.getGarageProperties());
+    const create_order_data = this.sale.request();
+    await this.navigation.push('EstimatePreviewPage', {
+      ...{ create_order_data, is_notify, total_Estimate: create_order_data.total_invoice_amount },
+      user_data: this.sale.customer()!,
+      vehicle_data: this.sale.vehicle(),
+    });
+  });
+
+  private async refuse(fault: string): Promise<void> {
+    this.sale.checked.set(true);
+    const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    afterNextRender({ read: show }, { injector: this.injector });
+    await this.util.presentToast(fault);
+  }
+
+  /** Only once: the customer may have it already, perhaps since an answer that got lost. */
+  private async storeVehicle(): Promise<void> {
+    const { user_id } = this.sale.customer()!;
+    const { garage_id } = this.garage;
+    const typed = this.sale.newVehicle()!;
+    const theirs = (await this.customers.getUserVehicles(user_id)) ?? [];
+    const known = theirs.find(({ reg_number }) => withoutBlank(reg_number ?? '') === typed.reg_number);
+    this.sale.chooseVehicle(known ?? (await this.customers.createCustomerVehicle(user_id, { ...typed, garage_id })));
+  }
+}

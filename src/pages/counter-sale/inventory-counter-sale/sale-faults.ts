@@ -1,0 +1,38 @@
+import { text } from '../../../app/core/translation';
+import { refusedPercent } from '../../../domain/money/discount';
+import { rateOf } from '../../../domain/money/line';
+import type { PartLineItem } from '../../../domain/orders/cart';
+import { rowFault } from '../../../domain/orders/row-fault';
+import type { VehicleForm } from '../../../domain/vehicles/vehicle-form';
+import type { Sale } from './sale';
+
+/** Why the discount that was typed in a row isn't taken. */
+export function refusedDiscount(row: PartLineItem): string | undefined {
+  const refusal = refusedPercent(row.discount, undefined);
+  if (refusal === 'negative') return text('Discount % cannot be negative');
+  if (!refusal) return undefined;
+  return row.hasDiscountValue ? text('Discount  cannot be greater than Part Price') : text('Discount % cannot be greater than 100');
+}
+
+/** Why a row can't be sold. Nothing goes over the counter for free. */
+export function lineFault(row: PartLineItem, isTaxed: boolean): string | undefined {
+  const isTaxMissing = isTaxed && !row.tax_category;
+  return !isTaxMissing && !rateOf(row) ? text('Part rate should not be empty.') : rowFault(row, isTaxed, true);
+}
+
+function vehicleFault({ reg_number, model_id }: VehicleForm): string | undefined {
+  const plate = reg_number?.trim();
+  if (model_id && !plate) return text('Vehicle reg. No should not be empty, if you want to add vehicle.');
+  return plate && !model_id ? text('Please select brand and model') : undefined;
+}
+
+/** The first thing that keeps a sale from being billed. */
+export function saleFault({ customer, isTaxed, lines, newVehicle }: Sale): string | undefined {
+  if (!customer()) return text('Please select customer');
+  const fault = newVehicle() && vehicleFault(newVehicle()!);
+  if (fault) return fault;
+  if (!lines().length) return text('please select at least one part');
+  return lines()
+    .map(({ row }) => lineFault(row(), isTaxed))
+    .find(Boolean);
+}

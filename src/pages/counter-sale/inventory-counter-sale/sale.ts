@@ -1,0 +1,177 @@
+import { computed, signal, type WritableSignal } from '@angular/core';
+import { garageNow } from '../../../app/core/dates';
+import type { PageParams } from '../../../app/core/page-table';
+import type { Garage } from '../../../app/core/records';
+import { newUuid } from '../../../app/core/uuid';
+import type { CustomerData } from '../../../backend/customers';
+import type { TaxCategory } from '../../../backend/lists';
+import type { OrderRequest } from '../../../backend/orders';
+import type { UserCar } from '../../../backend/vehicles';
+import { discountByPercent, discountByValue, followDiscount } from '../../../domain/money/discount';
+import { rowAmounts, type RateTerms } from '../../../domain/money/line';
+import { toNumber, type Amount } from '../../../domain/money/rounding';
+import { sumAmounts } from '../../../domain/money/totals';
+import { itemId, orderFromCart, withDefaultTax, withRate, withTaxCategory, type PartLineItem } from '../../../domain/orders/cart';
+import type { VehicleForm } from '../../../domain/vehicles/vehicle-form';
+import { refusedDiscount } from './sale-faults';
+
+/** A sale as it is kept while it isn't stored. */
+export interface SaleDraft {
+  uuid: string;
+  customer?: CustomerData;
+  vehicle?: UserCar;
+  newVehicle?: VehicleForm;
+  parts: PartLineItem[];
+  taxInclusive: boolean;
+  credit?: number;
+}
+
+/** One part that is sold. */
+export class SaleLine {
+  readonly given: WritableSignal<PartLineItem>;
+  readonly row = computed(() => this.given());
+  readonly amounts = computed(() => rowAmounts(this.row(), this.sale.terms()));
+
+  constructor(
+    private readonly sale: Sale,
+    row: PartLineItem,
+  ) {
+    this.given = signal(row);
+  }
+
+  setQuantity(quantity: Amount): void {
+    this.given.update((row) => followDiscount({ ...row, quantity }));
+  }
+  setRate(rate: Amount): void {
+    this.given.update((row) => followDiscount(withRate(row, rate)));
+  }
+  setTax(category: TaxCategory): void {
+    this.given.update((row) => withTaxCategory(row, category));
+  }
+  /** What may not be given becomes 0, and the reason is returned. */
+  setDiscount(discount: { percent: Amount } | { value: Amount }): string | undefined {
+    const row = 'percent' in discount ? discountByPercent(this.given(), discount.percent) : discountByValue(this.given(), discount.value);
+    const refusal = refusedDiscount(row);
+    this.given.set(refusal ? discountByPercent(row, 0) : row);
+    return refusal;
+  }
+}
+
+/** What is being sold over the counter, and to whom. */
+export class Sale {
+  readonly customer = signal<CustomerData | undefined>(undefined);
+  readonly vehicle = signal<UserCar | undefined>(undefined);
+  /** To be stored with the sale. Undefined while nobody wants to add one. */
+  readonly newVehicle = signal<VehicleForm | undefined>(undefined);
+  /** The percent that the customer's credit terms take off. Undefined until the cashier has decided. */
+  readonly credit = signal<number | undefined>(undefined);
+
+  readonly lines = signal<readonly SaleLine[]>([]);
+  /** Rates are entered with tax. */
+  readonly taxInclusive = signal(true);
+  readonly terms = computed<RateTerms>(() => ({
+    isGstActive: this.isTaxed,
+    serviceTaxInclusive: false,
+    partTaxInclusive: this.taxInclusive(),
+  }));
+  readonly totals = computed(() => sumAmounts(this.lines().map((line) => line.amounts())));
+  /** An attempt to go on was refused: lines tell what they lack. */
+  readonly checked = signal(false);
+
+  readonly isTaxed: boolean;
+  private taxes: readonly TaxCategory[] = [];
+  /** An answer that gets lost must not make a second order. */
+  private readonly uuid: string;
+
+  constructor(
+    private readonly garage: Garage,
+    { customer_data, vehicle_data, typed }: Partial<PageParams['InventoryCounterSalePage']>,
+  ) {
+    this.isTaxed = !!garage.is_tax_applicable;
+    this.uuid = typed?.uuid ?? newUuid();
+    if (typed) this.restore(typed);
+    else if (customer_data?.user_id && vehicle_data?.user_car_id) {
+      this.customer.set(customer_data);
+      this.vehicle.set(vehicle_data);
+    }
+  }
+
+  /** Undefined while nothing was entered. */
+  readonly draft = computed((): SaleDraft | undefined => {
+    const [customer, vehicle, newVehicle] = [this.customer(), this.vehicle(), this.newVehicle()];
+    const parts = this.lines().map(({ given }) => given());
+    if (!customer && !parts.length) return undefined;
+    return { uuid: this.uuid, customer, vehicle, newVehicle, parts, taxInclusive: this.taxInclusive(), credit: this.credit() };
+  });
+  private restore({ customer, vehicle, newVehicle, parts, taxInclusive, credit }: SaleDraft): void {
+    this.customer.set(customer);
+    this.vehicle.set(vehicle);
+    this.newVehicle.set(newVehicle);
+    this.lines.set(parts.map((row) => new SaleLine(this, row)));
+    this.taxInclusive.set(taxInclusive);
+    this.credit.set(credit);
+  }
+
+  /** Whether leaving would cost anybody work. */
+  readonly isFilled = computed(() => !!this.lines().length || !!this.newVehicle()?.reg_number || !!this.newVehicle()?.model_id);
+
+  /** What was agreed with the former customer doesn't hold for another one. */
+  sellTo(customer: CustomerData): void {
+    const agreed = this.credit();
+    if (agreed) this.change((row) => (toNumber(row.discount) === agreed ? discountByPercent(row, 0) : row));
+    this.credit.set(undefined);
+    this.customer.set(customer);
+    this.vehicle.set(undefined);
+  }
+  chooseVehicle(vehicle: UserCar): void {
+    this.vehicle.set(vehicle);
+    this.newVehicle.set(undefined);
+  }
+
+  giveCredit(percent: number): void {
+    this.credit.set(percent);
+    if (percent) this.change((row) => discountByPercent(row, percent));
+  }
+
+  setTaxes(taxes: readonly TaxCategory[]): void {
+    this.taxes = taxes;
+    this.change((row) => withDefaultTax(row, taxes));
+  }
+
+  /** The parts as a picker gives them. Those that were here keep their lines, so that only new ones are drawn. */
+  take(picked: readonly PartLineItem[]): void {
+    const known = new Map(this.lines().map((line) => [itemId(line.given()), line]));
+    this.lines.set(
+      picked.map((row) => {
+        const complete = followDiscount(withDefaultTax(row, this.taxes));
+        const line = known.get(itemId(row));
+        if (!line) return new SaleLine(this, discountByPercent(complete, this.credit() ?? 0));
+        line.given.set(complete);
+        return line;
+      }),
+    );
+  }
+  remove(line: SaleLine): void {
+    this.lines.update((lines) => lines.filter((one) => one !== line));
+  }
+  private change(change: (row: PartLineItem) => PartLineItem): void {
+    for (const { given } of this.lines()) given.update(change);
+  }
+
+  request(): OrderRequest {
+    const { garage_id, time_zone } = this.garage;
+    return {
+      ...{ uuid: this.uuid, order_type: 'COUNTER_SALE', garage_id },
+      customer_id: this.customer()!.user_id,
+      user_car_id: this.vehicle()?.user_car_id,
+      order_fulfilment_date: garageNow(time_zone),
+      discount_code_id: null,
+      discount_code: null,
+      ...orderFromCart(
+        [],
+        this.lines().map((line) => line.row()),
+        this.terms(),
+      ),
+    };
+  }
+}
