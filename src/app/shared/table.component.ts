@@ -21,6 +21,8 @@ import { type Column, type ColumnOrder, type Columns, isFilled } from './columns
 
 usePlainIcons({ options });
 
+const PIECE = 20;
+
 /** Draws the cells of one column: `<ng-template [cell]="columns.customer" let-order>`. */
 @Directive({ selector: 'ng-template[cell]' })
 export class CellDirective<T> {
@@ -93,32 +95,34 @@ export class RowEndDirective<T> {
         </tbody>
       </table>
     } @else {
-      <div class="vm-cards">
-        @for (row of rows(); track row[key()]) {
-          <div class="vm-card">
-            <div class="vm-head">
-              <h2>
-                <ng-container [ngTemplateOutlet]="open() ? opener : cell" [ngTemplateOutletContext]="{ row, column: shown()[0] }" />
-              </h2>
-              @if (hasEnd()) {
-                <span class="vm-row-end">
-                  <ng-container [ngTemplateOutlet]="end()?.template ?? options" [ngTemplateOutletContext]="{ $implicit: row }" />
-                </span>
-              }
-            </div>
-            <div class="vm-body vm-values">
-              @for (column of shown().slice(1); track column.key) {
-                @if (isFilled(column.value(row))) {
-                  <div class="vm-fact">
-                    <small>{{ t(column.label) }}</small>
-                    <ng-container [ngTemplateOutlet]="cell" [ngTemplateOutletContext]="{ row, column }" />
-                  </div>
+      @for (piece of pieces(); track $index) {
+        <div class="vm-cards" [style.--count]="piece.length">
+          @for (row of piece; track row[key()]) {
+            <div class="vm-card">
+              <div class="vm-head">
+                <h2>
+                  <ng-container [ngTemplateOutlet]="open() ? opener : cell" [ngTemplateOutletContext]="{ row, column: shown()[0] }" />
+                </h2>
+                @if (hasEnd()) {
+                  <span class="vm-row-end">
+                    <ng-container [ngTemplateOutlet]="end()?.template ?? options" [ngTemplateOutletContext]="{ $implicit: row }" />
+                  </span>
                 }
-              }
+              </div>
+              <div class="vm-body vm-values">
+                @for (column of shown().slice(1); track column.key) {
+                  @if (isFilled(column.value(row))) {
+                    <div class="vm-fact">
+                      <small>{{ t(column.label) }}</small>
+                      <ng-container [ngTemplateOutlet]="cell" [ngTemplateOutletContext]="{ row, column }" />
+                    </div>
+                  }
+                }
+              </div>
             </div>
-          </div>
-        }
-      </div>
+          }
+        </div>
+      }
     }
 
     <ng-template #cell let-row="row" let-column="column">
@@ -167,6 +171,12 @@ export class TableComponent<T extends object> {
       return { ...column, key, template };
     }),
   );
+
+  /** By the thousand, even cards out of sight cost time at each step of scrolling: so they lie in larger ones. */
+  readonly pieces = computed(() => {
+    const rows = this.rows();
+    return Array.from({ length: Math.ceil(rows.length / PIECE) }, (_, index) => rows.slice(index * PIECE, (index + 1) * PIECE));
+  });
 
   readonly isTable = signal(false);
 

@@ -19,7 +19,7 @@ import { branchesTo, type CategoryTreeNode, treeRows } from './category-tree';
 
 usePlainIcons({ chevronForward, done });
 
-const PIECE = 40;
+const PIECE = 20;
 
 /**
  * Categories to open and to choose from. A search opens the way to every match. Between its tags may stand a template with the buttons of
