@@ -34,6 +34,7 @@ test('a code counts each order that keeps it, and pays its cashback once', async
     (await send<{ loyalty_response: object[] }>(`GET loyalty/loyalty?garage_id=1&customer_id=${customer_id}`)).body.loyalty_response;
   await pay(500);
   await pay(-100);
+  for (const mark of [null, discount_code_id]) await send(`PUT oms/order/${kept.order_id}`, { ...order, discount_code_id: mark });
   await pay(60);
   expect(await wallet()).toMatchObject([{ point_balance: 40 }]);
   expect((await pay(41, 'LOYALTY_POINT')).status).toBe(400);
@@ -73,4 +74,22 @@ test.each([
   const { discount_code_id } = (await send('POST coupon/discount_code', { ...code, ...limits, discount_code: name })).body;
   const order = { discount_code_id, customer_id, total_order_amount: 999, services_break_up: [service('S-1', 1)] };
   expect((await send('POST coupon/discount_code/promotion/apply', order)).status).toBe(400);
+});
+
+test('an order is refused a code that does not hold for it, and keeps the one that it has', async () => {
+  const order = { customer_id, user_car_id, order_type: 'REPAIR_ORDER', services_break_up: [service('S-1', 1)], total_invoice_amount: 100 };
+  const made = await send('POST coupon/discount_code', { ...code, discount_code: 'ONCE', unlimited: false, max_usage_count: 1 });
+  const { discount_code_id } = made.body;
+  const create = (uuid: string) => send<Order>('POST oms/order/order', { ...order, uuid, discount_code_id, discount_code: 'ONCE' });
+  const { order_id } = (await create('first')).body;
+  expect((await create('first')).body.order_id).toBe(order_id);
+  const second = await create('second');
+  expect([second.status, second.body]).toMatchObject([400, { message: 'You have exhausted all discount code' }]);
+
+  await send(`PUT coupon/discount_code/${discount_code_id}`, { status: false });
+  const save = (mark: object) => send(`PUT oms/order/${order_id}`, { ...order, ...mark });
+  expect((await save({ discount_code_id, discount_code: 'ONCE' })).status).toBe(200);
+  expect((await save({ discount_code_id: null, discount_code: null })).status).toBe(200);
+  expect((await save({ discount_code_id, discount_code: 'ONCE' })).status).toBe(400);
+  expect((await send('GET coupon/discount_code/validate?garage_id=1&discount_code=ONCE')).body).toMatchObject({ used_count: 0 });
 });

@@ -1,11 +1,13 @@
+import { refusedCode, type CodeRefusal } from '../src/domain/codes/checks';
 import { round } from '../src/domain/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, where, type Filters } from './engine/filters';
-import { flags, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
+import { flag, flags, ignored, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
 import { localToUtc, utcNow, weekday } from './engine/times';
 import { sum, totals } from './money';
+import { appointment } from './records/appointments';
 import { part, service } from './records/catalogue';
 import { customer } from './records/customers';
 import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
@@ -44,15 +46,21 @@ const codeView = ({ garage_id, ...code }: DiscountCode, call: Call) => ({
 export function countUse(call: Call, { order_id, order_status, discount_code_id }: Order): void {
   const wanted = order_status === 'CANCELLED' ? undefined : discount_code_id;
   const uses = call.store.all(codeUse, { order_id });
-  for (const use of uses) if (use.discount_code_id !== wanted) call.store.remove(use.id);
+  for (const use of uses)
+    if (use.discount_code_id !== wanted) {
+      // what was paid into the wallet for the order isn't paid again for another code
+      if (use.cashback_amount) change(call, codeUse, use, { discount_code_id: undefined });
+      else call.store.remove(use.id);
+    }
   if (wanted && !uses.some((use) => use.discount_code_id === wanted)) add(call, codeUse, { order_id, discount_code_id: wanted });
 }
 
 /** Once an order is paid, a code with cashback puts some of it into the customer's wallet. */
 export function payCashback(call: Call, one: Order): void {
-  const [use] = call.store.all(codeUse, { order_id: one.order_id });
+  const uses = call.store.all(codeUse, { order_id: one.order_id });
+  const use = uses.find(({ discount_code_id }) => discount_code_id);
   const code = use && call.store.get(discountCode, use.discount_code_id!);
-  if (!code?.is_discount_in_loyalty || use?.cashback_amount) return;
+  if (!code?.is_discount_in_loyalty || uses.some(({ cashback_amount }) => cashback_amount)) return;
   const { total } = totals(linesOf(one));
   const { loyalty_discount_type, loyalty_discount_value: value = 0, max_cashback, loyalty_minimum_order_amount = 0 } = code;
   if (total < loyalty_minimum_order_amount) return;
@@ -99,15 +107,41 @@ const codes = search(discountCode, {
 });
 const promotions = search(discountCode, { ...filters, type: where(({ type }, given) => given === 'ALL' || type === given) });
 
-/** Why a code doesn't hold for an order at this time, if so. */
-function refusal(call: Call, code: DiscountCode, at: string, { customer_id, total_order_amount = 0 }: Asked): string | undefined {
-  const { status, valid_from = '', valid_till, applicable_days, unlimited, max_usage_count, minimum_order_amount = 0 } = code;
-  if (!status || at < valid_from || (valid_till && at > valid_till)) return 'This code is not valid now';
-  if (applicable_days?.length && !applicable_days.includes(weekday(at, zoneOf(call)))) return 'This code does not apply on this day';
-  if (!unlimited && max_usage_count && usesOf(call, code).length >= max_usage_count) return 'You have exhausted all discount code';
-  if (!isForCustomer(code, customer_id)) return 'Discount code not applicable for you';
-  if (total_order_amount < minimum_order_amount) return 'Total estimate must be greater than Minimum order value for Coupon code';
-  return undefined;
+const REFUSALS: Record<CodeRefusal, string> = {
+  inactive: 'This code is not active',
+  early: 'This code is not valid yet',
+  expired: 'This code has expired',
+  weekday: 'This code does not apply on this day',
+  uses: 'You have exhausted all discount code',
+  customer: 'Discount code not applicable for you',
+  minimum: 'Total estimate must be greater than Minimum order value for Coupon code',
+  value: 'Discount code is not applicable as discount value is higher than order value',
+  cashbackMinimum: 'Total estimate must be greater than minimum order value for Loyalty cashback',
+  items: 'Coupon is not applicable for above parts or services, Please select another coupon code.',
+};
+interface Use {
+  customer_id?: number;
+  /** Without one, no condition on it is tested. */
+  total_order_amount?: number;
+  time?: string;
+  isCounted?: boolean;
+}
+function refusal(call: Call, code: DiscountCode, { customer_id, total_order_amount: value = Infinity, time = utcNow(), isCounted }: Use) {
+  const used_count = usesOf(call, code).length;
+  return refusedCode({ ...code, used_count }, { time, weekday: weekday(time, zoneOf(call)), customer_id, value, isCounted });
+}
+function checkCode(call: Call, code: DiscountCode, use: Use): void {
+  const refused = refusal(call, code, use);
+  if (refused) throw new Refusal(REFUSALS[refused]);
+}
+
+/** An order can't take a code that doesn't hold for it. One that it has already, or was booked with, stays good. */
+export function checkOrderCode(call: Call, given: Partial<Order>, before?: Order): void {
+  const { discount_code_id, appointment_id, customer_id = before?.customer_id } = given;
+  if (!discount_code_id || discount_code_id === before?.discount_code_id) return;
+  const booked = appointment_id ? call.store.get(appointment, appointment_id) : undefined;
+  const isCounted = booked?.discount_code_id === discount_code_id;
+  checkCode(call, find(call, discountCode, discount_code_id), { customer_id, isCounted });
 }
 
 /** Tells whether a line is what one side of a promotion names: a number, a category, or "0" for any item of the type. */
@@ -149,15 +183,17 @@ const cart = {
   parts_break_up: listOf(partLine),
   ...numbers('customer_id discount_code_id total_order_amount'),
   appointment_date: text,
+  /** The order is stored with the code. */
+  is_update: flag,
+  ...ignored('time_zone'),
 };
-type Asked = ReturnType<typeof read<typeof cart>>;
 
 function applyPromotion(call: Call) {
   const asked = read(cart, call.body);
   const code = find(call, discountCode, asked.discount_code_id);
-  const at = asked.appointment_date ? localToUtc(asked.appointment_date, zoneOf(call)) : utcNow();
-  const refused = refusal(call, code, at, asked);
-  if (refused) throw new Refusal(refused);
+  const { appointment_date, customer_id, is_update: isCounted, total_order_amount } = asked;
+  const time = appointment_date ? localToUtc(appointment_date, zoneOf(call)) : utcNow();
+  checkCode(call, code, { time, customer_id, total_order_amount, isCounted });
   const { services_break_up = [], parts_break_up = [] } = asked;
   const { promotion_rule: rule } = code;
   if (!rule) return { services_break_up, parts_break_up };
@@ -171,7 +207,7 @@ function suggest(call: Call) {
   const { buy_type = '', customer_id } = read({ buy_type: text, customer_id: number }, call.body);
   return promotions(call).flatMap((code) => {
     const { promotion_rule: rule } = code;
-    if (!rule?.buy_type?.startsWith(buy_type) || refusal(call, code, utcNow(), { customer_id, total_order_amount: Infinity })) return [];
+    if (!rule?.buy_type?.startsWith(buy_type) || refusal(call, code, { customer_id })) return [];
     return isNamed(call, rule.buy_type, rule.buy_item_number)(line!) ? [rule] : [];
   });
 }

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { checkOrderCode } from './discount-codes';
 import { printGatePass } from './documents';
 import { askForFeedback } from './engagement';
 import { hasRole, OWNER } from './engine/accounts';
@@ -18,6 +19,7 @@ export function openOrder(call: Call, given: Partial<Order>): Order {
   const { garage_id, part_issuance_enabled } = garageOf(call);
   const { user_id } = find(call, customer, given.customer_id);
   if (given.user_car_id) find(call, userCar, given.user_car_id);
+  checkOrderCode(call, given);
   const draft = add(call, order, {
     ...given,
     external_order_id: (call.store.latest(order, garage_id)?.external_order_id ?? 0) + 1,
@@ -61,6 +63,7 @@ export function saveOrder(call: Call, before: Order) {
   if (!isWhole && order_status === 'CANCELLED' && !OPEN.includes(before.order_status ?? '')) {
     throw new Refusal('Only an open order can be cancelled: please void its invoice');
   }
+  checkOrderCode(call, given, before);
   const after = changeOrder(call, before, {
     ...given,
     ...(isWhole

@@ -97,16 +97,43 @@ function addExpenses(call: Call, luck: Chance): void {
     });
 }
 
-function addCodes(call: Call): void {
-  const known = { type: 'COUPON', status: true, unlimited: true, valid_from: daysFromNow(-30) };
-  add(call, discountCode, { ...known, discount_code: 'WELCOME10', discount_type: 'PERCENTAGE', discount_value: 10 });
-  add(call, discountCode, {
-    ...known,
-    discount_code: 'FESTIVE500',
-    discount_type: 'AMOUNT',
-    discount_value: 500,
-    minimum_order_amount: 5000,
-  });
+/** A code of each sort, and one whose time is over. */
+function addCodes(call: Call, { services, parts }: Masters): void {
+  const [wash, oil] = [services.find((one) => one.service_name === 'Vehicle wash')!, parts.find((one) => one.part_name === 'Oil filter')!];
+  const known = { status: true, unlimited: true, life_time: true, valid_from: daysFromNow(-30) };
+  const promotion = { ...known, type: 'PROMOTION' };
+  const codes = [
+    { ...known, type: 'COUPON', discount_code: 'WELCOME10', discount_type: 'PERCENTAGE', discount_value: 10 },
+    { ...known, type: 'COUPON', discount_code: 'FESTIVE500', discount_type: 'AMOUNT', discount_value: 500, minimum_order_amount: 5000 },
+    {
+      ...{ ...known, type: 'COUPON', discount_code: 'WASH100', description: 'For a vehicle wash' },
+      ...{ discount_type: 'AMOUNT', discount_value: 100, applicable_for: 'SERVICE', services_list: [wash.service_id] },
+    },
+    {
+      ...{ ...promotion, discount_code: 'SUMMER15', promotion_name: 'Summer', description: 'At most 300 off' },
+      ...{ discount_type: 'PERCENTAGE', discount_value: 15, max_discount: 300 },
+    },
+    {
+      ...{ ...promotion, discount_code: 'CLEANOIL', promotion_name: 'Clean oil', description: 'Two washes and an oil filter free' },
+      promotion_rule: {
+        ...{ buy_type: 'SERVICE', buy_item_number: wash.service_number, buy_quantity: 2 },
+        ...{ get_type: 'PART', get_item_number: oil.part_number, get_quantity: 1, discount: 100 },
+      },
+    },
+    {
+      ...{ ...known, type: 'LOYALTY', discount_code: 'THANKS5', promotion_name: 'Thank you', is_discount_in_loyalty: true },
+      ...{ loyalty_discount_type: 'PERCENTAGE', loyalty_discount_value: 5, loyalty_validity: 90, max_cashback: 200 },
+    },
+    {
+      ...promotion,
+      life_time: false,
+      valid_till: daysFromNow(-1),
+      discount_code: 'MONSOON20',
+      discount_type: 'PERCENTAGE',
+      discount_value: 20,
+    },
+  ];
+  for (const code of codes) add(call, discountCode, code);
 }
 
 /** What goes on around the orders of a garage. */
@@ -122,6 +149,6 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   const known = new Set(regular.map(({ user_car_id }) => user_car_id));
   addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
   addExpenses(call, luck);
-  addCodes(call);
+  addCodes(call, choice);
   for (const name of ['Bay 1', 'Bay 2', 'Two-post lift', 'Wheel alignment']) add(call, bay, { name, status: true, busy: false });
 }

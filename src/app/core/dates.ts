@@ -51,8 +51,6 @@ export const mediumDay = (day: string) => dayjs.utc(day.slice(0, 10)).format('MM
 export const garageNow = (zone: Zone, hoursAhead = 0) => dayjs().add(hoursAhead, 'hour').tz(zoneOrDevice(zone)).format(WIRE_FORMAT);
 export const garageToday = (zone: Zone) => garageNow(zone).slice(0, 10);
 export const utcNow = () => dayjs.utc().format(WIRE_FORMAT);
-/** The day of a time where the garage is: "MONDAY". */
-export const garageWeekday = (time: string, zone: Zone) => shown(time, zone, 'dddd')!.toUpperCase();
 
 /** Seconds from one time to the other. */
 export const timeDifference = (from: string, to: string) => dayjs.utc(to).diff(dayjs.utc(from), 'second');

@@ -1,9 +1,10 @@
 import dayjs from 'dayjs';
 import advancedFormat from 'dayjs/plugin/advancedFormat';
 import { toLocalTimeInStandardFormat, utcNow } from '../../app/core/dates';
-import { t, text } from '../../app/core/translation';
+import { locale, t, text } from '../../app/core/translation';
 import type { DiscountCode } from '../../backend/discounts';
-import { formatPercent, type Amount } from '../money/rounding';
+import { WEEKDAYS } from '../appointments/working-days';
+import { formatPercent, toNumber, type Amount } from '../money/rounding';
 import { isExpired, type CodeRefusal } from './checks';
 
 dayjs.extend(advancedFormat);
@@ -35,4 +36,22 @@ export function validityText({ life_time, valid_from, valid_till }: Partial<Disc
   return `${shown(valid_from)} - ${life_time ? t('Lifetime') : shown(valid_till)}`;
 }
 
+/** "Mon, Tue" */
+export function dayNames({ applicable_days }: Pick<DiscountCode, 'applicable_days'>): string {
+  const names = new Intl.DateTimeFormat(locale(), { weekday: 'short', timeZone: 'UTC' });
+  // the first of January 2024 was a Monday
+  return (applicable_days ?? []).map((day) => names.format(Date.UTC(2024, 0, 1 + WEEKDAYS.indexOf(day)))).join(', ');
+}
+
 export const isCodeExpired = (code: DiscountCode) => isExpired(code, utcNow());
+
+/** What the customer will find in the wallet, if anything. */
+export function cashbackText(code: DiscountCode, total: number, currency: string): string | undefined {
+  const { loyalty_discount_type: type, loyalty_discount_value: value, max_cashback: most, loyalty_minimum_order_amount: least } = code;
+  const amount = type === 'PERCENTAGE' ? (total * toNumber(value)) / 100 : toNumber(value);
+  const hasUses = code.unlimited || toNumber(code.max_usage_count) >= toNumber(code.used_count);
+  if (!amount || !hasUses || total < toNumber(least)) return undefined;
+  return most && amount > most
+    ? t('Cashback upto {{amount}} will be credited in your wallet', { amount: discountText('AMOUNT', most, currency) })
+    : t('Cashback of points {{amount}} will be credited in your wallet', { amount: discountText(type, value, currency) });
+}

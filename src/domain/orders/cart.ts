@@ -27,6 +27,8 @@ interface CartRow {
   offered?: Amount;
   /** The customer's maintenance contract gives the discount: on an item that it includes, or on everything else. */
   by_contract?: 'included' | 'other';
+  /** Percent that the order's discount code takes off, where the backend has told it. */
+  by_code?: number;
 }
 /** A service in a cart. Its master record fits as it comes from the catalogue. */
 export interface ServiceLineItem extends CartRow {

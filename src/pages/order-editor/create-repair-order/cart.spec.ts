@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { CustomerAmcPackage } from '../../../backend/contracts';
 import type { TaxCategory } from '../../../backend/lists';
 import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
+import type { DiscountCode } from '../../../backend/discounts';
 import { rateOf } from '../../../domain/money/line';
 import { Cart } from './cart';
 
@@ -196,4 +197,77 @@ it('gives the agreed discount on no contract that is sold', () => {
   cart.contract.hold(contract);
   cart.setCredit({ enabled: true, service_discount: 7 });
   expect(percents(cart)).toEqual([0, 7, 0]);
+});
+
+const code = (more: Partial<DiscountCode> = {}): DiscountCode => ({
+  ...{ discount_code_id: 5, discount_code: 'TEN', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [1] },
+  ...{ discount_type: 'PERCENTAGE', discount_value: 10 },
+  ...more,
+});
+
+it('reckons a code anew with each change, and takes every discount off with it', () => {
+  const cart = filled();
+  cart.discountOrder(20);
+  cart.code.apply(code({ discount_type: 'AMOUNT', discount_value: 50 }));
+  expect([cart.discountValue(), percents(cart), total(cart)]).toEqual([0, [25, 25], 177]);
+  cart.parts.entries()[0]!.setQuantity(4);
+  expect([percents(cart), cart.totals().order.discount]).toEqual([[10, 10], 50]);
+  cart.parts.discountAll(30);
+  expect(percents(cart)).toEqual([10, 10]);
+  cart.code.remove();
+  expect([percents(cart), total(cart)]).toEqual([[0, 0], 590]);
+});
+
+it('leaves rows that a code does not name their own discounts', () => {
+  const cart = filled();
+  cart.services.entries()[0]!.setDiscount(7);
+  cart.code.apply(code({ applicable_for: 'PART', parts_list: [1] }));
+  cart.services.take([...cart.services.given(), service(50, 2)]);
+  expect(percents(cart)).toEqual([7, 0, 10]);
+});
+
+it('keeps the discounts of a stored order until its cart changes, though its code is another one by now', () => {
+  const cart = new Cart({ isGstActive: true });
+  cart.services.setRows([service(100, 1, { discount: 10 }), service(100, 2, { discount: 10 })]);
+  cart.code.load({ discount_code_id: 5, discount_code: 'TEN' });
+  expect(percents(cart)).toEqual([10, 10]);
+  cart.code.recognize(code({ discount_value: 15, status: false }));
+  expect([percents(cart), cart.code.lapse()]).toEqual([[10, 10], undefined]);
+  const reopened = new Cart({ isGstActive: true });
+  reopened.restore(JSON.parse(JSON.stringify(cart.draft())) as ReturnType<Cart['draft']>);
+  expect(percents(reopened)).toEqual([10, 10]);
+  reopened.services.entries()[0]!.setQuantity(2);
+  expect(percents(reopened)).toEqual([15, 15]);
+});
+
+it('asks anew what a buy-and-get code gives when the cart changes, and takes no late answer', () => {
+  const cart = filled();
+  const rule = {
+    buy_type: 'SERVICE',
+    buy_item_number: '0',
+    buy_quantity: 1,
+    get_type: 'PART',
+    get_item_number: '0',
+    get_quantity: 1,
+  } as const;
+  cart.code.apply(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }));
+  const asked = cart.code.unpriced()!;
+  const answer = (discount: number) => ({ parts_break_up: [{ ...cart.code.toPrice().parts_break_up[0]!, discount }] });
+  cart.code.answer(asked, answer(50));
+  expect([percents(cart), cart.code.unpriced()]).toEqual([[0, 50], undefined]);
+  cart.parts.entries()[0]!.setQuantity(2);
+  cart.code.answer(asked, answer(50));
+  expect(cart.code.unpriced()).toBeDefined();
+  cart.code.answer(cart.code.unpriced()!, answer(25));
+  expect(percents(cart)).toEqual([0, 25]);
+  cart.code.drop();
+  expect(percents(cart)).toEqual([0, 0]);
+});
+
+it('tells when a draft with a code is taken up for somebody who may not use it', () => {
+  const cart = new Cart({ customerId: 7 });
+  cart.code.apply(code({ customer_ids: [7] }));
+  const other = new Cart({ customerId: 8 });
+  other.restore(cart.draft());
+  expect([cart.code.lapse(), other.code.lapse()]).toEqual([undefined, 'customer']);
 });

@@ -11,6 +11,7 @@ import {
   percentOfAmount,
   refusedPercent,
 } from '../../../domain/money/discount';
+import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
 import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../../../domain/money/line';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { totalsOf } from '../../../domain/money/totals';
@@ -151,7 +152,7 @@ export class CartList<R extends Row = Row> {
     const { percent, option, terms } = this.cart;
     if (percent()) return option() === 'A' ? fixedAmountDiscount(row, percent(), terms()) : discountByOrder(row, percent());
     const all = toNumber(this.discount());
-    return all ? discountByOrder(row, all) : row;
+    return this.cart.code.discounted(all ? discountByOrder(row, all) : row);
   }
 }
 
@@ -162,6 +163,8 @@ interface CartSetting {
   isGstActive?: boolean;
   /** The highest percent that the user may give; missing means any. */
   maxDiscount?: number | null;
+  customerId?: number;
+  time_zone?: string;
 }
 
 /** A cart as it is kept while the order isn't stored. */
@@ -175,6 +178,7 @@ export interface CartDraft {
   discountOption: DiscountOption;
   discountValue: Amount;
   contract?: ContractDraft;
+  code?: CodeDraft;
 }
 
 /** The cart of an order. Discounts of the whole order follow each change of its rows by themselves. */
@@ -185,6 +189,7 @@ export class Cart {
   readonly parts = new CartList<PartLineItem>(this, DEFAULTS.part_tax_inclusive);
   private readonly lists: CartList[] = [this.services, this.parts];
   readonly contract = new CartContract(this);
+  readonly code: AppliedCode;
 
   /** The garage's tax categories, once they are known. */
   taxes: readonly TaxCategory[] = [];
@@ -210,9 +215,31 @@ export class Cart {
   /** A removed row or another option can leave a discount that may not be given. */
   readonly refusal = computed(() => refusedPercent(this.asked(), this.maxDiscount));
 
-  constructor({ isGstActive = false, maxDiscount }: CartSetting) {
+  constructor({ isGstActive = false, maxDiscount, customerId, time_zone }: CartSetting) {
     this.isGstActive = isGstActive;
     this.maxDiscount = maxDiscount;
+    this.code = new AppliedCode({
+      services: () => this.services.given(),
+      parts: () => this.parts.given(),
+      terms: this.terms,
+      change: (change) => {
+        for (const list of this.lists) list.change(change);
+      },
+      value: () => [...this.services.given(), ...this.parts.given()].reduce((sum, row) => sum + rateOf(row) * toNumber(row.quantity), 0),
+      total: () => this.totals().order.total,
+      customerId: () => customerId,
+      time_zone,
+      makeRoom: ({ applicable_for, discount_value }) => {
+        this.dropDiscount();
+        if (discount_value && !applicable_for) for (const list of this.lists) list.discount.set(0);
+      },
+      clearDiscounts: () => {
+        for (const list of this.lists) {
+          list.discount.set(0);
+          list.clearDiscounts();
+        }
+      },
+    });
   }
 
   /** A discount that may not be given becomes 0. */
@@ -259,6 +286,7 @@ export class Cart {
   clear(): void {
     this.discountValue.set('');
     this.contract.leave();
+    this.code.drop();
     for (const list of this.lists) {
       list.entries.set([]);
       list.discount.set(0);
@@ -276,6 +304,7 @@ export class Cart {
       discountOption: this.option(),
       discountValue: this.discountValue(),
       contract: this.contract.draft(),
+      code: this.code.draft(),
     };
   }
 
@@ -289,5 +318,6 @@ export class Cart {
     this.option.set(draft.discountOption);
     this.discountValue.set(draft.discountValue);
     this.contract.restore(draft.contract);
+    this.code.restore(draft.code);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
@@ -12,7 +12,7 @@ import { OrderForm } from './order-form';
   template: `
     @if (contract.held(); as held) {
       <app-contract-card [contract]="held">
-        @if (canApply) {
+        @if (canApply()) {
           <ion-button fill="clear" expand="block" (click)="apply()">{{ t('Apply Contract Discount') }}</ion-button>
         }
       </app-contract-card>
@@ -25,7 +25,7 @@ export class ContractOfferComponent {
   readonly contract = this.form.cart.contract;
   readonly t = t;
 
-  readonly canApply = !this.form.order?.amc_invoice && !this.form.order?.discount_code_id;
+  readonly canApply = computed(() => !this.form.order?.amc_invoice && !this.form.cart.code.mark());
 
   apply(): void {
     if (!this.contract.apply()) void this.util.presentToast(text('The contract has nothing left for this order.'));

@@ -25,6 +25,8 @@ import { toGarageProperties } from '../../../backend/garage-properties';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import type { OrderRequest } from '../../../backend/orders';
 import { StartBackendService } from '../../../backend/start.service';
+import { CodeCardComponent } from '../../../domain/codes/code-card.component';
+import { followCode, storedCode } from '../../../domain/codes/follow-code';
 import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
 import { UploadService } from '../../../domain/files/upload.service';
 import { formatAmount, toNumber } from '../../../domain/money/rounding';
@@ -72,6 +74,7 @@ function once(load: () => Promise<void>): () => Promise<void> {
   imports: [
     ...[CartCardComponent, ContractOfferComponent, FieldsCardComponent, InvoiceCardComponent, NotesCardComponent, OrderDiscountComponent],
     ...[
+      CodeCardComponent,
       PackagesCardComponent,
       PicturesCardComponent,
       QrButtonComponent,
@@ -116,6 +119,13 @@ export default class CreateRepairOrderPage {
     ];
   });
 
+  /** Codes and contracts don't go together. */
+  readonly takesCodes = computed(() => {
+    const { cart, habits } = this.form;
+    return !!cart.code.mark() || ((habits().coupon_code || habits().loyalty) && !cart.contract.applied());
+  });
+
+  private readonly priceWithCode = followCode(this.form.cart.code, () => toNumber(this.form.adjustment()));
   private readonly findPrices = customerPrices(this.form);
   private readonly findContract = once(contractLookup(this.form));
   private knowsHabits = false;
@@ -135,6 +145,7 @@ export default class CreateRepairOrderPage {
       await this.findContract();
       await this.findPrices();
     },
+    storedCode(this.form.cart.code),
   ].map(once);
   readonly prepare = async () => {
     await Promise.all(this.basics.map((load) => load()));
@@ -199,6 +210,9 @@ export default class CreateRepairOrderPage {
     if (!this.knowsHabits) this.form.follow(toGarageProperties([]));
     // but nobody gets the prices of somebody else
     if (this.form.pricedFor !== this.form.customer!.user_id) return;
+    const code = this.form.cart.code.mark();
+    await this.loader.during(this.priceWithCode());
+    if (code && !this.form.cart.code.mark()) return;
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
     if (fault) return this.refuse(fault);
     if (!(await this.hasContractDiscount()) || !(await this.hasPictures()) || !(await this.isPriced())) return;

@@ -1,4 +1,5 @@
 import { t, text } from '../../../app/core/translation';
+import { CODE_REFUSALS } from '../../../domain/codes/display';
 import { rateOf } from '../../../domain/money/line';
 import { rowFault } from '../../../domain/orders/row-fault';
 import type { Cart, Refusal, Row } from './cart';
@@ -54,5 +55,7 @@ export function orderFault({ cart, invoiceDate, isInvoice, isNew, lacksTag, lack
   const ofRow = rows.map((row) => rowFault(row, cart.isGstActive, isNew)).find(Boolean);
   if (ofRow) return ofRow;
   if (lacksTime()) return NO_TIME;
+  const lapse = cart.code.lapse();
+  if (lapse) return CODE_REFUSALS[lapse];
   return discountFault(cart) ?? (isInvoice ? invoiceDateFault(invoiceDate() ?? '', today) : undefined);
 }

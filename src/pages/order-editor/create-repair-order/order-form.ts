@@ -88,7 +88,12 @@ export class OrderForm {
     this.customer = params.userInfo ?? order?.user_info_response;
     this.pricedFor = this.customer?.user_id;
     this.vehicle = signal(params.vehicleInfo ?? order?.user_vehicle_info_response);
-    this.cart = new Cart({ isGstActive: garage.is_tax_applicable, maxDiscount: user?.max_discount });
+    this.cart = new Cart({
+      isGstActive: garage.is_tax_applicable,
+      maxDiscount: user?.max_discount,
+      customerId: this.customer?.user_id,
+      time_zone: garage.time_zone,
+    });
     this.before = new PictureQueue(upload);
     this.after = new PictureQueue(upload);
 
@@ -116,6 +121,7 @@ export class OrderForm {
     if (selected_services.length) this.cart.services.taxInclusive.set(service_inclusive);
     if (selected_parts.length) this.cart.parts.taxInclusive.set(part_inclusive);
     this.cart.contract.applied.set(order.customer_amc_package_id);
+    this.cart.code.load(order);
     this.odometer.set(order.odometer_reading);
     this.before.load(order.pre_service_images ?? []);
     this.after.load(order.post_service_images ?? []);
@@ -167,6 +173,8 @@ export class OrderForm {
       inspection_id: params.inspectionId ?? order?.inspection_id,
       ...orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()),
       ...this.contractUse(),
+      discount_code_id: cart.code.mark()?.discount_code_id ?? null,
+      discount_code: cart.code.mark()?.discount_code ?? null,
       packages: this.packages(),
       odometer_reading: this.odometer(),
       fuel_tank_value: params.fuelLevel ?? order?.fuel_tank_value,
@@ -190,8 +198,6 @@ export class OrderForm {
       uuid: this.uuid,
       order_type: 'REPAIR_ORDER' as const,
       order_fulfilment_date: garageNow(this.garage.time_zone),
-      discount_code_id: null,
-      discount_code: null,
     };
   }
 
@@ -289,8 +295,6 @@ export class OrderForm {
 const kept = (order: Order) => ({
   status: order.order_status,
   order_type: order.order_type,
-  discount_code_id: order.discount_code_id ?? null,
-  discount_code: order.discount_code ?? null,
   item_wise_discount: order.item_wise_discount,
   customer_amc_package_id: order.customer_amc_package_id,
   amc_invoice: order.amc_invoice,

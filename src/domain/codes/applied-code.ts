@@ -1,0 +1,178 @@
+import { computed, signal } from '@angular/core';
+import { garageToday, utcNow } from '../../app/core/dates';
+import type { DiscountCode, OrderBreakupRequest } from '../../backend/discounts';
+import { weekdayOf } from '../appointments/working-days';
+import { discountByPercent } from '../money/discount';
+import { rateOf, type RateTerms } from '../money/line';
+import { round, toNumber } from '../money/rounding';
+import { taxRateOf } from '../money/tax';
+import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '../orders/cart';
+import { refusedCode, refusedForCart, type CodeRefusal } from './checks';
+import { codedPrice, codePercent, discountByCode, takesCode } from './spread';
+
+type Row = ServiceLineItem | PartLineItem;
+type Priced = Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>;
+
+/** What an order names its code by. */
+export interface CodeMark {
+  discount_code_id?: number | null;
+  discount_code?: string | null;
+}
+export interface CodeDraft {
+  mark?: CodeMark;
+  code?: DiscountCode;
+  answered?: string;
+}
+
+/** A cart that takes discount codes. */
+export interface CodedCart {
+  /** As they were given, without what the code takes off. */
+  services(): readonly ServiceLineItem[];
+  parts(): readonly PartLineItem[];
+  terms(): RateTerms;
+  change(change: <R extends Row>(row: R) => R): void;
+  /** What the conditions of a code are compared with. */
+  value(): number;
+  /** What is to be paid. */
+  total(): number;
+  customerId(): number | undefined;
+  time_zone?: string;
+  /** A code takes the place of what else was given on the whole cart. */
+  makeRoom(code: DiscountCode): void;
+  /** With a code that is taken off, all discounts go. */
+  clearDiscounts(): void;
+}
+
+/** Tells whether a buy-and-get code may have discounted the row. A row doesn't know its category. */
+function mayBeGift({ promotion_rule }: DiscountCode, row: Row): boolean {
+  const { get_type = '', get_item_number = '0' } = promotion_rule ?? {};
+  const number = 'part' in row ? row.part.part_number : row.service.service_number;
+  const isNamed = get_type.endsWith('CATEGORY') || get_item_number === '0' || get_item_number === number;
+  return get_type.startsWith('part' in row ? 'PART' : 'SERVICE') && isNamed;
+}
+
+/**
+ * The discount code of a cart. What it takes off is reckoned anew with each change. Only buy-and-get codes are priced by the backend:
+ * what it answered stands in the rows, and is asked for anew when the cart is another one.
+ */
+export class AppliedCode {
+  /** Undefined without a code. */
+  readonly mark = signal<CodeMark | undefined>(undefined);
+  /** Of a stored order it is on its way at first, and may be gone. */
+  readonly code = signal<DiscountCode | undefined>(undefined);
+  /** The order is stored with it, so that this use of it is counted. */
+  private stored?: CodeMark;
+
+  private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
+  private readonly percent = computed(() => codePercent(this.code()!, codedPrice(this.code()!, this.rows(), this.cart.terms())));
+
+  private readonly content = computed(() => {
+    const rows = this.rows().map((row) => [itemId(row), toNumber(row.quantity), rateOf(row), taxRateOf(row.tax_category)]);
+    return JSON.stringify([rows, this.cart.terms()]);
+  });
+  /** The cart for which the rows hold what the code takes off. */
+  private readonly answered = signal('');
+  private readonly isAnswered = computed(() => !!this.answered() && this.answered() === this.content());
+  /** The cart that the backend is still to price, if any. */
+  readonly unpriced = computed(() =>
+    this.code()?.promotion_rule && this.rows().length && !this.isAnswered() ? this.content() : undefined,
+  );
+
+  /** Why the code that was applied can't be used any more: a draft may have waited for days, and be taken up for somebody else. */
+  readonly lapse = computed(() => {
+    const code = this.code();
+    return code && !this.isStored(code) ? refusedCode(code, { ...this.use(), value: Infinity }) : undefined;
+  });
+
+  constructor(readonly cart: CodedCart) {}
+
+  refused(code: DiscountCode): CodeRefusal | undefined {
+    return refusedForCart(code, { ...this.use(), isCounted: this.isStored(code) }, this.rows(), this.cart.terms());
+  }
+  private use() {
+    const { cart } = this;
+    return { time: utcNow(), weekday: weekdayOf(garageToday(cart.time_zone)), customer_id: cart.customerId(), value: cart.value() };
+  }
+  /** The order is stored with this code. */
+  isStored({ discount_code_id }: DiscountCode): boolean {
+    return !!discount_code_id && discount_code_id === this.stored?.discount_code_id;
+  }
+
+  apply(code: DiscountCode): void {
+    this.cart.makeRoom(code);
+    this.mark.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
+    this.code.set(code);
+    this.answered.set('');
+  }
+  /** The user takes it off. */
+  remove(): void {
+    this.drop();
+    this.cart.clearDiscounts();
+  }
+  /** The rows keep what else they were given. */
+  drop(): void {
+    this.mark.set(undefined);
+    this.code.set(undefined);
+    this.cart.change((row) => (row.by_code === undefined ? row : { ...row, by_code: undefined }));
+  }
+
+  /** The cart is that of a stored order: its discounts stand as long as it stays as it is. */
+  load(mark: CodeMark): void {
+    if (!mark.discount_code_id) return;
+    this.stored = mark;
+    this.mark.set(mark);
+    this.answered.set(this.content());
+  }
+  /** The record of the stored code tells which of the discounts are its own. */
+  recognize(code: DiscountCode): void {
+    const isOwn = (row: Row) => !!toNumber(row.discount) && (code.promotion_rule ? mayBeGift(code, row) : takesCode(code, row));
+    this.cart.change((row) => (isOwn(row) ? { ...discountByPercent(row, 0), by_code: toNumber(row.discount) } : row));
+    this.code.set(code);
+  }
+
+  /** A row with what the code takes off it. */
+  discounted<R extends Row>(row: R): R {
+    const code = this.code();
+    if (!code) return row;
+    const isTold = !!code.promotion_rule || this.isAnswered();
+    const percent = isTold ? row.by_code : takesCode(code, row) ? this.percent() : undefined;
+    // a gift that costs less than what all rows are given is none
+    const isBeaten = !!code.promotion_rule && toNumber(percent) < toNumber(row.discount);
+    return percent === undefined || isBeaten ? row : discountByCode(row, code, percent, this.cart.terms());
+  }
+
+  /** The cart as a buy-and-get code is asked about it. */
+  toPrice() {
+    const [services, parts] = [this.cart.services(), this.cart.parts()];
+    const order = orderFromCart(services, parts, this.cart.terms());
+    const asEntered = <L>(lines: L[], rows: readonly Row[]) => lines.map((line, index) => ({ ...line, unit_price: rateOf(rows[index]!) }));
+    return {
+      services_break_up: asEntered(order.services_break_up, services),
+      parts_break_up: asEntered(order.parts_break_up, parts),
+      total_order_amount: round(order.labour_estimate + order.parts_estimate),
+    };
+  }
+  /** Only rows for which the code gives more than they have already take what was answered. */
+  answer(content: string, { services_break_up, parts_break_up }: Partial<Priced>): void {
+    if (content !== this.unpriced()) return;
+    const services = [...(services_break_up ?? [])];
+    const parts = [...(parts_break_up ?? [])];
+    this.cart.change((row) => {
+      const id = itemId(row);
+      const at = 'part' in row ? parts.findIndex((line) => line.part_id === id) : services.findIndex((line) => line.service_id === id);
+      const [line] = at < 0 ? [] : ('part' in row ? parts : services).splice(at, 1);
+      const discount = toNumber(line?.discount);
+      return { ...row, by_code: discount > toNumber(row.discount) ? discount : undefined };
+    });
+    this.answered.set(content);
+  }
+
+  draft(): CodeDraft {
+    return { mark: this.mark(), code: this.code(), answered: this.answered() };
+  }
+  restore({ mark, code, answered = '' }: CodeDraft = {}): void {
+    this.mark.set(mark);
+    this.code.set(code);
+    this.answered.set(answered);
+  }
+}
