@@ -1,4 +1,4 @@
-import { afterNextRender, Component, computed, ElementRef, inject, Injector, viewChild } from '@angular/core';
+import { afterNextRender, ChangeDetectionStrategy, Component, computed, ElementRef, inject, Injector, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -57,6 +57,7 @@ function openForm(): PackageForm {
     ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonTextarea, IonToggle],
   ],
   providers: [PackageLists, { provide: PackageForm, useFactory: openForm }],
+  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './create-service-package.dialog.html',
 })
 export default class CreateServicePackageDialog {

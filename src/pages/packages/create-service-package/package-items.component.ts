@@ -1,4 +1,4 @@
-import { Component, inject, input, output, type WritableSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, output, type WritableSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -18,6 +18,7 @@ import { PackageRowComponent } from './package-row.component';
 @Component({
   selector: 'app-package-items',
   imports: [FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, PackageRowComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ion-card>
       <div class="vm-head">

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -18,6 +18,7 @@ import { PackageLists } from './package-lists';
 @Component({
   selector: 'app-package-vehicles',
   imports: [FitmentChoiceComponent, FormsModule, IonCard, IonItem, IonRadio, IonRadioGroup, IonSelect, IonSelectOption],
+  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ion-card>
       <div class="vm-head">

@@ -54,6 +54,9 @@ interface Given {
     </ion-content>
   `,
   styles: `
+    b {
+      color: var(--vm-ink);
+    }
     img {
       width: 120px;
       height: 100px;
