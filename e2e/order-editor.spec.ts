@@ -96,10 +96,13 @@ test('recommendations are numbered as they were ticked, after those that the ord
   await send(page, 'POST', 'customer/garage/1/property/v1/bulk', { garage_property_request_v1 });
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const order = { ...orders[0]!, garage_recommendation: '1. Align the wheels\n' };
-  await failNext(page, { method: 'GET', path: 'customer/garage/:g/property/v1/names', status: 500 });
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo: order.user_info_response } satisfies Partial<
     PageParams['CreateRepairOrder']
   >);
+  await expect(rows(page).first()).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  await failNext(page, { method: 'GET', path: 'customer/garage/:g/property/v1/names', status: 500 });
+  await page.reload();
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
 
   // how the garage works is asked for again

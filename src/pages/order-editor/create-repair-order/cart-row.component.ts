@@ -16,7 +16,7 @@ import { rowFault } from '../../../domain/orders/row-fault';
 import { itemDescription } from '../../order-details/dialogs';
 import type { CartEntry } from './cart';
 import './icons';
-import { percentFault } from './order-faults';
+import { NO_MORE_INCLUDED, percentFault } from './order-faults';
 import { OrderForm } from './order-form';
 
 /** One service or part with its fields. There may be hundreds: only those in sight are drawn, only the changed one anew. */
@@ -80,8 +80,7 @@ export class CartRowComponent {
   }
 
   setQuantity(quantity: string): void {
-    const isExceeded = this.entry().setQuantity(quantity);
-    if (isExceeded) void this.util.presentToast('The contract includes no more of this: its discount was taken off.');
+    if (this.entry().setQuantity(quantity)) void this.util.presentToast(NO_MORE_INCLUDED);
   }
 
   keepRateAboveZero(): void {

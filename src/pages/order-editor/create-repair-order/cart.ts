@@ -111,15 +111,16 @@ export class CartList<R extends Row = Row> {
     this.entries.set(rows.map(entryOf));
   }
 
-  /** Rows as a picker gives them, which lack what the catalogue doesn't know. */
-  take(picked: readonly R[]): void {
+  /** Rows as a picker gives them, which lack what the catalogue doesn't know. Tells whether there are more than the contract includes. */
+  take(picked: readonly R[]): boolean {
     const complete = (row: R): R => {
       const insurance_percentage = 'part' in row ? 100 : (row.insurance_percentage ?? 100);
       return followDiscount(withDefaultTax({ ...withRate(row, toNumber(rateOf(row))), insurance_percentage }, this.cart.taxes));
     };
     this.setRows(picked.map(complete));
-    this.cart.contract.dropExceeded();
+    const isExceeded = this.cart.contract.dropExceeded();
     this.cart.giveCredit();
+    return isExceeded;
   }
 
   /** A percent that may not be given becomes 0. */

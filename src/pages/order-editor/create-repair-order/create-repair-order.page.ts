@@ -43,7 +43,7 @@ import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
 import { PackagesCardComponent } from './packages-card.component';
 import { OrderDiscountComponent } from './order-discount.component';
-import { lacksRate, NO_TIME, orderFault } from './order-faults';
+import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderFault } from './order-faults';
 import { OrderForm } from './order-form';
 import { QrButtonComponent } from './qr-button.component';
 import { TagsCardComponent } from './tags-card.component';
@@ -177,14 +177,14 @@ export default class CreateRepairOrderPage {
 
   selectServices = guard(async () => {
     this.analytics.trackEvent('selectServices', 'Click');
-    void this.prepare();
+    await this.beforePicking();
     const { services } = this.form.cart;
     const picked = await this.dialogs.open(servicePicker, { ...this.picking(), already_selected: services.given() });
-    if (picked) services.take(picked.cart);
+    if (picked && services.take(picked.cart)) void this.util.presentToast(NO_MORE_INCLUDED);
   });
   selectParts = guard(async () => {
     this.analytics.trackEvent('selectParts', 'Click');
-    void this.prepare();
+    await this.beforePicking();
     const { parts } = this.form.cart;
     const picked = await this.dialogs.open(partPicker, {
       ...this.picking(),
@@ -193,8 +193,13 @@ export default class CreateRepairOrderPage {
       stockWarning: true,
       screen: 'REPAIR_ORDER',
     });
-    if (picked) parts.take(picked.cart);
+    if (picked && parts.take(picked.cart)) void this.util.presentToast(NO_MORE_INCLUDED);
   });
+  private async beforePicking(): Promise<void> {
+    void this.prepare();
+    // what it puts into an empty cart would be lost to the choice of a picker that was opened before
+    await this.loader.during(this.findContract());
+  }
   private picking() {
     const { cart, customer, vehicle } = this.form;
     return { user_car: vehicle(), customerId: customer?.user_id, tax_categories: cart.taxes };

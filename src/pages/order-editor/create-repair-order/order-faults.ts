@@ -44,6 +44,7 @@ export function adjustmentFault(typed: string, total: number): string | undefine
 }
 
 export const NO_TAG = text('Please Select at least one Tag');
+export const NO_MORE_INCLUDED = text('The contract includes no more of this: its discount was taken off.');
 export const NO_TIME = text('Please Select Estimate Delivery Time');
 
 /** The first thing in the way of saving. */
