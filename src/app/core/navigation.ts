@@ -58,7 +58,7 @@ export class NavigationService {
     const { navigation } = window as { navigation?: BrowserHistory }; // missing in older browsers
     const { back } = this;
     const below = navigation?.entries()[navigation.currentEntry.index - 1]?.url;
-    if (back && !below?.endsWith(this.pages[back].path)) return void this.backTo(back);
+    if (back && !(below && this.isAt(back, new URL(below).pathname))) return void this.backTo(back);
     // a page of several steps goes back among them
     if (this.isRoot) return void this.mayLeave?.();
     this.popping = true;
@@ -82,8 +82,8 @@ export class NavigationService {
     return navigation.currentEntry.index < navigation.entries().findLastIndex(({ url }) => url.endsWith(address));
   }
 
-  isAt(key: PageKey): boolean {
-    return `${location.pathname}/`.startsWith(`/${this.pages[key].path}/`);
+  isAt(key: PageKey, path = location.pathname): boolean {
+    return `${path}/`.startsWith(`/${this.pages[key].path}/`);
   }
 
   /** No way leads back from the page. */
@@ -93,9 +93,12 @@ export class NavigationService {
 
   /** Where the way back from the present page always leads. */
   private get back(): PageKey | undefined {
-    return Object.values<Pick<PageEntry, 'path' | 'back'>>(this.pages).find(
-      ({ back, path }) => back && location.pathname.startsWith(`/${path}/`),
-    )?.back;
+    const here = (Object.keys(this.pages) as PageKey[]).find((key) => this.backOf(key) && this.isAt(key));
+    return here && this.backOf(here);
+  }
+
+  private backOf(key: PageKey): PageKey | undefined {
+    return (this.pages[key] as Pick<PageEntry, 'back'>).back;
   }
 
   /** Fetches the page that most people open next, so that it stands at once. */

@@ -29,7 +29,7 @@ declare module '../../app/core/page-table' {
 }
 
 export const adminPages = {
-  MyGaragePage: { path: 'my-garage', load: () => import('./my-garage/my-garage.page') },
+  MyGaragePage: { path: 'my-garage', back: 'MenuScreen', load: () => import('./my-garage/my-garage.page') },
   MyGarageSettingsPage: {
     path: 'my-garage-settings',
     roles: [GARAGE_OWNER],

@@ -29,7 +29,7 @@ interface Tile {
 @Component({
   imports: [CustomNamesComponent, HeaderComponent, IonCard, IonContent, IonIcon],
   template: `
-    <app-header [headerTitle]="t('My garage')" [leave]="backToMenu" />
+    <app-header [headerTitle]="t('My garage')" />
     <ion-content>
       <div class="vm-tiles" style="--c: var(--vm-ink)">
         @for (tile of tiles; track tile.label) {
@@ -95,9 +95,6 @@ export default class MyGaragePage {
     if (tile.event) this.analytics.trackEvent('Click', tile.event);
     return tile.open ? tile.open() : this.to.push(tile.page);
   });
-
-  /** Forms that end here lie between this page and the menu. */
-  readonly backToMenu = () => void this.to.backTo('MenuScreen');
 
   /** People with further roles beside the owner's don't count. */
   private get isOwnerOnly(): boolean {
