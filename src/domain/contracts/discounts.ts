@@ -7,6 +7,9 @@ import { itemId, type PartLineItem, type ServiceLineItem } from '../orders/cart'
 type Row = ServiceLineItem | PartLineItem;
 type Line = Partial<Pick<BreakupItem, 'quantity' | 'discount'>> & { service_id?: number; part_id?: number };
 
+/** What the customer has paid for with the contract keeps its discount, whatever the order is given. */
+export const isIncluded = ({ by_contract }: Row) => by_contract === 'included';
+
 /** What the services of an order, or its parts, used up of an included item: only what took its discount. The rest was paid for. */
 export const usedQuantity = ({ id, discount }: Partial<AmcItem>, lines: readonly Line[] = []): number =>
   lines
@@ -78,5 +81,5 @@ export const withoutContract = <R extends Row>(row: R): R =>
 /** Rows of which there are more by now than the contract has left are charged in full. */
 export function dropExceeded<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage): R[] {
   const benefitOf = benefits(contract);
-  return rows.map((row) => (row.by_contract !== 'included' || benefitOf(row) ? row : withoutContract(row)));
+  return rows.map((row) => (!isIncluded(row) || benefitOf(row) ? row : withoutContract(row)));
 }

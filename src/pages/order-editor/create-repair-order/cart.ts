@@ -2,6 +2,7 @@ import { computed, signal, type WritableSignal } from '@angular/core';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import type { CustomerCredit } from '../../../backend/customers';
 import type { TaxCategory } from '../../../backend/lists';
+import { isIncluded } from '../../../domain/contracts/discounts';
 import {
   discountByOrder,
   discountByPercent,
@@ -22,9 +23,6 @@ export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent>;
 /** "A" is an amount off the whole order, "P" a percent. */
 export type DiscountOption = 'A' | 'P';
-
-/** What the customer has paid for with the contract keeps its discount, whatever the order is given. */
-const isIncluded = ({ by_contract }: Row) => by_contract === 'included';
 
 /** One row: what was given for it, and what it is with the discounts of the whole order. */
 export class CartEntry<R extends Row = Row> {

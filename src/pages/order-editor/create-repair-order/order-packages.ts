@@ -1,8 +1,7 @@
 import type { ServicePackage } from '../../../backend/packages';
+import { isIncluded } from '../../../domain/contracts/discounts';
 import { orderRowsOfPackage, putIntoCart, takeFromCart } from '../../../domain/packages/package-rows';
 import type { Cart, CartList, Row } from './cart';
-
-const isIncluded = ({ by_contract }: Row) => by_contract === 'included';
 
 /** What a package brings doesn't land in a row that a contract has paid for. */
 function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {
