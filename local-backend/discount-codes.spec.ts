@@ -93,3 +93,23 @@ test('an order is refused a code that does not hold for it, and keeps the one th
   expect((await save({ discount_code_id, discount_code: 'ONCE' })).status).toBe(400);
   expect((await send('GET coupon/discount_code/validate?garage_id=1&discount_code=ONCE')).body).toMatchObject({ used_count: 0 });
 });
+
+test('an item is told the offers that begin with it', async () => {
+  const rule = { buy_type: 'SERVICE', buy_item_number: 'S-77', buy_quantity: 2, get_type: 'PART', get_item_number: '0', get_quantity: 1 };
+  await send('POST coupon/discount_code/v1', {
+    ...code,
+    type: 'PROMOTION',
+    discount_code: 'OFFER',
+    promotion_rule: { ...rule, discount: 50 },
+  });
+  const offers = async (service_number: string) =>
+    (
+      await send<object[]>('POST coupon/discount_code/promotion/suggest', {
+        buy_type: 'SERVICE',
+        service_id: 1,
+        service_number,
+        customer_id,
+      })
+    ).body;
+  expect([await offers('S-77'), await offers('S-78')]).toMatchObject([[rule], []]);
+});

@@ -203,12 +203,16 @@ function applyPromotion(call: Call) {
 
 /** The offers that begin with this line of a cart. */
 function suggest(call: Call) {
-  const line = partLine(call.body, '');
-  const { buy_type = '', customer_id } = read({ buy_type: text, customer_id: number }, call.body);
+  const asked = {
+    ...texts('buy_type part_number service_number'),
+    ...numbers('customer_id part_id service_id buy_quantity'),
+    ...ignored('group_id time_zone'),
+  };
+  const { buy_type = '', customer_id, ...line } = read(asked, call.body);
   return promotions(call).flatMap((code) => {
     const { promotion_rule: rule } = code;
     if (!rule?.buy_type?.startsWith(buy_type) || refusal(call, code, { customer_id })) return [];
-    return isNamed(call, rule.buy_type, rule.buy_item_number)(line!) ? [rule] : [];
+    return isNamed(call, rule.buy_type, rule.buy_item_number)(line) ? [rule] : [];
   });
 }
 

@@ -29,7 +29,7 @@ import { cashbackText, CODE_REFUSALS } from './display';
       @if (applied().mark(); as mark) {
         <div class="vm-head">
           <bdi class="vm-chip">{{ mark.discount_code }}</bdi>
-          <button class="vm-tap vm-end" [attr.aria-label]="t('Remove coupon code')" (click)="remove()"><ion-icon name="close" /></button>
+          <button class="vm-tap" [attr.aria-label]="t('Remove coupon code')" (click)="remove()"><ion-icon name="close" /></button>
         </div>
         @if (notes(); as text) {
           <div class="vm-body">
@@ -56,6 +56,9 @@ import { cashbackText, CODE_REFUSALS } from './display';
     </ion-card>
   `,
   styles: `
+    .vm-tap {
+      margin-inline-start: auto;
+    }
     form {
       flex-wrap: nowrap;
       padding-inline-end: var(--vm-pad);

@@ -4,3 +4,6 @@ import { dialog } from '../../app/core/dialogs';
 export const recommendationPicker = dialog(() => import('./select-recommendations/select-recommendations.dialog'), {
   backdropDismiss: false,
 });
+
+/** What an item of the cart could take part in. */
+export const promotionSuggestions = dialog(() => import('./show-promotion/show-promotion.dialog'));

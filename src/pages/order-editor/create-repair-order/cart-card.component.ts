@@ -10,7 +10,7 @@ import { UtilService } from '../../../app/core/util';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import type { CartList } from './cart';
 import { CartRowComponent } from './cart-row.component';
-import './icons';
+import '../icons';
 import { percentFault } from './order-faults';
 import { OrderForm } from './order-form';
 

@@ -9,13 +9,14 @@ import { UtilService } from '../../../app/core/util';
 import { StartBackendService } from '../../../backend/start.service';
 import { rateOf } from '../../../domain/money/line';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount, formatPercent, formatRate } from '../../../domain/money/rounding';
+import { formatAmount, formatPercent, formatRate, toNumber } from '../../../domain/money/rounding';
 import { isInIssuance } from '../../../domain/orders/allowed';
 import { itemId } from '../../../domain/orders/cart';
 import { rowFault } from '../../../domain/orders/row-fault';
 import { itemDescription } from '../../order-details/dialogs';
+import { promotionSuggestions } from '../dialogs';
 import type { CartEntry } from './cart';
-import './icons';
+import '../icons';
 import { NO_MORE_INCLUDED, percentFault } from './order-faults';
 import { OrderForm } from './order-form';
 
@@ -117,6 +118,18 @@ export class CartRowComponent {
     const result = await this.dialogs.open(itemDescription, { ...item, description: row.description, allow_edit: true });
     // the item's own text needn't be repeated on the order, unless it takes back another one
     if (result && (result.isDescriptionDiffer || row.description)) this.entry().set({ description: result.description });
+  });
+
+  showPromotions = guard(async () => {
+    const row = this.row();
+    const { garage_id, group_id, time_zone } = this.storage.get('GARAGE_INFO')!;
+    const item =
+      'part' in row
+        ? { buy_type: 'PART' as const, part_id: row.part.part_id, part_number: row.part.part_number }
+        : { buy_type: 'SERVICE' as const, service_id: row.service.service_id, service_number: row.service.service_number };
+    const buyer = { garage_id, group_id, time_zone, customer_id: this.form.customer!.user_id };
+    const query = { ...item, ...buyer, buy_quantity: toNumber(row.quantity) };
+    await this.dialogs.open(promotionSuggestions, { query, item: this.name() });
   });
 
   remove = guard(async () => {

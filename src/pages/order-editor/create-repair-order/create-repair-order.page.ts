@@ -38,7 +38,7 @@ import { contractLookup } from './contract-lookup';
 import { ContractOfferComponent } from './contract-offer.component';
 import { keepDraft } from './draft';
 import { FieldsCardComponent } from './fields-card.component';
-import './icons';
+import '../icons';
 import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
 import { PackagesCardComponent } from './packages-card.component';
@@ -121,8 +121,8 @@ export default class CreateRepairOrderPage {
 
   /** Codes and contracts don't go together. */
   readonly takesCodes = computed(() => {
-    const { cart, habits } = this.form;
-    return !!cart.code.mark() || ((habits().coupon_code || habits().loyalty) && !cart.contract.applied());
+    const { code, contract } = this.form.cart;
+    return !!code.mark() || (this.form.hasCodes() && !contract.applied());
   });
 
   private readonly priceWithCode = followCode(this.form.cart.code, () => toNumber(this.form.adjustment()));

@@ -9,7 +9,7 @@ import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { t } from '../../../app/core/translation';
 import { recommendationPicker } from '../dialogs';
-import './icons';
+import '../icons';
 import { OrderForm } from './order-form';
 import { numberedLines, numberLines } from './order-texts';
 

@@ -43,6 +43,8 @@ export class OrderForm {
   readonly may;
   /** How the garage works. */
   readonly habits = signal<GarageProperties>(toGarageProperties([]));
+  /** The garage gives discount codes. */
+  readonly hasCodes = computed(() => this.habits().coupon_code || this.habits().loyalty);
   /** An attempt to save was refused: rows tell what they lack. */
   readonly checked = signal(false);
 

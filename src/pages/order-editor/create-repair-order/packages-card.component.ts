@@ -13,7 +13,7 @@ import { GarageService } from '../../../backend/garage.service';
 import type { OrderPackage } from '../../../backend/orders';
 import type { ServicePackage } from '../../../backend/packages';
 import { packageModal, packagePicker } from '../../pickers/dialogs';
-import './icons';
+import '../icons';
 import { OrderForm } from './order-form';
 import { exchangePackages } from './order-packages';
 

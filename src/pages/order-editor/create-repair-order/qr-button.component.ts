@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
 import { t, text } from '../../../app/core/translation';
 import { QrCodesService } from '../../../domain/vehicles/qr-codes.service';
-import './icons';
+import '../icons';
 import { OrderForm } from './order-form';
 
 /** Shows the printed code by which the vehicle is found at its next visit, or ties one to it. */

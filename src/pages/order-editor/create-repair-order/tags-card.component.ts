@@ -10,7 +10,7 @@ import { t } from '../../../app/core/translation';
 import { CustomerService } from '../../../backend/customer.service';
 import { StartBackendService } from '../../../backend/start.service';
 import { itemPicker } from '../../pickers/dialogs';
-import './icons';
+import '../icons';
 import { NO_TAG } from './order-faults';
 import { OrderForm } from './order-form';
 

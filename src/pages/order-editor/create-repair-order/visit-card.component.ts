@@ -9,7 +9,7 @@ import { StorageService } from '../../../app/core/session';
 import { latinDigits } from '../../../app/core/text';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import './icons';
+import '../icons';
 import { OrderForm } from './order-form';
 
 /** Whose vehicle is here, and how far it has gone. */

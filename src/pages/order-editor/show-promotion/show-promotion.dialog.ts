@@ -1,0 +1,64 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { DiscountCodeService, type PromotionSuggestionQuery } from '../../../backend/discounts';
+import { ruleNames, sideName, sidesOf, type ItemNames } from '../../../domain/codes/rule-names';
+import '../icons';
+
+/** The buy-and-get offers that an item of the cart could take part in. */
+@Component({
+  imports: [HeaderComponent, IonCard, IonContent, ListEndComponent],
+  template: `
+    <app-header [headerTitle]="t('Show Promotion')" />
+    <ion-content>
+      @for (rule of offers.rows(); track $index) {
+        @let sides = sidesOf(rule);
+        <ion-card>
+          <div class="vm-body vm-stack">
+            <div class="vm-bar">
+              <span class="vm-chip">{{ t('BUY') }}</span>
+              <span
+                >{{ sides.buy.quantity }} x <bdi>{{ sideName(sides.buy, names()) }}</bdi></span
+              >
+            </div>
+            <div class="vm-bar">
+              <span class="vm-chip">{{ t('GET') }}</span>
+              <span
+                >{{ sides.get.quantity }} x <bdi>{{ sideName(sides.get, names()) }}</bdi></span
+              >
+              <b class="vm-end">{{ t('Discount') }}: {{ rule.discount }}%</b>
+            </div>
+          </div>
+        </ion-card>
+      }
+      <app-list-end [list]="offers" emptyIcon="promotion" [emptyText]="t('No promotion for this item')">
+        <bdi>{{ page.params.item }}</bdi>
+      </app-list-end>
+    </ion-content>
+  `,
+})
+export default class ShowPromotionDialog {
+  private readonly codes = inject(DiscountCodeService);
+  private readonly findNames = ruleNames();
+  readonly page = pageRef<{ query: PromotionSuggestionQuery; item: string }>();
+  readonly t = t;
+  readonly sideName = sideName;
+  readonly sidesOf = sidesOf;
+
+  readonly names = signal<ItemNames>(new Map());
+  readonly offers = wholeList(async () => {
+    const rules = await this.codes.getSuggestionForServiceAndParts(this.page.params.query!);
+    void guard(async () => this.names.set(await this.findNames(rules)))();
+    return rules;
+  });
+
+  constructor() {
+    void this.offers.reload();
+  }
+}
