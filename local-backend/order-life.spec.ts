@@ -43,6 +43,26 @@ test('an order sent again after a lost answer is stored once', async () => {
   expect(first).toMatchObject({ order_status: 'CREATED', paid_amount: 0, due_amount: 1062, discount: 0 });
 });
 
+test('a counter sale is billed as it was sent last, and its parts leave the shelf once', async () => {
+  const { create, get, read, send } = await garage('counter');
+  const { part_id } = (await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Tow hook', mrp: 118 })).body;
+  await send('POST oms/stock', { garage_id: 1, part_id, running_stock: 5 });
+  const sell = (quantity: number) => {
+    const lines = { services_break_up: [], parts_break_up: [{ part_id, part_name: 'Tow hook', quantity, unit_price: 100, tax_category }] };
+    return create({ ...lines, uuid: 's-1', order_type: 'COUNTER_SALE', user_car_id: undefined, total_invoice_amount: 118 * quantity });
+  };
+  const { order_id } = await sell(2);
+  expect(await sell(3)).toMatchObject({ order_id, order_status: 'PAYMENT_DUE', due_amount: 354 });
+  const { invoice } = await read(order_id);
+  expect(invoice).toMatchObject({ total: 354, gst_amount: 54, parts_list: [{ quantity: 3 }] });
+  const stock = () => get(`oms/stock?garage_id=1&part_ids=${part_id}`);
+  expect(await stock()).toMatchObject([{ running_stock: 2 }]);
+  // somebody has paid: what the counter still shows is history
+  await send('POST oms/payment/v2', [{ order_id, amount: 354, uuid: 's-2', payment_channel: 'CASH' }]);
+  expect(await sell(1)).toMatchObject({ order_status: 'PAYMENT_DONE', total_invoice_amount: 354 });
+  expect(await stock()).toMatchObject([{ running_stock: 2 }]);
+});
+
 test('from the estimate over the invoice to the last payment', async () => {
   const { send, get, create, read, request } = await garage('life');
   const { order_id } = await create();

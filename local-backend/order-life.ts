@@ -12,11 +12,15 @@ import { withStockStatus } from './order-stock';
 import { customer, hasCredit } from './records/customers';
 import { orderView } from './records/order-view';
 import { OPEN, order, type Order } from './records/orders';
+import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
+
+/** Parts that nobody has to fetch from the stock keeper are handed over and due at once. */
+const isSoldAtOnce = (call: Call, { order_type }: Partial<Order>) => order_type === 'COUNTER_SALE' && !garageOf(call).part_issuance_enabled;
 
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
 export function openOrder(call: Call, given: Partial<Order>): Order {
-  const { garage_id, part_issuance_enabled } = garageOf(call);
+  const { garage_id } = garageOf(call);
   const { user_id } = find(call, customer, given.customer_id);
   if (given.user_car_id) find(call, userCar, given.user_car_id);
   checkOrderCode(call, given);
@@ -30,18 +34,25 @@ export function openOrder(call: Call, given: Partial<Order>): Order {
   });
   const parts_break_up = withStockStatus(call, draft, given.parts_break_up);
   const opened = changeOrder(call, draft, { order_status: 'CREATED', parts_break_up });
-  const soldAtOnce = given.amc_invoice || (given.order_type === 'COUNTER_SALE' && !part_issuance_enabled);
-  return soldAtOnce ? billOrder(call, opened) : opened;
+  return given.amc_invoice || isSoldAtOnce(call, given) ? billOrder(call, opened) : opened;
 }
 
 export function createOrder(call: Call) {
   const given = order.read(call.body);
   // whoever never got the answer asks again, perhaps after changing the order once more
   const [known] = given.uuid ? call.store.all(order, { garage_id: garageOf(call).garage_id, uuid: given.uuid }) : [];
-  if (known) return known.order_status === 'CREATED' ? saveOrder({ ...call, query: {} }, known) : orderView(known, call);
+  if (known) return createAgain({ ...call, query: {} }, known);
   const created = openOrder(call, given);
   tellCustomer(call, created);
   return orderView(created, call);
+}
+
+function createAgain(call: Call, known: Order) {
+  const { order_id, order_status } = known;
+  const isBilled = isSoldAtOnce(call, known) && order_status === 'PAYMENT_DUE' && !call.store.all(payment, { order_id }).length;
+  if (order_status !== 'CREATED' && !isBilled) return orderView(known, call);
+  const saved = saveOrder(call, known);
+  return isBilled ? orderView(billOrder(call, find(call, order, order_id)), call) : saved;
 }
 
 const ends = { status: text, cancel_reason: text };
