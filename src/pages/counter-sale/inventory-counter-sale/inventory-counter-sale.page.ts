@@ -24,6 +24,8 @@ import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import { StartBackendService } from '../../../backend/start.service';
+import { CodeCardComponent } from '../../../domain/codes/code-card.component';
+import { followCode } from '../../../domain/codes/follow-code';
 import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
 import { soughtNumber } from '../../../domain/customers/phone-number';
 import { AmountComponent } from '../../../domain/money/amount.component';
@@ -42,7 +44,7 @@ import { SaleLineComponent } from './sale-line.component';
 /** Sells parts to somebody who needs no work done. */
 @Component({
   imports: [
-    ...[AmountComponent, BuyerCardComponent, CustomerSearchComponent, FormsModule, HeaderComponent, SaleLineComponent],
+    ...[AmountComponent, BuyerCardComponent, CodeCardComponent, CustomerSearchComponent, FormsModule, HeaderComponent, SaleLineComponent],
     ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
   ],
   providers: [
@@ -79,7 +81,7 @@ export default class InventoryCounterSalePage {
   readonly t = t;
   readonly formatAmount = formatAmount;
 
-  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly garage = this.storage.get('GARAGE_INFO')!;
   readonly goOnText = this.garage.part_issuance_enabled ? text('Create Order') : text('Prepare Invoice');
 
   private readonly taxes = new SideList(async () => {
@@ -87,6 +89,8 @@ export default class InventoryCounterSalePage {
     this.sale.setTaxes(taxes);
     return taxes;
   });
+
+  private readonly priceWithCode = followCode(this.sale.code);
 
   constructor() {
     keepTyped(pageRef<PageParams['InventoryCounterSalePage']>(), this.sale.draft);
@@ -156,6 +160,10 @@ export default class InventoryCounterSalePage {
   });
 
   goOn = guard(async () => {
+    const isCoded = !!this.sale.code.mark();
+    await this.loader.during(this.priceWithCode());
+    // the backend has said why it gives nothing for the code
+    if (isCoded && !this.sale.code.mark()) return;
     const fault = saleFault(this.sale);
     if (fault) return this.refuse(fault);
     if (this.sale.newVehicle()?.model_id) await this.loader.during(this.storeVehicle());

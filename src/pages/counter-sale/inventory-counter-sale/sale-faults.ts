@@ -1,4 +1,5 @@
 import { text } from '../../../app/core/translation';
+import { CODE_REFUSALS } from '../../../domain/codes/display';
 import { refusedPercent } from '../../../domain/money/discount';
 import { rateOf } from '../../../domain/money/line';
 import type { PartLineItem } from '../../../domain/orders/cart';
@@ -27,12 +28,13 @@ function vehicleFault({ reg_number, model_id }: VehicleForm): string | undefined
 }
 
 /** The first thing that keeps a sale from being billed. */
-export function saleFault({ customer, isTaxed, lines, newVehicle }: Sale): string | undefined {
+export function saleFault({ code, customer, isTaxed, lines, newVehicle }: Sale): string | undefined {
   if (!customer()) return text('Please select customer');
   const fault = newVehicle() && vehicleFault(newVehicle()!);
   if (fault) return fault;
   if (!lines().length) return text('please select at least one part');
-  return lines()
-    .map(({ row }) => lineFault(row(), isTaxed))
-    .find(Boolean);
+  const ofLine = lines().map(({ row }) => lineFault(row(), isTaxed));
+  // the sale may have changed since the code was applied
+  const refusal = code.code() && code.refused(code.code()!);
+  return ofLine.find(Boolean) ?? (refusal && CODE_REFUSALS[refusal]);
 }

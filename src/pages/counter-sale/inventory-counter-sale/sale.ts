@@ -7,6 +7,7 @@ import type { CustomerData } from '../../../backend/customers';
 import type { TaxCategory } from '../../../backend/lists';
 import type { OrderRequest } from '../../../backend/orders';
 import type { UserCar } from '../../../backend/vehicles';
+import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
 import { discountByPercent, discountByValue, followDiscount } from '../../../domain/money/discount';
 import { rowAmounts, type RateTerms } from '../../../domain/money/line';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
@@ -24,12 +25,13 @@ export interface SaleDraft {
   parts: PartLineItem[];
   taxInclusive: boolean;
   credit?: number;
+  code: CodeDraft;
 }
 
-/** One part that is sold. */
+/** One part that is sold: as it was given, and with what the discount code takes off it. */
 export class SaleLine {
   readonly given: WritableSignal<PartLineItem>;
-  readonly row = computed(() => this.given());
+  readonly row = computed(() => this.sale.code.discounted(this.given()));
   readonly amounts = computed(() => rowAmounts(this.row(), this.sale.terms()));
 
   constructor(
@@ -75,6 +77,8 @@ export class Sale {
     partTaxInclusive: this.taxInclusive(),
   }));
   readonly totals = computed(() => sumAmounts(this.lines().map((line) => line.amounts())));
+  private readonly given = computed(() => this.lines().map((line) => line.given()));
+  readonly code: AppliedCode;
   /** An attempt to go on was refused: lines tell what they lack. */
   readonly checked = signal(false);
 
@@ -89,6 +93,21 @@ export class Sale {
   ) {
     this.isTaxed = !!garage.is_tax_applicable;
     this.uuid = typed?.uuid ?? newUuid();
+    this.code = new AppliedCode({
+      services: () => [],
+      parts: this.given,
+      terms: this.terms,
+      change: (change) => this.change(change),
+      value: () => sumAmounts(this.given().map((row) => rowAmounts(row, this.terms()))).total,
+      total: () => this.totals().total,
+      customerId: () => this.customer()?.user_id,
+      time_zone: garage.time_zone,
+      makeRoom: () => undefined,
+      clearDiscounts: () => {
+        this.credit.set(0);
+        this.change((row) => discountByPercent(row, 0));
+      },
+    });
     if (typed) this.restore(typed);
     else if (customer_data?.user_id && vehicle_data?.user_car_id) {
       this.customer.set(customer_data);
@@ -99,17 +118,19 @@ export class Sale {
   /** Undefined while nothing was entered. */
   readonly draft = computed((): SaleDraft | undefined => {
     const [customer, vehicle, newVehicle] = [this.customer(), this.vehicle(), this.newVehicle()];
-    const parts = this.lines().map(({ given }) => given());
+    const parts = this.given();
     if (!customer && !parts.length) return undefined;
-    return { uuid: this.uuid, customer, vehicle, newVehicle, parts, taxInclusive: this.taxInclusive(), credit: this.credit() };
+    const terms = { taxInclusive: this.taxInclusive(), credit: this.credit(), code: this.code.draft() };
+    return { uuid: this.uuid, customer, vehicle, newVehicle, parts, ...terms };
   });
-  private restore({ customer, vehicle, newVehicle, parts, taxInclusive, credit }: SaleDraft): void {
+  private restore({ customer, vehicle, newVehicle, parts, taxInclusive, credit, code }: SaleDraft): void {
     this.customer.set(customer);
     this.vehicle.set(vehicle);
     this.newVehicle.set(newVehicle);
     this.lines.set(parts.map((row) => new SaleLine(this, row)));
     this.taxInclusive.set(taxInclusive);
     this.credit.set(credit);
+    this.code.restore(code);
   }
 
   /** Whether leaving would cost anybody work. */
@@ -122,6 +143,7 @@ export class Sale {
     this.credit.set(undefined);
     this.customer.set(customer);
     this.vehicle.set(undefined);
+    if (this.code.lapse()) this.code.drop();
   }
   chooseVehicle(vehicle: UserCar): void {
     this.vehicle.set(vehicle);
@@ -165,8 +187,8 @@ export class Sale {
       customer_id: this.customer()!.user_id,
       user_car_id: this.vehicle()?.user_car_id,
       order_fulfilment_date: garageNow(time_zone),
-      discount_code_id: null,
-      discount_code: null,
+      discount_code_id: this.code.mark()?.discount_code_id ?? null,
+      discount_code: this.code.mark()?.discount_code ?? null,
       ...orderFromCart(
         [],
         this.lines().map((line) => line.row()),
