@@ -5,7 +5,7 @@ import { press } from './test';
 export const rows = (page: Page) => page.locator('app-cart-row').filter({ visible: true });
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
 
-async function choose(page: Page, what: string, name: string): Promise<void> {
+export async function choose(page: Page, what: string, name: string): Promise<void> {
   await page.getByRole('button', { name: what }).filter({ visible: true }).click();
   await page.locator('ion-modal').getByText(name).click();
 }

@@ -59,6 +59,10 @@ export async function openWith(page: Page, address: string, params: object): Pro
   await page.goto(address);
   // once the app has written its own there
   await page.waitForFunction(() => history.state !== null);
-  await page.evaluate((given) => history.replaceState({ ...(history.state as object), ...given }, ''), params);
+  await page.evaluate((given) => {
+    history.replaceState({ ...(history.state as object), ...given }, '');
+    // the page that stands there now would keep its own
+    history.replaceState = () => undefined;
+  }, params);
   await page.reload();
 }

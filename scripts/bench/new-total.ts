@@ -5,7 +5,7 @@ export const ROWS = 100;
 const KEYS = 60;
 const SLOWER = 4;
 
-const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_value: 18, tax_component_list: [] };
+export const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_value: 18, tax_component_list: [] };
 /** Half of the rows, as an order or a package stores them. */
 export const lines = (member: 'service' | 'part') =>
   Array.from({ length: ROWS / 2 }, (_, id) => ({

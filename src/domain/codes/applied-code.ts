@@ -81,17 +81,17 @@ export class AppliedCode {
   /** Why the code that was applied can't be used any more: a draft may have waited for days, and be taken up for somebody else. */
   readonly lapse = computed(() => {
     const code = this.code();
-    return code && !this.isStored(code) ? refusedCode(code, { ...this.use(), value: Infinity }) : undefined;
+    return code && !this.isStored(code) ? refusedCode(code, this.use(Infinity)) : undefined;
   });
 
   constructor(readonly cart: CodedCart) {}
 
   refused(code: DiscountCode): CodeRefusal | undefined {
-    return refusedForCart(code, { ...this.use(), isCounted: this.isStored(code) }, this.rows(), this.cart.terms());
+    return refusedForCart(code, { ...this.use(this.cart.value()), isCounted: this.isStored(code) }, this.rows(), this.cart.terms());
   }
-  private use() {
+  private use(value: number) {
     const { cart } = this;
-    return { time: utcNow(), weekday: weekdayOf(garageToday(cart.time_zone)), customer_id: cart.customerId(), value: cart.value() };
+    return { time: utcNow(), weekday: weekdayOf(garageToday(cart.time_zone)), customer_id: cart.customerId(), value };
   }
   /** The order is stored with this code. */
   isStored({ discount_code_id }: DiscountCode): boolean {

@@ -1,12 +1,9 @@
-import { afterNextRender, Component, ElementRef, inject, Injector } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, Injector } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
@@ -15,7 +12,6 @@ import { LoaderService } from '../../../app/core/loader';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
 import { latinDigits } from '../../../app/core/text';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
@@ -23,29 +19,26 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { CustomerService } from '../../../backend/customer.service';
 import type { CustomerData } from '../../../backend/customers';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { StartBackendService } from '../../../backend/start.service';
 import { CodeCardComponent } from '../../../domain/codes/code-card.component';
 import { followCode } from '../../../domain/codes/follow-code';
 import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
 import { soughtNumber } from '../../../domain/customers/phone-number';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { formatAmount } from '../../../domain/money/rounding';
-import { chooseTax } from '../../../domain/tax/choose-tax';
 import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
 import { quickCustomer } from '../../customers/dialogs';
-import { partPicker } from '../../pickers/dialogs';
 import { vehiclePicker } from '../../vehicles/dialogs';
 import { BuyerCardComponent } from './buyer-card.component';
 import './icons';
-import { Sale, type SaleLine } from './sale';
+import { PartsCardComponent } from './parts-card.component';
+import { Sale } from './sale';
 import { saleFault } from './sale-faults';
-import { SaleLineComponent } from './sale-line.component';
 
 /** Sells parts to somebody who needs no work done. */
 @Component({
   imports: [
-    ...[AmountComponent, BuyerCardComponent, CodeCardComponent, CustomerSearchComponent, FormsModule, HeaderComponent, SaleLineComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
+    ...[AmountComponent, BuyerCardComponent, CodeCardComponent, CustomerSearchComponent, HeaderComponent, PartsCardComponent],
+    ...[IonButton, IonContent, IonFooter, IonIcon, IonItem],
   ],
   providers: [
     {
@@ -64,11 +57,11 @@ import { SaleLineComponent } from './sale-line.component';
       z-index: 1;
     }
   `,
+  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './inventory-counter-sale.page.html',
 })
 export default class InventoryCounterSalePage {
   private readonly customers = inject(CustomerService);
-  private readonly lists = inject(StartBackendService);
   private readonly properties = inject(GaragePropertyService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
@@ -83,12 +76,6 @@ export default class InventoryCounterSalePage {
 
   readonly garage = this.storage.get('GARAGE_INFO')!;
   readonly goOnText = this.garage.part_issuance_enabled ? text('Create Order') : text('Prepare Invoice');
-
-  private readonly taxes = new SideList(async () => {
-    const taxes = this.sale.isTaxed ? await this.lists.getGarageTaxCategories() : [];
-    this.sale.setTaxes(taxes);
-    return taxes;
-  });
 
   private readonly priceWithCode = followCode(this.sale.code);
 
@@ -142,21 +129,6 @@ export default class InventoryCounterSalePage {
     const isGiven =
       enabled && part_discount > 0 && (await this.util.confirm('Apply Discount from credit', question, 'Apply discount', 'No'));
     this.sale.giveCredit(isGiven ? part_discount : 0);
-  });
-
-  selectParts = guard(async () => {
-    const picked = await this.dialogs.open(partPicker, {
-      already_selected: this.sale.lines().map(({ given }) => given()),
-      user_car: this.sale.vehicle(),
-      tax_categories: this.taxes.items(),
-      ...{ showQty: true, stockWarning: true, part_recommendation: false, screen: 'REPAIR_ORDER' },
-    });
-    if (picked) this.sale.take(picked.cart);
-  });
-
-  chooseTax = guard(async (line: SaleLine) => {
-    const category = await chooseTax(this.util, await this.taxes.get(), line.row().tax_category);
-    if (category) line.setTax(category);
   });
 
   goOn = guard(async () => {

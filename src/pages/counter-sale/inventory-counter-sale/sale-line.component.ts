@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
@@ -7,6 +7,7 @@ import { UtilService } from '../../../app/core/util';
 import { rateOf } from '../../../domain/money/line';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { formatAmount, formatPercent, formatRate } from '../../../domain/money/rounding';
+import type { PartLineItem } from '../../../domain/orders/cart';
 import { Sale, type SaleLine } from './sale';
 import { lineFault } from './sale-faults';
 
@@ -15,7 +16,7 @@ import { lineFault } from './sale-faults';
   selector: 'app-sale-line',
   imports: [IonIcon, NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'vm-item' },
+  host: { class: 'vm-item', '(contentvisibilityautostatechange)': 'follow($event)' },
   styles: `
     :host {
       display: block;
@@ -79,7 +80,7 @@ import { lineFault } from './sale-faults';
       <div class="vm-cell vm-read" [class.vm-wide]="!sale.isTaxed">
         <small>{{ t('Amount') }}</small>
         <span class="vm-amount"
-          ><small>{{ currency }}</small> {{ formatAmount(line().amounts().total) }}</span
+          ><small>{{ currency }}</small> {{ formatAmount(total()) }}</span
         >
       </div>
     </div>
@@ -106,12 +107,23 @@ export class SaleLineComponent {
 
   readonly line = input.required<SaleLine>();
   readonly chooseTax = output();
-  readonly row = computed(() => this.line().row());
+  private readonly isInSight = signal(true);
+  /** A code for a fixed amount changes every line with each key press: those out of sight follow when they are looked at. */
+  private readonly shown = linkedSignal<{ row: PartLineItem; total: number } | undefined, { row: PartLineItem; total: number }>({
+    source: () => (this.isInSight() ? { row: this.line().row(), total: this.line().amounts().total } : undefined),
+    computation: (present, former) => present ?? former!.value,
+  });
+  readonly row = computed(() => this.shown().row);
+  readonly total = computed(() => this.shown().total);
   readonly isByCode = computed(() => !!this.row().hasDiscountPercent && !!this.row().hasDiscountValue);
   readonly fault = computed(() => {
     const fault = lineFault(this.row(), this.sale.isTaxed);
     return this.sale.checked() || rateOf(this.row()) < 0 ? fault : undefined;
   });
+
+  follow(event: Event): void {
+    this.isInSight.set(!(event as ContentVisibilityAutoStateChangeEvent).skipped);
+  }
 
   setDiscount(typed: Parameters<SaleLine['setDiscount']>[0]): void {
     const refusal = this.line().setDiscount(typed);

@@ -78,6 +78,7 @@ export class Sale {
   }));
   readonly totals = computed(() => sumAmounts(this.lines().map((line) => line.amounts())));
   private readonly given = computed(() => this.lines().map((line) => line.given()));
+  private readonly value = computed(() => sumAmounts(this.given().map((row) => rowAmounts(row, this.terms()))).total);
   readonly code: AppliedCode;
   /** An attempt to go on was refused: lines tell what they lack. */
   readonly checked = signal(false);
@@ -98,7 +99,7 @@ export class Sale {
       parts: this.given,
       terms: this.terms,
       change: (change) => this.change(change),
-      value: () => sumAmounts(this.given().map((row) => rowAmounts(row, this.terms()))).total,
+      value: this.value,
       total: () => this.totals().total,
       customerId: () => this.customer()?.user_id,
       time_zone: garage.time_zone,

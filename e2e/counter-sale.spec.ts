@@ -1,0 +1,84 @@
+import type { CustomerData } from '../src/backend/customers';
+import type { Order } from '../src/backend/orders';
+import type { UserCar } from '../src/backend/vehicles';
+import { choose } from './support/new-order';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+test('parts go over the counter: with a code for one customer, and billed once to another', async ({ page, faults }) => {
+  await openAs(page, people.anita, '/');
+  const search = 'customer/customer/serach/universal?garage_id=1&page=0&search_param=sha';
+  const { customer_list } = await send<{ customer_list: CustomerData[] }>(page, 'GET', search);
+  const regular = customer_list.find(({ customer_details }) => customer_details?.user_cars?.length === 1)!;
+  const code = { discount_code: 'COUNTER50', status: true, discount_type: 'AMOUNT', discount_value: 50, unlimited: true, garage_id: [1] };
+  const only = { valid_from: '2024-01-01T00:00:00', life_time: true, customer_ids: [regular.user_id] };
+  await send(page, 'POST', 'coupon/discount_code', { ...code, ...only });
+
+  await press(page, 'Counter sale Sell parts without a repair order');
+  const lines = page.locator('app-sale-line');
+  const foot = page.locator('ion-footer').filter({ visible: true });
+  const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
+
+  await expect(page.getByRole('button', { name: 'Add part' })).toBeVisible();
+  await page.getByRole('searchbox').filter({ visible: true }).fill('sha');
+  await page.getByText(regular.mobile_number!).click();
+  await expect(page.locator('app-buyer-card')).toContainText(regular.customer_details!.user_cars![0]!.reg_number!);
+  await press(page, 'Add part');
+  const boxes = page.locator('ion-modal').getByRole('checkbox');
+  await boxes.nth(0).click();
+  await boxes.nth(1).click();
+  await press(page, 'Choose');
+  for (const line of await lines.all()) await line.getByLabel('Rate').fill('118');
+  await lines.first().getByLabel('Qty').fill('2');
+  await field('Discount code').fill('counter50');
+  await press(page, 'Apply');
+  await expect(foot).toContainText('250.00');
+  for (const line of await lines.all()) await expect(line.getByLabel('Discount (%)')).toHaveValue('16.67');
+
+  // what was typed is kept after a pause
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('COUNTER50'));
+  await page.reload();
+  await expect(foot).toContainText('250.00');
+
+  // somebody else buys, who may not use the code
+  await page.getByRole('searchbox').filter({ visible: true }).fill('Zubin');
+  await page.locator('app-customer-search').getByText('Add Customer').click();
+  await expect(page.locator('ion-modal').getByLabel('Customer name')).toHaveValue('Zubin');
+  await page.locator('ion-modal').getByLabel('Mobile number').fill('9876501234');
+  await page.locator('ion-modal').getByRole('button', { name: 'Add Customer' }).click();
+  await expect(page.locator('app-buyer-card')).toContainText('Zubin');
+  await expect(foot).toContainText('300.00');
+  await lines.nth(1).getByRole('button', { name: 'Remove' }).click();
+  await lines.getByLabel('Discount (%)').fill('10');
+  await expect(lines).toContainText('212.40');
+
+  await press(page, 'Add vehicle');
+  await choose(page, 'Make', 'Hyundai');
+  await choose(page, 'Model', 'i20');
+  await press(page, 'Prepare Invoice');
+  await expect(page.getByText('Vehicle reg. No should not be empty, if you want to add vehicle.')).toBeVisible();
+  await field('Vehicle Registration No').fill('ka 01 zz 7777');
+  // first the customer's vehicles, then the new one
+  for (let answer = 0; answer < 2; answer++) await loseAnswer(page, '**/api/customer/customer/*/user_car');
+  await press(page, 'Prepare Invoice');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Prepare Invoice' }).dblclick();
+  await expect(page.getByRole('definition').last()).toHaveText('₹ 212.40');
+
+  await failNext(page, { method: 'POST', path: 'oms/order/order', status: 500 });
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  let stored = {} as Order;
+  await loseAnswer<Order>(page, '**/api/oms/order/order?*', (order) => (stored = order));
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Create Invoice' }).dblclick();
+  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  await expect(page.locator('app-order-card').first()).toContainText('212.40');
+
+  const buyer = stored.customer_id;
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&user_id=${buyer}&include_invoice=true`);
+  expect(orders).toMatchObject([{ order_id: stored.order_id, order_status: 'PAYMENT_DUE', invoice: { total: 212.4 } }]);
+  expect(await send<UserCar[]>(page, 'GET', `customer/customer/${buyer}/user_car`)).toMatchObject([{ reg_number: 'KA01ZZ7777' }]);
+});
