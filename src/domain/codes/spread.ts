@@ -1,3 +1,4 @@
+import { isIncluded } from '../contracts/discounts';
 import { discountByOrder, fixedAmountDiscount, percentOfAmount } from '../money/discount';
 import { unitPriceOf, type RateTerms } from '../money/line';
 import { toNumber, type Amount } from '../money/rounding';
@@ -26,7 +27,7 @@ export const lacksItems = (code: CodeDiscount, rows: readonly Row[]) =>
 
 /** Tells whether a row takes the code's discount. What the customer has paid for with a contract stays free. */
 export function takesCode(code: CodeDiscount, row: Row): boolean {
-  if (!toNumber(code.discount_value) || row.by_contract === 'included') return false;
+  if (!toNumber(code.discount_value) || isIncluded(row)) return false;
   if (!code.applicable_for) return true;
   return code.applicable_for !== ('part' in row ? 'SERVICE' : 'PART') && names(code, row);
 }

@@ -1,0 +1,92 @@
+import type { PageParams } from '../src/app/core/page-table';
+import type { DiscountCode } from '../src/backend/discounts';
+import type { Order } from '../src/backend/orders';
+import { rows } from './support/new-order';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+test('an order takes a discount code that holds for it, and pays in full once it is taken off', async ({ page }) => {
+  await openAs(page, people.anita);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&include_customer=true&page=0');
+  const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo } = orders[0]!;
+  const create = (code: Partial<DiscountCode>) => {
+    const known = { garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', unlimited: true };
+    return send<DiscountCode>(page, 'POST', 'coupon/discount_code', { ...known, ...code });
+  };
+  await create({ discount_code: 'LEAST500', discount_type: 'PERCENTAGE', discount_value: 5, minimum_order_amount: 500 });
+  await create({ discount_code: 'BIG500', discount_type: 'AMOUNT', discount_value: 500 });
+  await create({ discount_code: 'CAP50', discount_type: 'PERCENTAGE', discount_value: 10, max_discount: 50 });
+
+  const params = { mode: 'CREATE', userInfo, vehicleInfo } satisfies Partial<PageParams['CreateRepairOrder']>;
+  await openWith(page, '/create-repair-order', params);
+  await press(page, 'Add service');
+  await page.locator('ion-modal').getByRole('searchbox').fill('Vehicle wash');
+  await page.locator('ion-modal').getByRole('checkbox', { name: 'Vehicle wash' }).click();
+  await press(page, 'Choose');
+  const row = rows(page).first();
+  const rate = row.getByLabel('Rate');
+  const percent = row.getByLabel('Discount (%)');
+  const code = page.getByLabel('Discount code', { exact: true });
+  const apply = async (text: string) => {
+    await code.fill(text);
+    await press(page, 'Apply');
+  };
+
+  await rate.fill('499.99');
+  await apply('LEAST500');
+  await expect(page.getByText('Total estimate must be greater than minimum order value for coupon code')).toBeVisible();
+  await expect(code).toHaveValue('LEAST500');
+
+  await rate.fill('300');
+  await press(page, 'Select Code');
+  await page.getByRole('radio', { name: 'BIG500' }).click();
+  await page.locator('ion-modal').getByRole('button', { name: 'Apply' }).click();
+  await expect(page.getByText('Discount Not applicable')).toBeVisible();
+  await press(page, 'OK');
+
+  // for this service alone
+  await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', status: 500 });
+  await apply('wash100');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Apply');
+  await expect(page.getByText('WASH100')).toBeVisible();
+  const total = page.locator('ion-footer .vm-total').filter({ visible: true });
+  await expect(total).toHaveText('₹ 236.00');
+  const takeOff = async () => {
+    await press(page, 'Remove coupon code');
+    await page.locator('ion-alert').getByRole('button', { name: 'Remove coupon code' }).click();
+    await expect(page.locator('ion-alert')).toHaveCount(0);
+  };
+  await takeOff();
+  await expect(total).toHaveText('₹ 354.00');
+
+  await rate.fill('1000');
+  await apply('CAP50');
+  await expect(percent).toHaveValue('5.00');
+  await row.getByLabel('Qty').fill('2');
+  await expect(percent).toHaveValue('2.50');
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"quantity":"2"');
+  await page.reload();
+  await expect(page.getByText('CAP50')).toBeVisible();
+  await expect(total).toHaveText('₹ 2,301.00');
+
+  await press(page, 'Continue');
+  const stored = page.waitForResponse((answer) => answer.url().includes('oms/order/order') && answer.request().method() === 'POST');
+  await press(page, 'Create Repair Order');
+  // without a signature
+  await press(page, 'Cancel');
+  const order = (await (await stored).json()) as Order;
+  expect(order).toMatchObject({ discount_code: 'CAP50', total_invoice_amount: 2301 });
+  const uses = async () =>
+    (await send<DiscountCode>(page, 'GET', 'coupon/discount_code/validate?garage_id=1&discount_code=CAP50')).used_count;
+  expect(await uses()).toBe(1);
+
+  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo, vehicleInfo });
+  await expect(percent).not.toBeEditable();
+  await takeOff();
+  await expect(total).toHaveText('₹ 2,360.00');
+  await press(page, 'Update Order');
+  await expect(page.getByText('Order updated successfully!')).toBeVisible();
+  expect(await uses()).toBe(0);
+});
