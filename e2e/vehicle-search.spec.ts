@@ -55,6 +55,10 @@ test("a vehicle's history tells what was done, and its order when it should come
   await openAs(page, people.anita, '/vehicle-search');
   const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', `${orders}&statuses=COMPLETED`);
   const order = found.find(({ review, parts_break_up }) => review && parts_break_up.length)!;
+  const due = `garage_id=1&customer_id=${order.customer_id}&vehicle_id=${order.user_car_id}&reminder_status=DUE`;
+  const { reminder_responses } = await send<{ reminder_responses: { reminder_id: number }[] }>(page, 'GET', `customer/reminder/v3?${due}`);
+  for (const { reminder_id } of reminder_responses)
+    await send(page, 'PUT', `customer/reminder/${reminder_id}`, { garage_id: 1, service_availed: true });
   const { reg_number } = order.user_vehicle_info_response!;
   await page.getByRole('searchbox').fill(reg_number!);
   await page.getByRole('searchbox').press('Enter');
