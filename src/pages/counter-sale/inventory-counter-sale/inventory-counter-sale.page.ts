@@ -83,7 +83,7 @@ export default class InventoryCounterSalePage {
     keepTyped(pageRef<PageParams['InventoryCounterSalePage']>(), this.sale.draft);
     askBeforeLeaving(async () => !this.sale.isFilled() || this.util.confirmLoss());
     // the question may not have been answered before a reload
-    if (this.sale.customer() && this.sale.credit() === undefined) void this.offerCredit();
+    if (this.sale.customer() && this.sale.credit() === undefined) void this.welcome();
   }
 
   private entered = false;
@@ -93,9 +93,8 @@ export default class InventoryCounterSalePage {
     this.entered = true;
   }
   private async refreshCustomer(): Promise<void> {
-    const { user_id } = this.sale.customer()!;
-    const customer = await this.customers.getCustomerById(user_id);
-    if (this.sale.customer()?.user_id === user_id) this.sale.customer.set(customer);
+    const customer = await this.customers.getCustomerById(this.sale.customer()!.user_id);
+    if (this.isBuying(customer)) this.sale.customer.set(customer);
   }
 
   readonly findCustomers = async (text: string) => {
@@ -103,13 +102,15 @@ export default class InventoryCounterSalePage {
     return customer_list;
   };
 
-  chooseCustomer = guard(async (customer: CustomerData) => {
+  chooseCustomer(customer: CustomerData): void {
     this.sale.sellTo(customer);
-    const vehicles = await this.customers.getUserVehicles(customer.user_id);
-    const vehicle = vehicles?.length === 1 ? vehicles[0] : vehicles && (await this.dialogs.open(vehiclePicker, { customerData: customer }));
-    if (vehicle) this.sale.chooseVehicle(vehicle);
-    await this.offerCredit();
-  });
+    void this.welcome(async () => {
+      const vehicles = await this.customers.getUserVehicles(customer.user_id);
+      if (!vehicles || !this.isBuying(customer)) return;
+      const vehicle = vehicles.length === 1 ? vehicles[0] : await this.dialogs.open(vehiclePicker, { customerData: customer });
+      if (vehicle) this.sale.chooseVehicle(vehicle);
+    });
+  }
 
   addCustomer = guard(async (search: CustomerSearchComponent) => {
     const sought = search.sought();
@@ -120,16 +121,24 @@ export default class InventoryCounterSalePage {
     if (!customer) return;
     search.isOpen.set(false);
     this.sale.sellTo(customer);
-    await this.offerCredit();
+    void this.welcome();
   });
 
-  private readonly offerCredit = guard(async () => {
-    const { enabled, part_discount = 0 } = await this.customers.customerCredit(this.sale.customer()!.user_id);
-    const question = text('We found your credit discount on part, Would you like to apply credit discount on parts');
-    const isGiven =
-      enabled && part_discount > 0 && (await this.util.confirm('Apply Discount from credit', question, 'Apply discount', 'No'));
-    this.sale.giveCredit(isGiven ? part_discount : 0);
-  });
+  /** Not held up by what a former customer is still asked. */
+  private readonly welcome = (first?: () => Promise<void>) =>
+    guard(async () => {
+      const customer = this.sale.customer()!;
+      await first?.();
+      const { enabled, part_discount = 0 } = await this.customers.customerCredit(customer.user_id);
+      if (!this.isBuying(customer)) return;
+      const question = text('We found your credit discount on part, Would you like to apply credit discount on parts');
+      const isOffered = enabled && part_discount > 0;
+      const isTaken = isOffered && (await this.util.confirm('Apply Discount from credit', question, 'Apply discount', 'No'));
+      this.sale.giveCredit(isTaken ? part_discount : 0);
+    })();
+  private isBuying({ user_id }: CustomerData): boolean {
+    return this.sale.customer()?.user_id === user_id;
+  }
 
   goOn = guard(async () => {
     const isCoded = !!this.sale.code.mark();
@@ -139,10 +148,11 @@ export default class InventoryCounterSalePage {
     const fault = saleFault(this.sale);
     if (fault) return this.refuse(fault);
     if (this.sale.newVehicle()?.model_id) await this.loader.during(this.storeVehicle());
-    const { parts_notification: is_notify } = await this.loader.during(this.properties.getGarageProperties());
+    // nobody waits at the counter for a habit that can't be loaded
+    const habits = await this.loader.during(this.properties.getGarageProperties().catch(() => undefined));
     const create_order_data = this.sale.request();
     await this.navigation.push('EstimatePreviewPage', {
-      ...{ create_order_data, is_notify, total_Estimate: create_order_data.total_invoice_amount },
+      ...{ create_order_data, is_notify: habits?.parts_notification, total_Estimate: create_order_data.total_invoice_amount },
       user_data: this.sale.customer()!,
       vehicle_data: this.sale.vehicle(),
     });
