@@ -1,6 +1,6 @@
 import type { AmcItem, CustomerAmcPackage } from '../../backend/contracts';
 import type { BreakupItem, Order } from '../../backend/orders';
-import { discountByOrder, discountByPercent } from '../money/discount';
+import { discountByOrder, discountByPercent, followDiscount } from '../money/discount';
 import { round, toNumber } from '../money/rounding';
 import { itemId, type PartLineItem, type ServiceLineItem } from '../orders/cart';
 
@@ -42,37 +42,71 @@ export function offeredRows({ services, parts, services_list = [], parts_list = 
   };
 }
 
+/** What the contract takes off an item, as long as there is some of it, or off everything that it doesn't include. */
+function discountOn(row: Row, contract: CustomerAmcPackage): { item?: AmcItem; discount: number } {
+  const [items, otherwise] =
+    'part' in row ? [contract.parts, contract.discount_on_parts] : [contract.services, contract.discount_on_services];
+  const item = items.find(({ id }) => id === itemId(row));
+  return { item, discount: item ? item.discount : otherwise };
+}
+
+interface Benefit {
+  by_contract: 'included' | 'other';
+  discount: number;
+  /** How many pieces of the row take it. */
+  quantity: number;
+}
+
 /** Tells row after row what the contract gives on it, until the quantity of an included item has run out. Nobody pays more for it. */
-function benefits(contract: CustomerAmcPackage) {
-  const used = new Map<number, number>();
-  return (row: Row): { by_contract: 'included' | 'other'; discount: number } | undefined => {
-    const [items, otherwise] =
-      'part' in row ? [contract.parts, contract.discount_on_parts] : [contract.services, contract.discount_on_services];
-    const id = itemId(row);
-    const item = items.find((one) => one.id === id);
-    const discount = item ? item.discount : otherwise;
+function benefits(contract: CustomerAmcPackage, maySplit: (row: Row) => boolean = () => false) {
+  const used = new Map<AmcItem, number>();
+  return (row: Row): Benefit | undefined => {
+    const { item, discount } = discountOn(row, contract);
+    const quantity = toNumber(row.quantity);
     if (!discount || discount < toNumber(row.discount)) return undefined;
-    if (!item) return { by_contract: 'other', discount };
-    const quantity = (used.get(id) ?? 0) + toNumber(row.quantity);
-    if (quantity > leftOf(item)) return undefined;
-    used.set(id, quantity);
-    return { by_contract: 'included', discount };
+    if (!item) return { by_contract: 'other', discount, quantity };
+    const before = used.get(item) ?? 0;
+    const left = round(leftOf(item) - before, 6);
+    if (quantity > left && !(left > 0 && maySplit(row))) return undefined;
+    const taken = Math.min(quantity, left);
+    used.set(item, before + taken);
+    return { by_contract: 'included', discount, quantity: taken };
   };
 }
 
-/** The rows with the contract's discounts. Where it gives nothing, or no longer for so many, a row stays as it is. */
-export function applyContract<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage): R[] {
-  const benefitOf = benefits(contract);
-  return rows.map((row) => {
+const withBenefit = <R extends Row>(row: R, { by_contract, discount }: Benefit): R => ({ ...discountByOrder(row, discount), by_contract });
+
+/**
+ * The rows with the contract's discounts. Where it gives nothing, a row stays as it is. Where it gives something on fewer pieces, these
+ * get a row of their own, if the row may be split.
+ */
+export function applyContract<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage, maySplit?: (row: Row) => boolean): R[] {
+  const benefitOf = benefits(contract, maySplit);
+  return rows.flatMap((row) => {
     const benefit = benefitOf(row);
-    return benefit ? { ...discountByOrder(row, benefit.discount), by_contract: benefit.by_contract } : row;
+    if (!benefit) return [row];
+    const rest = round(toNumber(row.quantity) - benefit.quantity, 6);
+    if (!rest) return [withBenefit(row, benefit)];
+    return [withBenefit({ ...row, quantity: benefit.quantity }, benefit), followDiscount({ ...row, quantity: rest })];
+  });
+}
+
+/** Included items of which there is something left, but less than these rows hold. */
+export function scarceItems(rows: readonly Row[], items: readonly AmcItem[]): { name: string; left: number }[] {
+  const wanted = (id: number) => rows.reduce((sum, row) => (itemId(row) === id ? sum + toNumber(row.quantity) : sum), 0);
+  return items.flatMap((item) => {
+    const left = leftOf(item);
+    return item.discount && left > 0 && wanted(item.id) > left ? [{ name: item.item_name, left }] : [];
   });
 }
 
 /** In a stored order nothing but the percent tells which lines took the contract's discount. */
 export function recognizeContract<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage): R[] {
-  const applied = applyContract(rows, contract);
-  return rows.map((row, index) => (applied[index]!.discount === row.discount ? applied[index]! : row));
+  const benefitOf = benefits(contract);
+  return rows.map((row) => {
+    const benefit = toNumber(row.discount) === discountOn(row, contract).discount ? benefitOf(row) : undefined;
+    return benefit ? withBenefit(row, benefit) : row;
+  });
 }
 
 export const withoutContract = <R extends Row>(row: R): R =>

@@ -37,6 +37,9 @@ export const discountByOrder = <R extends DiscountedRow>(row: R, discount: numbe
   hasDiscountValue: discount > 0,
 });
 
+/** The percent of two discounts, of which the second comes off what the first one left. */
+export const onTopOf = (first: Amount, second: number) => toNumber(first) + second - (toNumber(first) * second) / 100;
+
 /** After a new rate or quantity: what was given stays, its other form follows. */
 export function followDiscount<R extends DiscountedRow>(row: R): R {
   if (row.hasDiscountValue && !row.hasDiscountPercent) return discountByValue(row, row.discountValue);

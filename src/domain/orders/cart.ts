@@ -27,6 +27,8 @@ interface CartRow {
   offered?: Amount;
   /** The customer's maintenance contract gives the discount: on an item that it includes, or on everything else. */
   by_contract?: 'included' | 'other';
+  /** Percent that was agreed with the customer. Another discount means that somebody typed it since. */
+  by_credit?: number;
   /** Percent that the order's discount code takes off, where the backend has told it. */
   by_code?: number;
 }

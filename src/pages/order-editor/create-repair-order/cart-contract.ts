@@ -7,6 +7,7 @@ import {
   dropExceeded,
   offeredRows,
   recognizeContract,
+  scarceItems,
   withoutContract,
 } from '../../../domain/contracts/discounts';
 import { itemId } from '../../../domain/orders/cart';
@@ -51,7 +52,7 @@ export class CartContract {
   hold(contract?: CustomerAmcPackage, order?: Order): void {
     const id = contract?.customer_package_id;
     if (this.applied() !== id) this.leave();
-    if (!contract) return;
+    if (!contract) return this.held.set(undefined);
     const isUnderIt = order?.customer_amc_package_id === id && !order?.amc_invoice;
     const held = isUnderIt ? contractBefore(contract, order!) : contract;
     this.held.set(held);
@@ -78,10 +79,16 @@ export class CartContract {
   /** Tells whether the contract gives anything on what is in the cart. */
   apply(): boolean {
     const contract = this.held()!;
-    this.changeRows((rows) => applyContract(rows, contract));
+    this.changeRows((rows) => applyContract(rows, contract, (row) => 'service' in row || !this.cart.isIssuingParts));
     const isUsed = this.rows().some(({ by_contract }) => by_contract);
     if (isUsed) this.applied.set(contract.customer_package_id);
     return isUsed;
+  }
+
+  /** What the contract has left of items of which the cart holds more. */
+  scarce(): { name: string; left: number }[] {
+    const { services, parts } = this.held()!;
+    return [...scarceItems(this.cart.services.given(), services), ...scarceItems(this.cart.parts.given(), parts)];
   }
 
   /** Tells whether there was more of something than the contract has left. */

@@ -4,6 +4,9 @@ import type { TaxCategory } from '../../../backend/lists';
 import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
 import type { DiscountCode } from '../../../backend/discounts';
 import { rateOf } from '../../../domain/money/line';
+import { usedQuantity } from '../../../domain/contracts/discounts';
+import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
+import type { Order } from '../../../backend/orders';
 import { Cart } from './cart';
 
 const gst = (total_value: number): TaxCategory => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
@@ -154,14 +157,85 @@ it('keeps free what the contract includes, whatever discount the order is given 
   const cart = underContract(filled());
   expect([percents(cart), total(cart)]).toEqual([[100, 10], 106.2]);
   cart.discountOrder(20);
-  // all of it comes off the part
-  expect([percents(cart), total(cart)]).toEqual([[100, 20], 94.4]);
+  // all of it comes off the part, which has its own discount already
+  expect(cart.totals().parts.cost).toBe(70);
   cart.services.discountAll(5);
   cart.services.discountAll(0);
   expect([percents(cart), total(cart)]).toEqual([[100, 10], 106.2]);
   expect(cart.services.entries()[0]!.setQuantity(2)).toBe(false);
   expect(cart.services.entries()[0]!.setQuantity(3)).toBe(true);
   expect([percents(cart), total(cart)]).toEqual([[0, 10], 460.2]);
+});
+
+it.each<[string, (cart: Cart) => unknown]>([
+  ['by package', ({ services }) => services.setRows([service(118, 1, { discount: 6.879432 }), service(50, 2)])],
+  ['by hand', ({ services }) => services.entries()[0]!.setDiscountValue(25)],
+  ['by agreement', (cart) => cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 })],
+  ['by contract', (cart) => underContract(cart, { ...contract, services: [], discount_on_services: 10, discount_on_parts: 5 })],
+])('takes a discount for many rows off what is left after discounts %s, and leaves these alone', (_, give) => {
+  const cart = filled();
+  give(cart);
+  const before = [percents(cart), total(cart)];
+  const { services, parts } = cart.totals();
+  const cost = services.cost + parts.cost;
+  const off = () => cost - cart.totals().services.cost - cart.totals().parts.cost;
+
+  cart.discountOrder(5);
+  expect(off()).toBeCloseTo(5, 1);
+  cart.option.set('P');
+  expect(off()).toBeCloseTo(cost * 0.05, 1);
+  cart.services.discountAll(2);
+  expect(off()).toBeCloseTo(services.cost * 0.02, 1);
+  cart.services.discountAll('');
+  expect([percents(cart), total(cart)]).toEqual(before);
+});
+
+it("holds the user's limit for all discounts of a row together", () => {
+  const cart = filled({ maxDiscount: 15 });
+  cart.services.entries()[0]!.setDiscount(10);
+  expect([cart.parts.discountAll(15), cart.services.discountAll(6)]).toEqual([undefined, 'aboveLimitTogether']);
+  cart.option.set('P');
+  expect([cart.discountOrder(6), cart.discountOrder(5)]).toEqual(['aboveLimitTogether', undefined]);
+});
+
+it('gives fewer pieces than there are for free, in a row of their own that the stored order still knows', () => {
+  const used = { ...contract, services: [{ ...contract.services[0]!, availed_quantity: 1 }] };
+  const cart = filled();
+  cart.services.setRows([service(118, 1, { quantity: 2 })]);
+  underContract(cart, used);
+  const split = [
+    [1, 100],
+    [1, 0],
+  ];
+  const content = ({ services }: Cart) => services.rows().map(({ quantity, discount }) => [quantity, discount]);
+  expect([content(cart), cart.contract.scarce()]).toEqual([split, [{ name: 'Wash', left: 1 }]]);
+  cart.contract.apply();
+  expect(content(cart)).toEqual(split);
+
+  const lines = orderFromCart(cart.services.rows(), [], cart.terms());
+  const stored = { ...lines, customer_amc_package_id: 9 } as unknown as Order;
+  expect(usedQuantity(used.services[0]!, stored.services_break_up)).toBe(1);
+  const reopened = new Cart({ isGstActive: true });
+  reopened.services.setRows(cartFromOrder(stored, true).selected_services);
+  reopened.contract.applied.set(9);
+  reopened.contract.hold({ ...used, services: [{ ...used.services[0]!, availed_quantity: 2 }] }, stored);
+  expect(reopened.services.rows().map(({ by_contract }) => by_contract)).toEqual(['included', undefined]);
+  // somebody else took the last one meanwhile
+  reopened.contract.hold({ ...used, services: [{ ...used.services[0]!, availed_quantity: 3 }] }, stored);
+  expect(content(reopened)).toEqual([
+    [1, 0],
+    [1, 0],
+  ]);
+});
+
+it('leaves parts that are handed out one by one in one row', () => {
+  const items = [{ id: 1, item_name: 'Filter', quantity: 1, discount: 100 }];
+  const rowsWith = (isIssuingParts: boolean) => {
+    const cart = filled({ isIssuingParts });
+    cart.parts.setRows([part(100, 1, { quantity: 3 })]);
+    return underContract(cart, { ...contract, parts: items }).parts.rows().length;
+  };
+  expect([rowsWith(true), rowsWith(false)]).toEqual([1, 2]);
 });
 
 it('begins with what the contract includes, once', () => {

@@ -9,18 +9,19 @@ import {
   discountByValue,
   fixedAmountDiscount,
   followDiscount,
+  onTopOf,
   percentOfAmount,
   refusedPercent,
 } from '../../../domain/money/discount';
 import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
-import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '../../../domain/money/line';
+import { rateOf, rowAmounts, type RateTerms } from '../../../domain/money/line';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { totalsOf } from '../../../domain/money/totals';
 import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '../../../domain/orders/cart';
 import { CartContract, type ContractDraft } from './cart-contract';
 
 export type Row = ServiceLineItem | PartLineItem;
-export type Refusal = ReturnType<typeof refusedPercent>;
+export type Refusal = ReturnType<typeof refusedPercent> | 'aboveLimitTogether';
 /** "A" is an amount off the whole order, "P" a percent. */
 export type DiscountOption = 'A' | 'P';
 
@@ -32,7 +33,7 @@ export class CartEntry<R extends Row = Row> {
   /** What a discount of the whole order can be taken off, before tax. */
   readonly price = computed(() => {
     const row = this.given();
-    return isIncluded(row) ? 0 : unitPriceOf(row, this.list.cart.terms()) * toNumber(row.quantity);
+    return isIncluded(row) ? 0 : rowAmounts(row, this.list.cart.terms()).cost;
   });
 
   constructor(
@@ -123,11 +124,9 @@ export class CartList<R extends Row = Row> {
 
   /** A percent that may not be given becomes 0. */
   discountAll(percent: Amount): Refusal {
-    const refusal = refusedPercent(percent, this.cart.maxDiscount);
-    const former = toNumber(this.discount());
+    const refusal = this.cart.refused(percent, this.entries());
     this.discount.set(refusal ? 0 : percent);
     if (toNumber(this.discount())) this.cart.dropDiscount();
-    else if (refusal ? refusal !== 'aboveHundred' : former) this.clearDiscounts();
     return refusal;
   }
 
@@ -142,16 +141,17 @@ export class CartList<R extends Row = Row> {
   changeAll(change: (rows: readonly R[]) => readonly R[]): boolean {
     const before = this.given();
     const after = change(before);
-    this.entries().forEach(({ given }, index) => given.set(after[index]!));
+    this.setRows(after);
     return after.some((row, index) => row !== before[index]);
   }
 
+  /** What a row was given, by its package for one, stays: discounts for many rows come off what is left to pay. */
   discounted(row: R): R {
     if (isIncluded(row)) return row;
     const { percent, option, terms } = this.cart;
-    if (percent()) return option() === 'A' ? fixedAmountDiscount(row, percent(), terms()) : discountByOrder(row, percent());
-    const all = toNumber(this.discount());
-    return this.cart.code.discounted(all ? discountByOrder(row, all) : row);
+    const whole = onTopOf(row.discount, percent() || toNumber(this.discount()));
+    if (percent()) return option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
+    return this.cart.code.discounted(toNumber(this.discount()) ? discountByOrder(row, whole) : row);
   }
 }
 
@@ -160,6 +160,8 @@ const DEFAULTS = toGarageProperties([]);
 interface CartSetting {
   /** The garage's `is_tax_applicable`. */
   isGstActive?: boolean;
+  /** The garage hands parts out one by one, and knows a single line of each. */
+  isIssuingParts?: boolean;
   /** The highest percent that the user may give; missing means any. */
   maxDiscount?: number | null;
   customerId?: number;
@@ -183,6 +185,7 @@ export interface CartDraft {
 /** The cart of an order. Discounts of the whole order follow each change of its rows by themselves. */
 export class Cart {
   readonly isGstActive: boolean;
+  readonly isIssuingParts: boolean;
   readonly maxDiscount: number | null | undefined;
   readonly services = new CartList<ServiceLineItem>(this, DEFAULTS.service_tax_inclusive);
   readonly parts = new CartList<PartLineItem>(this, DEFAULTS.part_tax_inclusive);
@@ -205,17 +208,19 @@ export class Cart {
   readonly option = signal<DiscountOption>('A');
   /** The order's discount as it was typed. */
   readonly discountValue = signal<Amount>('');
-  private readonly price = computed(() => this.lists.flatMap((list) => list.entries()).reduce((sum, entry) => sum + entry.price(), 0));
+  private readonly entries = computed(() => this.lists.flatMap((list) => list.entries()));
+  private readonly price = computed(() => this.entries().reduce((sum, entry) => sum + entry.price(), 0));
   private readonly asked = computed(() =>
     this.option() === 'P' ? toNumber(this.discountValue()) : percentOfAmount(this.discountValue(), this.price()),
   );
   /** What the order's discount takes off each row. */
   readonly percent = computed(() => Math.min(100, this.asked()));
   /** A removed row or another option can leave a discount that may not be given. */
-  readonly refusal = computed(() => refusedPercent(this.asked(), this.maxDiscount));
+  readonly refusal = computed(() => this.refused(this.asked(), this.entries()));
 
-  constructor({ isGstActive = false, maxDiscount, customerId, time_zone }: CartSetting) {
+  constructor({ isGstActive = false, isIssuingParts = false, maxDiscount, customerId, time_zone }: CartSetting) {
     this.isGstActive = isGstActive;
+    this.isIssuingParts = isIssuingParts;
     this.maxDiscount = maxDiscount;
     this.code = new AppliedCode({
       services: () => this.services.given(),
@@ -241,14 +246,20 @@ export class Cart {
     });
   }
 
+  /** Why a percent can't be taken off these rows. The user's limit holds for all that a row is given. */
+  refused(percent: Amount, entries: readonly CartEntry[]): Refusal {
+    const refusal = refusedPercent(percent, this.maxDiscount);
+    if (refusal || !toNumber(percent)) return refusal;
+    const own = entries.filter((entry) => entry.price()).map((entry) => toNumber(entry.given().discount));
+    return refusedPercent(onTopOf(Math.max(0, ...own), toNumber(percent)), this.maxDiscount) && 'aboveLimitTogether';
+  }
+
   /** A discount that may not be given becomes 0. */
   discountOrder(value: Amount): Refusal {
-    const former = this.percent();
     this.discountValue.set(value);
     const refusal = this.refusal();
     if (refusal) this.discountValue.set(0);
     if (this.percent()) for (const list of this.lists) list.discount.set(0);
-    else if (refusal ? refusal !== 'aboveHundred' : former) for (const list of this.lists) list.clearDiscounts();
     return refusal;
   }
   dropDiscount(): void {
@@ -267,6 +278,7 @@ export class Cart {
   }
 
   setCredit(credit: Partial<CustomerCredit>): void {
+    this.dropCredit();
     this.credit = credit;
     this.giveCredit();
   }
@@ -278,8 +290,13 @@ export class Cart {
       list.change((row) => {
         const percent = 'part' in row ? part_discount : service_discount;
         const isGiven = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
-        return !percent || isGiven ? row : discountByPercent(row, percent);
+        return !percent || isGiven ? row : { ...discountByPercent(row, percent), by_credit: percent };
       });
+  }
+  /** A draft may hold what was agreed with somebody else. */
+  dropCredit(): void {
+    const isAgreed = ({ by_credit, by_contract, discount }: Row) => !!by_credit && !by_contract && toNumber(discount) === by_credit;
+    for (const list of this.lists) list.change((row) => (isAgreed(row) ? { ...discountByPercent(row, 0), by_credit: undefined } : row));
   }
 
   clear(): void {

@@ -1,10 +1,14 @@
 import { inject } from '@angular/core';
+import { ReportedError } from '../../../app/core/busy';
 import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
 import type { OrderForm } from './order-form';
 
-/** Finds the contract that the order is under, else the one that its vehicle has today. Must be called where the page is built. */
+/**
+ * Reads the contract that the order is under, else the one that its vehicle has today. It fails when the order takes a discount of a
+ * contract that can't be read. Must be called where the page is built.
+ */
 export function contractLookup(form: OrderForm): () => Promise<void> {
-  const { customer, isNew, order, vehicle } = form;
+  const { customer, order, vehicle } = form;
   const { contract } = form.cart;
   const contracts = inject(AmcService);
   const ownId = order?.customer_amc_package_id;
@@ -13,10 +17,7 @@ export function contractLookup(form: OrderForm): () => Promise<void> {
     const vehicleId = vehicle()?.user_car_id;
     if (!vehicleId || order?.order_type === 'COUNTER_SALE') return;
     const current = await contracts.getCustomerAmcPackage(customer!.user_id, vehicleId, true);
-    // without an answer, what the draft knows of the contract stays
-    if (!current) return;
-    contract.hold(current.customer_package_id ? (current as CustomerAmcPackage) : undefined, order);
-    // the contract's items come at the prices for everybody
-    if (isNew && contract.offer()) form.pricedFor = undefined;
+    if (current) return contract.hold(current.customer_package_id ? (current as CustomerAmcPackage) : undefined, order);
+    if (contract.applied()) throw new ReportedError();
   };
 }

@@ -28,6 +28,9 @@ export class ContractOfferComponent {
   readonly canApply = computed(() => !this.form.order?.amc_invoice && !this.form.cart.code.mark());
 
   apply(): void {
-    if (!this.contract.apply()) void this.util.presentToast(text('The contract has nothing left for this order.'));
+    const isUsed = this.contract.apply();
+    const items = this.contract.scarce().map(({ name, left }) => `${left} × ${name}`);
+    if (items.length) void this.util.presentToast(t('The contract has only this left: {{items}}', { items: items.join(', ') }));
+    else if (!isUsed) void this.util.presentToast(text('The contract has nothing left for this order.'));
   }
 }

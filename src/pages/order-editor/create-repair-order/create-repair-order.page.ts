@@ -43,7 +43,7 @@ import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
 import { PackagesCardComponent } from './packages-card.component';
 import { OrderDiscountComponent } from './order-discount.component';
-import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderFault } from './order-faults';
+import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderFault, UNKNOWN_CONTRACT } from './order-faults';
 import { OrderForm } from './order-form';
 import { QrButtonComponent } from './qr-button.component';
 import { TagsCardComponent } from './tags-card.component';
@@ -60,13 +60,22 @@ function openForm(): OrderForm {
   });
 }
 
+/** Tells whether it worked. */
+const succeeds = (load: Promise<void>): Promise<boolean> =>
+  load.then(
+    () => true,
+    (error: unknown) => {
+      if (!(error instanceof ReportedError)) throw error;
+      return false;
+    },
+  );
+
 /** What failed is tried again when it is needed next. */
 function once(load: () => Promise<void>): () => Promise<void> {
   let attempt: Promise<void> | undefined;
   return () =>
-    (attempt ??= load().catch((error: unknown) => {
-      attempt = undefined;
-      if (!(error instanceof ReportedError)) throw error;
+    (attempt ??= succeeds(load()).then((isDone) => {
+      if (!isDone) attempt = undefined;
     }));
 }
 
@@ -127,7 +136,12 @@ export default class CreateRepairOrderPage {
 
   private readonly priceWithCode = followCode(this.form.cart.code, () => toNumber(this.form.adjustment()));
   private readonly findPrices = customerPrices(this.form);
-  private readonly findContract = once(contractLookup(this.form));
+  private readonly readContract = contractLookup(this.form);
+  private readonly findContract = once(async () => {
+    await this.readContract();
+    // the contract's items come at the prices for everybody
+    if (this.form.isNew && this.form.cart.contract.offer()) this.form.pricedFor = undefined;
+  });
   private knowsHabits = false;
   /** What all prices hang on. */
   private readonly basics = [
@@ -141,14 +155,11 @@ export default class CreateRepairOrderPage {
       const [credit] = await Promise.all([this.customers.customerCredit(this.form.customer!.user_id), this.findContract()]);
       this.form.cart.setCredit(credit);
     },
-    async () => {
-      await this.findContract();
-      await this.findPrices();
-    },
     storedCode(this.form.cart.code),
   ].map(once);
   readonly prepare = async () => {
-    await Promise.all(this.basics.map((load) => load()));
+    const prices = this.findContract().then(() => succeeds(this.findPrices()));
+    await Promise.all([prices, ...this.basics.map((load) => load())]);
   };
 
   constructor() {
@@ -218,7 +229,7 @@ export default class CreateRepairOrderPage {
     const code = this.form.cart.code.mark();
     await this.loader.during(this.priceWithCode());
     if (code && !this.form.cart.code.mark()) return;
-    const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone));
+    const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone)) ?? (await this.contractFault());
     if (fault) return this.refuse(fault);
     if (!(await this.hasContractDiscount()) || !(await this.hasPictures()) || !(await this.isPriced())) return;
     const order = this.form.request();
@@ -232,6 +243,15 @@ export default class CreateRepairOrderPage {
     const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
     afterNextRender({ read: show }, { injector: this.injector });
     await this.util.presentToast(fault);
+  }
+
+  /** Another order may have used up by now what this one was given. */
+  private async contractFault(): Promise<string | undefined> {
+    const { contract, totals } = this.form.cart;
+    if (!contract.applied()) return undefined;
+    const before = totals().order.total;
+    if (!(await this.loader.during(succeeds(this.readContract())))) return UNKNOWN_CONTRACT;
+    return totals().order.total > before ? NO_MORE_INCLUDED : undefined;
   }
 
   private async hasContractDiscount(): Promise<boolean> {

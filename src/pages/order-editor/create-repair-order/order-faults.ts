@@ -13,6 +13,8 @@ export const lacksRate = (rows: readonly Row[], total: number) => total !== 0 &&
 export function percentFault(refusal: NonNullable<Refusal>, limit: number | null | undefined): string {
   if (refusal === 'aboveHundred') return t('Discount % cannot be greater than 100');
   if (refusal === 'negative') return t('Discount % cannot be negative');
+  if (refusal === 'aboveLimitTogether')
+    return t('With the discounts that items have already, this is more than your Max Discount of {{limit}} %', { limit: limit ?? 100 });
   return t('Discount % cannot be greater than Max Discount of {{limit}} %', { limit: limit ?? 100 });
 }
 
@@ -45,6 +47,7 @@ export function adjustmentFault(typed: string, total: number): string | undefine
 
 export const NO_TAG = text('Please Select at least one Tag');
 export const NO_MORE_INCLUDED = text('The contract includes no more of this: its discount was taken off.');
+export const UNKNOWN_CONTRACT = text("The vehicle's maintenance contract could not be read. Without it its discount can't be given: try again.");
 export const NO_TIME = text('Please Select Estimate Delivery Time');
 
 /** The first thing in the way of saving. */

@@ -124,6 +124,25 @@ it('marks an order that uses a contract, and takes the contract up with the draf
   expect(other.request()).not.toHaveProperty('customer_amc_package_id');
 });
 
+it('takes a draft up without the discounts that were agreed with somebody else', () => {
+  const form = open();
+  form.cart.services.setRows([service, service]);
+  form.cart.setCredit({ enabled: true, service_discount: 10 });
+  form.cart.services.entries()[1]!.setDiscount(3);
+  const draft = form.draft()!;
+  const discounts = (next: OrderForm, service_discount?: number) => {
+    next.restore(draft);
+    if (service_discount) next.cart.setCredit({ enabled: true, service_discount });
+    return next.cart.services.rows().map(({ discount }) => discount);
+  };
+  const other = () => open({ userInfo: { user_id: 70, display_name: 'B' } });
+  expect([discounts(open()), discounts(other()), discounts(other(), 5)]).toEqual([
+    [10, 3],
+    [0, 3],
+    [5, 3],
+  ]);
+});
+
 it('tells what somebody changed in a stored order from what garage and customer add to it, and takes it up after a reload', () => {
   const params = { mode: 'PREPARE_INVOICE', order: stored } as const;
   const form = open(params);

@@ -92,6 +92,7 @@ export class OrderForm {
     this.vehicle = signal(params.vehicleInfo ?? order?.user_vehicle_info_response);
     this.cart = new Cart({
       isGstActive: garage.is_tax_applicable,
+      isIssuingParts: garage.part_issuance_enabled,
       maxDiscount: user?.max_discount,
       customerId: this.customer?.user_id,
       time_zone: garage.time_zone,
@@ -255,6 +256,7 @@ export class OrderForm {
   restore(draft: OrderDraft): void {
     this.cart.restore(draft.cart);
     this.pricedFor = draft.pricedFor;
+    if (draft.pricedFor !== this.customer?.user_id) this.cart.dropCredit();
     if (draft.vehicle !== this.vehicleMark) this.cart.contract.leave();
     this.before.load(draft.pictures);
     this.packages.set(draft.packages ?? []);
