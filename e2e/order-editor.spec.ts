@@ -219,9 +219,15 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   const wash = rows(page).first();
   await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
   await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"discountValue":"10"');
+  const unread = { method: 'GET', path: 'oms/customer_amc_package', status: 500 };
+  await failNext(page, unread);
   await page.reload();
   await expect(rows(page)).toHaveCount(3);
   await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
+  // nobody knows whether there still is a contract
+  for (const failure of [unread, unread]) await failNext(page, failure);
+  await press(page, 'Continue');
+  await expect(page.getByText("The vehicle's maintenance contract could not be read.")).toBeVisible();
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
   await draw(page);
@@ -271,6 +277,11 @@ test('an order costs what the cards of its packages say, and loses what they bro
   const amount = (shown: string) => Number(shown.replace(/[^\d.]/g, ''));
   const all = amount(before) + priceOf('Oil change') + priceOf('Summer check');
   expect(amount(await total(page).innerText())).toBeCloseTo(all, 2);
+  const discount = page.getByLabel('Discount', { exact: true });
+  await discount.fill('10');
+  await expect.poll(async () => all - amount(await total(page).innerText())).toBeGreaterThan(9);
+  await discount.fill('');
+  await expect.poll(async () => amount(await total(page).innerText())).toBeCloseTo(all, 2);
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
   await draw(page);
