@@ -225,7 +225,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await expect(rows(page)).toHaveCount(3);
   await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
   // nobody knows whether there still is a contract
-  for (const failure of [unread, unread]) await failNext(page, failure);
+  await failNext(page, { ...unread, times: 2 });
   await press(page, 'Continue');
   await expect(page.getByText("The vehicle's maintenance contract could not be read.")).toBeVisible();
   await press(page, 'Continue');

@@ -47,7 +47,9 @@ export function adjustmentFault(typed: string, total: number): string | undefine
 
 export const NO_TAG = text('Please Select at least one Tag');
 export const NO_MORE_INCLUDED = text('The contract includes no more of this: its discount was taken off.');
-export const UNKNOWN_CONTRACT = text("The vehicle's maintenance contract could not be read. Without it its discount can't be given: try again.");
+export const UNKNOWN_CONTRACT = text(
+  "The vehicle's maintenance contract could not be read. Without it its discount can't be given: try again.",
+);
 export const NO_TIME = text('Please Select Estimate Delivery Time');
 
 /** The first thing in the way of saving. */
