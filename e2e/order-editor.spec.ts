@@ -219,7 +219,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   const wash = rows(page).first();
   await expect(field(wash, 'Discount (%)')).toHaveValue('100.00');
   await expect.poll(() => page.evaluate(() => localStorage.getItem('vm.ORDER_TEMP_DATA'))).toContain('"discountValue":"10"');
-  const unread = { method: 'GET', path: 'oms/customer_amc_package', status: 500 };
+  const unread = { method: 'GET', path: 'oms/customer_amc_package', status: 500 } as const;
   await failNext(page, unread);
   await page.reload();
   await expect(rows(page)).toHaveCount(3);
