@@ -123,7 +123,7 @@ export const printReceipt = (call: Call, one: Order, { payment_id, amount, payme
 
 export const printReturn = (call: Call, one: Order, returned: OrderReturn) =>
   print(call, one, `return-${returned.order_return_id}`, 'Return to order', [
-    ...linesOf(returned).map((line) => `${line.quantity} x ${nameOf(line)}`),
+    ...linesOf(returned).map((line) => sumLine(`${line.quantity} x ${nameOf(line)}`, line.price)),
     '',
-    sumLine('Paid back', returned.total_amount),
+    sumLine(`Paid back by ${returned.payment_method} ${returned.payment_reference_number ?? ''}`.trim(), returned.total_amount),
   ]);

@@ -1,4 +1,6 @@
-import { round } from '../src/domain/money/rounding';
+import { refundOf, type Refund } from '../src/domain/money/refund';
+import { formatAmount, round } from '../src/domain/money/rounding';
+import { exceedsSold } from '../src/domain/orders/returned';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
@@ -7,10 +9,10 @@ import { among, search } from './engine/filters';
 import { numbers, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { book } from './ledgers';
-import { sum } from './money';
+import { isIssued, taken } from './order-stock';
 import { customer, customerView } from './records/customers';
-import { ofOrder } from './records/order-view';
-import { linesOf, orderReturn, type Line, type Order, type OrderReturn, type ServiceLine } from './records/orders';
+import { amountsOf, ofOrder } from './records/order-view';
+import { linesOf, orderReturn, type Order, type OrderReturn } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 import { move } from './shelf';
@@ -21,30 +23,38 @@ const returnView = (one: OrderReturn, call: Call) => {
   return { ...one, user_info_response, user_vehicle_info_response: call.store.get(userCar, one.user_car_id ?? 0) };
 };
 
-/** Nothing can come back that wasn't sold, or has come back before. */
-function checkQuantities(call: Call, parent: Order, given: Partial<OrderReturn>): void {
-  const former = call.store.all(orderReturn, { parent_order_id: parent.order_id });
-  const count = (items: Line[], sought: Line) => sum(items.filter((line) => idOf(line) === idOf(sought)).map(({ quantity }) => quantity));
-  for (const line of linesOf(given)) {
-    const left = count(linesOf(parent), line) - count(former.flatMap(linesOf), line);
-    if (count(linesOf(given), line) > left) throw new Refusal('More items come back than were sold');
-  }
+const SETTLED = ['PAYMENT_DONE', 'COMPLETED'];
+
+/** What is paid back for the items that come back. Nothing comes back that wasn't sold, or twice, or for more than was paid. */
+function refundFor(call: Call, parent: Order, given: Partial<OrderReturn>): Refund {
+  if (!SETTLED.includes(parent.order_status ?? '') || parent.amc_invoice) throw new Refusal('Only what was paid for can be returned');
+  const former = call.store.all(orderReturn, { parent_order_id: parent.order_id }).flatMap(linesOf);
+  if (exceedsSold(linesOf(given), linesOf(parent), former)) throw new Refusal('More items come back than were sold');
+  const refund = refundOf(linesOf(given), former, { ...parent, ...amountsOf(parent, call) });
+  if (round(given.total_amount ?? 0) !== refund.total) throw new Refusal(`For these items ${formatAmount(refund.total)} is to be paid back`);
+  return refund;
 }
-const idOf = (line: Line) => ('part_id' in line ? `part ${line.part_id}` : `service ${(line as ServiceLine).service_id}`);
 
 /** Sold items come back into stock, their money leaves. The order itself stays as it was. */
 function takeBack(call: Call, parent: Order) {
   const given = orderReturn.read(call.body);
-  checkQuantities(call, parent, given);
-  const { order_id, customer_id: user_id, external_order_id: ro_external_id } = parent;
-  const { payment_method: payment_channel, payment_reference_number: reference_number, total_amount = 0 } = given;
+  const { customer, insurer } = refundFor(call, parent, given);
+  const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
+  const { payment_method: payment_channel, payment_reference_number: reference_number } = given;
   const returned = add(call, orderReturn, { ...given, parent_order_id: order_id });
   const { order_return_id } = returned;
-  const about = { order_id, user_id, payment_channel, reference_number, order_return_id };
-  add(call, payment, { ...about, amount: round(-total_amount), transaction_status: 'SUCCESS', transaction_date: utcNow() });
-  book(call, payment_channel, round(-total_amount), { ro_external_id });
+  const about = { order_id, payment_channel, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };
+  const sides = [
+    { amount: -customer, user_id, invoice_id },
+    { amount: -insurer, invoice_id: insurance_invoice_id },
+  ];
+  for (const side of sides.filter(({ amount }) => amount)) {
+    add(call, payment, { ...about, ...side });
+    book(call, payment_channel, side.amount, { ro_external_id });
+  }
+  const handedOut = taken(parent, isIssued(call, parent));
   for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])
-    move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });
+    if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });
   return returnView(change(call, orderReturn, returned, { pdf_link: printReturn(call, parent, returned) }), call);
 }
 

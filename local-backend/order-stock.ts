@@ -2,7 +2,7 @@ import { garage } from './engine/accounts';
 import type { Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { sum } from './money';
-import { OPEN, order, type Order, type PartLine } from './records/orders';
+import { OPEN, order, orderReturn, type Order, type PartLine } from './records/orders';
 import { move, stockOf } from './shelf';
 
 /** Whether the parts of this order are handed out one by one: orders from before the garage began with it go without. */
@@ -25,12 +25,15 @@ export function taken(one: Order, issued: boolean): Map<number, number> {
   return parts;
 }
 
-/** Books into stock what an order took or gave back with a change. */
+/** Books into stock what an order took or gave back with a change. What its customer has returned is there already. */
 export function bookParts(call: Call, before: Order, after: Order): void {
   const issued = isIssued(call, after);
   const [had, has] = [taken(before, issued), taken(after, issued)];
+  const returned = call.store.all(orderReturn, { parent_order_id: after.order_id }).flatMap(({ parts_break_up = [] }) => parts_break_up);
   for (const part_id of new Set([...had.keys(), ...has.keys()])) {
-    const quantity = (had.get(part_id) ?? 0) - (has.get(part_id) ?? 0);
+    const back = sum(returned.filter((line) => line.part_id === part_id).map(({ quantity }) => quantity));
+    const isOut = (parts: typeof had) => Math.max(0, (parts.get(part_id) ?? 0) - back);
+    const quantity = isOut(had) - isOut(has);
     move(call, part_id, quantity, { modified_by_type: 'SYSTEM', order_id: after.order_id });
   }
 }

@@ -4,6 +4,7 @@ import type { CustomerData } from '../../backend/customers';
 import type { Order, OrderReturn } from '../../backend/orders';
 import type { UserCar } from '../../backend/vehicles';
 import type { SaleDraft } from './inventory-counter-sale/sale';
+import type { ReturnDraft } from './sales-order-return/return-form';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -14,9 +15,13 @@ declare module '../../app/core/page-table' {
       /** Kept by the page itself. */
       typed?: SaleDraft;
     };
-    /** The returns of one order; a new one must know what came back before. */
+    /** The returns of one order. */
     PartReturnPage: { orderData: Order };
-    SalesOrderReturnPage: { orderData: Order; partQtyMap: Map<number, number>; serviceQtyMap: Map<number, number> };
+    SalesOrderReturnPage: {
+      orderData: Order;
+      /** Kept by the page itself. */
+      typed?: ReturnDraft;
+    };
     ShowSaleOrderPage: { orderData: OrderReturn };
   }
 }
@@ -27,7 +32,15 @@ export const counterSalePages = {
     roles: INVOICE_EDITORS,
     load: () => import('./inventory-counter-sale/inventory-counter-sale.page'),
   },
-  PartReturnPage: { path: 'part-return' },
-  SalesOrderReturnPage: { path: 'sales-order-return' },
-  ShowSaleOrderPage: { path: 'show-sale-order' },
+  PartReturnPage: { path: 'part-return', needs: ['order', 'orderData'], load: () => import('./part-return/part-return.page') },
+  SalesOrderReturnPage: {
+    path: 'sales-order-return',
+    needs: ['order', 'orderData'],
+    load: () => import('./sales-order-return/sales-order-return.page'),
+  },
+  ShowSaleOrderPage: {
+    path: 'show-sale-order',
+    needs: ['order', 'orderData'],
+    load: () => import('./show-sale-order/show-sale-order.page'),
+  },
 } satisfies Partial<PageTable>;

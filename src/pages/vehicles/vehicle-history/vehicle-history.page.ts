@@ -29,7 +29,7 @@ import { newOrderFilter } from '../../../domain/orders/order-filter';
 import { orderFilter } from '../../order-list/dialogs';
 import '../icons';
 import { PastOrderComponent } from './past-order.component';
-import { SalesReturnsComponent } from './sales-returns.component';
+import { SalesReturnsComponent } from '../../../domain/orders/sales-returns.component';
 import { VehicleMenu } from './vehicle-menu';
 
 /** What was done to a vehicle, in this garage and its other branches. */

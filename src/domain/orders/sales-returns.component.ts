@@ -1,17 +1,17 @@
 import { Component, inject, input } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import type { PagedList } from '../../../app/shared/paged-list';
-import type { OrderReturn } from '../../../backend/orders';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import '../../../domain/orders/icons';
+import { guard } from '../../app/core/busy';
+import { localTime } from '../../app/core/dates';
+import { openLink } from '../../app/core/device';
+import { NavigationService } from '../../app/core/navigation';
+import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
+import { ListEndComponent } from '../../app/shared/list-end.component';
+import type { PagedList } from '../../app/shared/paged-list';
+import type { OrderReturn } from '../../backend/orders';
+import { AmountComponent } from '../money/amount.component';
+import './icons';
 
-/** What came back of the things that were sold for the vehicle. */
+/** What came back of the things that were sold: on one order, or for one vehicle. */
 @Component({
   selector: 'app-sales-returns',
   imports: [AmountComponent, ListEndComponent],

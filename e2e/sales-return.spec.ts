@@ -1,0 +1,75 @@
+import type { Order, OrderReturn } from '../src/backend/orders';
+import type { StoredPayment } from '../src/backend/payments';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { openWith } from './support/session';
+
+test('parts of a paid order come back in pieces, each once and for what was paid', async ({ page, faults }) => {
+  await openAs(page, people.anita, '/');
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1');
+  const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 118, garage_id: 1 });
+  await send(page, 'POST', 'oms/stock', { part_id, running_stock: 9, garage_id: 1 });
+  // 118 each with 18 % inside, less 10 %
+  const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+  const line = { part_id, part_name: 'Cabin filter', quantity: 5, unit_price: 100, price: 590, discount: 10, tax_inclusive: true, tax_category };
+  const sale = { order_type: 'COUNTER_SALE', garage_id: 1, customer_id: orders[0]!.customer_id, total_invoice_amount: 531 };
+  const order = await send<Order>(page, 'POST', 'oms/order/order', { ...sale, services_break_up: [], parts_break_up: [line] });
+  const { order_id } = order;
+  await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount: 531, payment_channel: 'CASH' }]);
+
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Options');
+  await press(page, 'Sales Order Return');
+  const returns = page.locator('app-sales-returns .vm-card').filter({ visible: true });
+  const quantity = page.getByRole('textbox', { name: 'Return Qty' });
+  const card = page.locator('ion-card', { has: quantity });
+  const choose = async () => {
+    await press(page, 'Create Sales Return');
+    await press(page, 'Parts');
+    await page.locator('ion-modal').getByText('Cabin filter (5)').click();
+    await press(page, 'Choose');
+  };
+  const giveBack = async () => {
+    await press(page, 'Return');
+    await page.locator('ion-alert').getByRole('button', { name: 'Ok' }).dblclick();
+  };
+
+  await choose();
+  await giveBack();
+  await expect(page.getByText('Please Enter Parts Quantity')).toBeVisible();
+  await quantity.fill('2');
+  await expect(card).toContainText('212.40');
+  await failNext(page, { method: 'POST', path: 'oms/order_return', status: 500 });
+  await giveBack();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await loseAnswer(page, '**/api/oms/order_return');
+  await giveBack();
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await giveBack();
+  await expect(returns).toHaveCount(1);
+
+  await choose();
+  await quantity.fill('4');
+  await expect(page.getByText('Returned quantity cannot be greater than purchase quantity')).toBeVisible();
+  await expect(quantity).toHaveValue('0');
+  await quantity.fill('3');
+  await press(page, 'Back');
+  await page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).click();
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('quantities'));
+  await page.reload();
+  await expect(card).toContainText('318.60');
+  await giveBack();
+  await expect(returns).toHaveCount(2);
+  await returns.first().getByText('Details').click();
+  await expect(page.locator('ion-card', { hasText: 'Cabin filter' }).filter({ visible: true })).toContainText('318.60');
+  await press(page, 'Back');
+  await press(page, 'Create Sales Return');
+  await press(page, 'Parts');
+  await expect(page.getByText('Parts/Service is already returned or not present in original invoice.')).toBeVisible();
+
+  const { content } = await send<{ content: OrderReturn[] }>(page, 'GET', `oms/order_return?garage_id=1&page=0&parent_order_id=${order_id}`);
+  expect(content).toMatchObject([{ parts_amount: 270, parts_tax_amount: 48.6, total_amount: 318.6 }, { total_amount: 212.4 }]);
+  const payments = await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order_id}`);
+  expect(payments.map(({ amount }) => amount).sort()).toEqual([-212.4, -318.6, 531]);
+  expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 9 }]);
+});

@@ -1,0 +1,45 @@
+import { isSplit, type SplitDue } from './due';
+import { type Amounts, lineAmounts } from './line';
+import { round, toNumber, type Amount } from './rounding';
+import { shareOf, type SplitLine } from './split';
+import { sumAmounts } from './totals';
+
+/** An order that was paid, with what each side of its bill gave. */
+export interface PaidFor extends SplitDue {
+  paid_amount_customer?: Amount;
+  paid_amount_insurance?: Amount;
+}
+export interface Refund {
+  /** What each line is worth, in whole cents that add up. */
+  lines: Pick<Amounts, 'cost' | 'tax' | 'total'>[];
+  /** What is paid back, never more than was paid. */
+  customer: number;
+  insurer: number;
+  total: number;
+}
+
+/** What both sides have back once these lines have come back. What the insurer never paid was the customer's to pay. */
+function paidBack(returned: readonly SplitLine[], order: PaidFor) {
+  const amounts = returned.map(lineAmounts);
+  const shares = isSplit(order) ? amounts.map((line, index) => shareOf(line, toNumber(returned[index]!.insurance_percentage))) : [];
+  const insurer = Math.min(sumAmounts(shares).total, toNumber(order.paid_amount_insurance));
+  const paid = toNumber(order.paid_amount_customer ?? order.paid_amount);
+  return { insurer, customer: Math.min(round(sumAmounts(amounts).total - insurer), paid) };
+}
+
+/**
+ * What is given back for lines of an order, each with the quantity that comes back. Rounded is only what came back in all: so pieces
+ * that come back one by one, before and now, bring exactly what their order cost.
+ */
+export function refundOf(lines: readonly SplitLine[], before: readonly SplitLine[], order: PaidFor): Refund {
+  const former = paidBack(before, order);
+  const latest = paidBack([...before, ...lines], order);
+  const [customer, insurer] = [round(latest.customer - former.customer), round(latest.insurer - former.insurer)];
+  const worth = (count: number) => sumAmounts([...before, ...lines.slice(0, count)].map(lineAmounts));
+  const sums = [...lines.keys(), lines.length].map(worth);
+  const shown = lines.map((_, index) => {
+    const step = (figure: 'tax' | 'total') => round(sums[index + 1]![figure] - sums[index]![figure]);
+    return { cost: round(step('total') - step('tax')), tax: step('tax'), total: step('total') };
+  });
+  return { lines: shown, customer, insurer, total: round(customer + insurer) };
+}

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { exceedsSold, returnedOf } from './returned';
+
+const part = (part_id: number, quantity: number, unit_price = 100) => ({ part_id, quantity, unit_price });
+/** Two filters at their price, and three more at half of it. */
+const sold = [part(1, 2), part(2, 1), part(1, 3, 50), { service_id: 1, quantity: 1.1, unit_price: 100 }];
+
+it('counts what came back line by line, also where an item stands on two', () => {
+  expect(returnedOf(sold, [part(1, 1, 50), part(1, 1), part(1, 1, 50)])).toEqual([1, 0, 2, 0]);
+  // the order's price was changed since
+  expect(returnedOf(sold, [part(1, 3, 80)])).toEqual([2, 0, 1, 0]);
+});
+
+it.each([
+  ['all of a line', [part(1, 3, 50)], [], false],
+  ['both lines of an item', [part(1, 2), part(1, 3, 50)], [], false],
+  ['one more than the line had', [part(1, 3)], [], true],
+  ['one more, in two pieces', [part(1, 2), part(1, 1)], [], true],
+  ['the last one', [part(1, 1)], [part(1, 1)], false],
+  ['one that is back already', [part(1, 1)], [part(1, 2)], true],
+  ['tenths of an hour', [{ service_id: 1, quantity: 0.8, unit_price: 100 }], [{ service_id: 1, quantity: 0.3, unit_price: 100 }], false],
+  ['a part as if it had cost more', [part(2, 1, 500)], [], true],
+  ['nothing', [part(2, 0)], [], true],
+  ['less than nothing', [part(2, -1)], [], true],
+])('lets come back what was sold: %s', (_, lines, before, isTooMuch) => {
+  expect(exceedsSold(lines, sold, before)).toBe(isTooMuch);
+});

@@ -1,0 +1,45 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { OrderService } from '../../../backend/order.service';
+import { SalesReturnsComponent } from '../../../domain/orders/sales-returns.component';
+import { ReturnedOrderComponent } from '../returned-order.component';
+
+/** What came back of one order so far. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, ReturnedOrderComponent, SalesReturnsComponent],
+  template: `
+    <app-header [headerTitle]="t('Sales order return')">
+      <ion-button fill="outline" (click)="create()" [disabled]="create.busy()">{{ t('Create Sales Return') }}</ion-button>
+    </app-header>
+    <ion-content>
+      <app-returned-order [order]="order" />
+      <app-sales-returns [list]="returns" />
+    </ion-content>
+  `,
+})
+export default class PartReturnPage {
+  private readonly orders = inject(OrderService);
+  private readonly navigation = inject(NavigationService);
+  readonly order = pageRef<PageParams['PartReturnPage']>().params.orderData!;
+  readonly t = t;
+
+  readonly returns = new PagedList(async (page) => {
+    const { garage_id, order_id } = this.order;
+    const { content: rows, last } = await this.orders.getOrderReturnByOrderId(garage_id, page, order_id);
+    return { rows, last };
+  });
+
+  /** Whoever comes back may have returned something. */
+  ionViewWillEnter(): void {
+    void this.returns.reload({ keepRows: true });
+  }
+
+  create = guard(() => this.navigation.push('SalesOrderReturnPage', { orderData: this.order }));
+}

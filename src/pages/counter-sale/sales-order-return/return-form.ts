@@ -1,0 +1,76 @@
+import { text } from '../../../app/core/translation';
+import type { Order, OrderReturn, OrderReturnRequest, PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
+import type { Refund } from '../../../domain/money/refund';
+import { round, toNumber, type Amount } from '../../../domain/money/rounding';
+import { returnedOf } from '../../../domain/orders/returned';
+
+/** What was entered so far. Lines are known by their place in the order: an item may stand on several. */
+export interface ReturnDraft {
+  chosen: readonly number[];
+  /** Also of lines that were taken out again. */
+  quantities: Readonly<Record<number, Amount>>;
+  method_id?: number;
+  reference?: string;
+}
+
+/** A line of the order, and how much of it came back before. */
+export interface SoldLine {
+  place: number;
+  kind: 'part' | 'service';
+  name: string;
+  line: PartBreakupItem | ServiceBreakupItem;
+  before: number;
+  /** Can still come back. */
+  left: number;
+}
+
+export const linesOf = ({ parts_break_up, services_break_up }: Partial<Order | OrderReturn>) => [
+  ...(parts_break_up ?? []),
+  ...(services_break_up ?? []),
+];
+
+export function soldLines(order: Order, returns: readonly OrderReturn[]): SoldLine[] {
+  const lines = linesOf(order);
+  const counts = returnedOf(lines, returns.flatMap(linesOf));
+  return lines.map((line, place) => {
+    const before = counts[place]!;
+    const [kind, name] = 'part_id' in line ? (['part', line.part_name] as const) : (['service', line.service_name] as const);
+    return { place, kind, name, line, before, left: round(line.quantity - before, 4) };
+  });
+}
+
+/** Why so much can't come back. */
+export function quantityFault({ kind, line, before, left }: SoldLine, typed: Amount): string | undefined {
+  const quantity = toNumber(typed);
+  // users know the refusal of a service by this wording
+  if (quantity < 0 || (kind === 'service' && before > 0 && quantity > line.quantity)) return text('Negative quantity not allowed');
+  return quantity > left ? text('Returned quantity cannot be greater than purchase quantity') : undefined;
+}
+
+const NO_QUANTITY = { part: text('Please Enter Parts Quantity'), service: text('Please Enter Service Quantity') };
+export const missingQuantity = ({ kind }: SoldLine, typed: Amount) => (toNumber(typed) ? undefined : NO_QUANTITY[kind]);
+
+/** The lines that come back stand in the order in which their refund was worked out. */
+export function returnRequest(
+  order: Order,
+  lines: readonly ReturnType<typeof linesOf>[number][],
+  refund: Refund,
+  payment: Pick<OrderReturnRequest, 'payment_method' | 'payment_reference_number'>,
+): OrderReturnRequest {
+  const { order_id: parent_order_id, external_order_id, garage_id, customer_id, user_car_id, order_type, comments } = order;
+  const worth = lines.map((line, index) => ({ line: { ...line, price: refund.lines[index]!.total }, ...refund.lines[index]! }));
+  const parts = worth.filter(({ line }) => 'part_id' in line);
+  const services = worth.filter(({ line }) => 'service_id' in line);
+  const sum = (some: typeof worth, figure: 'cost' | 'tax') => round(some.reduce((total, one) => total + one[figure], 0));
+  return {
+    ...{ parent_order_id, external_order_id, garage_id, customer_id, user_car_id, order_type, comments },
+    parts_break_up: parts.map(({ line }) => line as PartBreakupItem),
+    services_break_up: services.map(({ line }) => line as ServiceBreakupItem),
+    parts_amount: sum(parts, 'cost'),
+    parts_tax_amount: sum(parts, 'tax'),
+    labour_amount: sum(services, 'cost'),
+    labour_tax_amount: sum(services, 'tax'),
+    total_amount: refund.total,
+    ...payment,
+  };
+}

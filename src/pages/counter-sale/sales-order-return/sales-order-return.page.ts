@@ -1,0 +1,170 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { SideList } from '../../../app/core/side-list';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { OrderService } from '../../../backend/order.service';
+import type { Order, OrderReturn } from '../../../backend/orders';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { refundOf } from '../../../domain/money/refund';
+import { round, toNumber } from '../../../domain/money/rounding';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import { itemPicker } from '../../pickers/dialogs';
+import { ReturnedOrderComponent } from '../returned-order.component';
+import './icons';
+import { linesOf, missingQuantity, quantityFault, type ReturnDraft, returnRequest, type SoldLine, soldLines } from './return-form';
+
+const KINDS = [
+  { kind: 'part', heading: 'Parts' },
+  { kind: 'service', heading: 'Services' },
+] as const;
+
+/** Takes sold things back, and gives back what was paid for them. */
+@Component({
+  imports: [
+    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent, NumberFieldDirective, ReturnedOrderComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonSelect, IonSelectOption],
+  ],
+  templateUrl: './sales-order-return.page.html',
+})
+export default class SalesOrderReturnPage {
+  private readonly orders = inject(OrderService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly page = pageRef<PageParams['SalesOrderReturnPage']>();
+  readonly t = t;
+
+  private readonly opened = this.page.params.orderData!;
+  /** The order as it stands now, with all that came back of it. */
+  readonly answer = wholeList(async () => {
+    const [order, returns] = await Promise.all([this.latest.getLatest(this.opened), this.allReturns()]);
+    return [{ order: order ?? this.opened, returns }];
+  });
+  readonly order = computed<Order>(() => this.answer.rows()[0]?.order ?? this.opened);
+  private readonly returns = computed(() => this.answer.rows()[0]?.returns ?? []);
+  readonly methods = new SideList(() => this.orders.getPaymentMehod(this.opened.garage_id));
+
+  readonly draft = signal<ReturnDraft>(this.page.params.typed ?? { chosen: [], quantities: {} });
+  private readonly isStored = signal(false);
+
+  private readonly lines = computed(() => soldLines(this.order(), this.returns()));
+  private readonly offered = computed(() => this.lines().filter(({ left }) => left > 0));
+  readonly chosen = computed(() => this.offered().filter(({ place }) => this.draft().chosen.includes(place)));
+  readonly kinds = computed(() =>
+    KINDS.map(({ kind, heading }) => ({ heading, lines: this.chosen().filter((one) => one.kind === kind) })).filter(
+      ({ lines }) => lines.length,
+    ),
+  );
+  private readonly comingBack = computed(() => this.chosen().map(({ place, line }) => ({ ...line, quantity: this.quantityOf(place) })));
+  readonly refund = computed(() => refundOf(this.comingBack(), this.returns().flatMap(linesOf), this.order()));
+  /** What was paid covers less than the lines cost. */
+  readonly isCapped = computed(() => this.refund().total < round(this.refund().lines.reduce((sum, { total }) => sum + total, 0)));
+
+  private readonly isFilled = computed(() => !!this.draft().chosen.length && !this.isStored());
+
+  constructor() {
+    void this.answer.reload();
+    keepTyped(this.page, () => (this.isFilled() ? this.draft() : undefined));
+    askBeforeLeaving(async () => !this.isFilled() || this.util.confirmLoss());
+  }
+
+  private async allReturns(): Promise<OrderReturn[]> {
+    const { garage_id, order_id } = this.opened;
+    const returns: OrderReturn[] = [];
+    for (let number = 0, isLast = false; !isLast; number++) {
+      const { content, last } = await this.orders.getOrderReturnByOrderId(garage_id, number, order_id);
+      returns.push(...content);
+      isLast = last || !content.length;
+    }
+    return returns;
+  }
+
+  set(changes: Partial<ReturnDraft>): void {
+    this.draft.update((draft) => ({ ...draft, ...changes }));
+  }
+
+  select = guard(async (kind: SoldLine['kind']) => {
+    const offered = this.offered().filter((one) => one.kind === kind);
+    if (!offered.length) return this.util.presentToast('Parts/Service is already returned or not present in original invoice.');
+    const entryOf = ({ place: value, name, line }: SoldLine) => ({
+      value,
+      displayName: kind === 'part' ? `${name} (${line.quantity})` : name,
+    });
+    const isChosen = ({ place }: SoldLine) => this.draft().chosen.includes(place);
+    const picked = await this.dialogs.open(itemPicker, {
+      screenClass: kind === 'part' ? t('Select Part') : t('Select Service'),
+      displayData: offered.map(entryOf),
+      selectedValues: offered.filter(isChosen).map(entryOf),
+      multiple: true,
+    });
+    // with nothing ticked the choice stays as it was
+    if (!picked?.selectedEntry.length) return;
+    const others = this.chosen().filter((one) => one.kind !== kind);
+    this.set({ chosen: [...others.map(({ place }) => place), ...picked.selectedEntry.map(({ value }) => Number(value))] });
+  });
+  remove({ place }: SoldLine): void {
+    this.set({ chosen: this.draft().chosen.filter((one) => one !== place) });
+  }
+
+  quantityOf(place: number): number {
+    return toNumber(this.draft().quantities[place]);
+  }
+  /** What can't come back becomes 0. */
+  setQuantity(line: SoldLine, typed: string): void {
+    const fault = quantityFault(line, typed);
+    if (fault) void this.util.presentToast(fault);
+    this.set({ quantities: { ...this.draft().quantities, [line.place]: fault ? 0 : typed } });
+  }
+  worthOf(line: SoldLine): number {
+    return this.refund().lines[this.chosen().indexOf(line)]?.total ?? 0;
+  }
+  leftOf({ place, left }: SoldLine): number {
+    return round(left - this.quantityOf(place), 4);
+  }
+
+  readonly method = computed(() => {
+    const methods = this.methods.items();
+    const { method_id } = this.draft();
+    return method_id ? methods.find((one) => one.method_id === method_id) : methods.findLast(({ method_name }) => method_name === 'CASH');
+  });
+
+  giveBack = guard(async () => {
+    if (!(await this.util.confirm('Confirm!', 'Are you sure want to return order', 'Ok'))) return;
+    const faults = this.chosen().flatMap((one) => {
+      const typed = this.draft().quantities[one.place];
+      return quantityFault(one, typed) ?? missingQuantity(one, typed) ?? [];
+    });
+    for (const fault of new Set(faults)) void this.util.presentToast(fault);
+    if (faults.length) return;
+    const payment_method = this.method()?.method_name ?? 'CASH';
+    const payment = { payment_method, payment_reference_number: this.draft().reference };
+    try {
+      await this.orders.orderReturn(returnRequest(this.order(), this.comingBack(), this.refund(), payment));
+    } catch (error) {
+      // refused: somebody else has taken things back meanwhile
+      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await this.answer.reload({ keepRows: true });
+      throw error;
+    }
+    this.isStored.set(true);
+    this.page.close();
+  });
+}

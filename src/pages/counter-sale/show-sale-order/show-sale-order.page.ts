@@ -1,0 +1,51 @@
+import { Component } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { ReturnedOrderComponent } from '../returned-order.component';
+
+/** One return: what came back, and what was paid back for it. */
+@Component({
+  imports: [AmountComponent, HeaderComponent, IonCard, IonContent, ReturnedOrderComponent],
+  template: `
+    <app-header [headerTitle]="t('Sale Order Return')" />
+    <ion-content>
+      <app-returned-order [order]="returned" />
+      @for (kind of kinds; track kind.heading) {
+        <h2 class="vm-group">{{ kind.heading }}</h2>
+        @for (line of kind.lines; track $index) {
+          <ion-card>
+            <div class="vm-head">
+              <h2>
+                <bdi>{{ line.name }}</bdi>
+              </h2>
+            </div>
+            <div class="vm-cells" style="--cols: 2">
+              <span class="vm-fact"
+                ><small>{{ t('Return Qty') }}</small
+                ><b dir="ltr">{{ line.quantity }}</b></span
+              >
+              <span class="vm-fact"
+                ><small>{{ t('Amount') }}</small
+                ><app-amount class="vm-sum" [of]="line.price"
+              /></span>
+            </div>
+          </ion-card>
+        }
+      }
+    </ion-content>
+  `,
+})
+export default class ShowSaleOrderPage {
+  readonly returned = pageRef<PageParams['ShowSaleOrderPage']>().params.orderData!;
+  readonly t = t;
+
+  readonly kinds = [
+    { heading: t('Parts'), lines: (this.returned.parts_break_up ?? []).map((line) => ({ ...line, name: line.part_name })) },
+    { heading: t('Services'), lines: (this.returned.services_break_up ?? []).map((line) => ({ ...line, name: line.service_name })) },
+  ].filter(({ lines }) => lines.length);
+}
