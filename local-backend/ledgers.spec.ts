@@ -24,7 +24,8 @@ test('what comes back returns to the shelf and its money to the customer, and th
   await ask('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH' }], headers);
 
   const back = { parent_order_id: order_id, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 100, payment_method: 'CASH' };
-  expect((await send('POST oms/order_return', { ...back, parts_break_up: [line, line] })).status).toBe(400);
+  expect((await send('POST oms/order_return', { ...back, parts_break_up: [line, line], total_amount: 400 })).status).toBe(400);
+  expect((await send('POST oms/order_return', { ...back, total_amount: 118 })).status).toBe(400);
   expect((await send('POST oms/order_return', back)).body).toHaveProperty('pdf_link');
   await send('POST oms/order_return', back);
   expect((await send('POST oms/order_return', back)).status).toBe(400);
@@ -33,6 +34,10 @@ test('what comes back returns to the shelf and its money to the customer, and th
   expect(orders).toMatchObject([{ order_status: 'PAYMENT_DONE', paid_amount: 200, due_amount: 0 }]);
   expect((await send(`GET oms/stock?garage_id=1&part_ids=${part_id as number}`)).body).toMatchObject([{ running_stock: 5 }]);
   expect(await balance('CASH')).toBe(before);
+
+  // what came back already doesn't come back again with a cancelled order
+  for (const status of ['CREATED', 'CANCELLED']) expect((await send(`PUT oms/order/${order_id}`, { status })).status).toBe(200);
+  expect((await send(`GET oms/stock?garage_id=1&part_ids=${part_id as number}`)).body).toMatchObject([{ running_stock: 5 }]);
 });
 
 test('an expense is paid by payments alone, out of the ledger that its method belongs to', async () => {

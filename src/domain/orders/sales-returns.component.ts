@@ -38,7 +38,7 @@ import './icons';
         </div>
       }
     </div>
-    <app-list-end [list]="list()" emptyIcon="new-order" [emptyText]="t('No Sales Order Return Found')" [moreText]="t('Load More')" />
+    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('No Sales Order Return Found')" [moreText]="t('Load More')" />
   `,
 })
 export class SalesReturnsComponent {

@@ -29,7 +29,6 @@ import { round, toNumber } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { itemPicker } from '../../pickers/dialogs';
 import { ReturnedOrderComponent } from '../returned-order.component';
-import './icons';
 import { linesOf, missingQuantity, quantityFault, type ReturnDraft, returnRequest, type SoldLine, soldLines } from './return-form';
 
 const KINDS = [

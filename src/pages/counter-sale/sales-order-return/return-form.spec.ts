@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest';
+import type { Order, OrderReturn } from '../../../backend/orders';
+import { quantityFault, soldLines } from './return-form';
+
+const order = {
+  parts_break_up: [
+    { part_id: 1, part_name: 'Filter', quantity: 5, unit_price: 100 },
+    { part_id: 2, part_name: 'Oil', quantity: 3.5, unit_price: 10 },
+  ],
+  services_break_up: [{ service_id: 1, service_name: 'Wash', quantity: 3, unit_price: 50 }],
+} as Order;
+const before = {
+  parts_break_up: [{ part_id: 1, quantity: 2, unit_price: 100 }],
+  services_break_up: [{ service_id: 1, quantity: 1, unit_price: 50 }],
+} as OrderReturn;
+
+const NEGATIVE = 'Negative quantity not allowed';
+const TOO_MUCH = 'Returned quantity cannot be greater than purchase quantity';
+it.each([
+  ['Filter', '3', undefined],
+  ['Filter', '4', TOO_MUCH],
+  ['Filter', '-1', NEGATIVE],
+  ['Filter', '', undefined],
+  ['Oil', '3.5', undefined],
+  ['Oil', '4', TOO_MUCH],
+  ['Wash', '2', undefined],
+  ['Wash', '3', TOO_MUCH],
+  ['Wash', '4', NEGATIVE],
+])('of 5 filters and 3 washes, 2 and 1 of them back: %s %s', (sought, typed, fault) => {
+  const line = soldLines(order, [before]).find(({ name }) => name === sought)!;
+  expect(quantityFault(line, typed)).toBe(fault);
+});
