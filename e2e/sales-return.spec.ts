@@ -10,7 +10,16 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   await send(page, 'POST', 'oms/stock', { part_id, running_stock: 9, garage_id: 1 });
   // 118 each with 18 % inside, less 10 %
   const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
-  const line = { part_id, part_name: 'Cabin filter', quantity: 5, unit_price: 100, price: 590, discount: 10, tax_inclusive: true, tax_category };
+  const line = {
+    part_id,
+    part_name: 'Cabin filter',
+    quantity: 5,
+    unit_price: 100,
+    price: 590,
+    discount: 10,
+    tax_inclusive: true,
+    tax_category,
+  };
   const sale = { order_type: 'COUNTER_SALE', garage_id: 1, customer_id: orders[0]!.customer_id, total_invoice_amount: 531 };
   const order = await send<Order>(page, 'POST', 'oms/order/order', { ...sale, services_break_up: [], parts_break_up: [line] });
   const { order_id } = order;
@@ -67,7 +76,11 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   await press(page, 'Parts');
   await expect(page.getByText('Parts/Service is already returned or not present in original invoice.')).toBeVisible();
 
-  const { content } = await send<{ content: OrderReturn[] }>(page, 'GET', `oms/order_return?garage_id=1&page=0&parent_order_id=${order_id}`);
+  const { content } = await send<{ content: OrderReturn[] }>(
+    page,
+    'GET',
+    `oms/order_return?garage_id=1&page=0&parent_order_id=${order_id}`,
+  );
   expect(content).toMatchObject([{ parts_amount: 270, parts_tax_amount: 48.6, total_amount: 318.6 }, { total_amount: 212.4 }]);
   const payments = await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order_id}`);
   expect(payments.map(({ amount }) => amount).sort()).toEqual([-212.4, -318.6, 531]);

@@ -31,7 +31,8 @@ function refundFor(call: Call, parent: Order, given: Partial<OrderReturn>): Refu
   const former = call.store.all(orderReturn, { parent_order_id: parent.order_id }).flatMap(linesOf);
   if (exceedsSold(linesOf(given), linesOf(parent), former)) throw new Refusal('More items come back than were sold');
   const refund = refundOf(linesOf(given), former, { ...parent, ...amountsOf(parent, call) });
-  if (round(given.total_amount ?? 0) !== refund.total) throw new Refusal(`For these items ${formatAmount(refund.total)} is to be paid back`);
+  if (round(given.total_amount ?? 0) !== refund.total)
+    throw new Refusal(`For these items ${formatAmount(refund.total)} is to be paid back`);
   return refund;
 }
 
