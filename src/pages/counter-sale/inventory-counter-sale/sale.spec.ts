@@ -60,6 +60,20 @@ it('gives the agreed discount to all parts and to those that follow, until someb
   expect(discounts()).toEqual([20, 0, 0]);
 });
 
+it('takes a code as long as the sale is large enough for it, and no discount when that is taken off', () => {
+  const one = sale(picked(118, 2), picked(118, 1, 2));
+  line(one).setDiscount({ percent: 5 });
+  const code = { discount_code_id: 4, discount_code: 'TEN', discount_type: 'PERCENTAGE' as const, discount_value: 10, max_discount: 15 };
+  one.code.apply({ ...code, status: true, valid_from: '2024-01-01T00:00:00', minimum_order_amount: 300, garage_id: [1] });
+  expect(one.lines().map(({ row }) => row().discount)).toEqual([5, 5]);
+  expect(one.request()).toMatchObject({ discount_code_id: 4, parts_estimate: 285 });
+  expect(saleFault(one)).toBeUndefined();
+  line(one).setQuantity(1);
+  expect(saleFault(one)).toContain('greater than Minimum order value');
+  one.code.remove();
+  expect(one.request()).toMatchObject({ discount_code_id: null, total_invoice_amount: 236 });
+});
+
 const car = { user_car_id: 3 } as UserCar;
 it.each<[string, (one: Sale) => void, string?]>([
   ['complete', () => undefined],
