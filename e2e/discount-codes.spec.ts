@@ -60,6 +60,22 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await takeOff();
   await expect(total).toHaveText('₹ 354.00');
 
+  // two washes, and an oil filter free: the backend prices it, once it can
+  await press(page, 'Add part');
+  await page.locator('ion-modal').getByRole('searchbox').fill('Oil filter');
+  await page.locator('ion-modal').getByRole('checkbox', { name: 'Oil filter' }).first().click();
+  await press(page, 'Choose');
+  await failNext(page, { method: 'POST', path: 'coupon/discount_code/promotion/apply', status: 500 });
+  const failed = page.waitForResponse((answer) => answer.url().includes('promotion/apply') && !answer.ok());
+  await apply('CLEANOIL');
+  await failed;
+  await row.getByLabel('Qty').fill('2');
+  const gift = rows(page).last();
+  await expect(gift.getByLabel('Discount (%)')).toHaveValue('100.00');
+  await takeOff();
+  await gift.getByRole('button', { name: 'Remove' }).click();
+  await row.getByLabel('Qty').fill('1');
+
   await rate.fill('1000');
   await apply('CAP50');
   await expect(percent).toHaveValue('5.00');

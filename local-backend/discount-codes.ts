@@ -183,7 +183,7 @@ const cart = {
   parts_break_up: listOf(partLine),
   ...numbers('customer_id discount_code_id total_order_amount'),
   appointment_date: text,
-  /** The order is stored with the code. */
+  /** The order is stored with the code, and keeps it. */
   is_update: flag,
   ...ignored('time_zone'),
 };
@@ -191,9 +191,9 @@ const cart = {
 function applyPromotion(call: Call) {
   const asked = read(cart, call.body);
   const code = find(call, discountCode, asked.discount_code_id);
-  const { appointment_date, customer_id, is_update: isCounted, total_order_amount } = asked;
+  const { appointment_date, customer_id, is_update, total_order_amount } = asked;
   const time = appointment_date ? localToUtc(appointment_date, zoneOf(call)) : utcNow();
-  checkCode(call, code, { time, customer_id, total_order_amount, isCounted });
+  if (!is_update) checkCode(call, code, { time, customer_id, total_order_amount });
   const { services_break_up = [], parts_break_up = [] } = asked;
   const { promotion_rule: rule } = code;
   if (!rule) return { services_break_up, parts_break_up };

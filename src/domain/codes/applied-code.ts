@@ -78,6 +78,9 @@ export class AppliedCode {
     this.code()?.promotion_rule && this.rows().length && !this.isAnswered() ? this.content() : undefined,
   );
 
+  /** No row keeps a discount of its own. */
+  readonly takesAll = computed(() => !!toNumber(this.code()?.discount_value) && !this.code()!.applicable_for);
+
   /** Why the code that was applied can't be used any more: a draft may have waited for days, and be taken up for somebody else. */
   readonly lapse = computed(() => {
     const code = this.code();

@@ -20,7 +20,9 @@ import { dayNames, discountText, isCodeExpired, validityText } from './display';
       <small class="vm-end vm-label">{{ limit() }}</small>
     </div>
     @if (one.description) {
-      <bdi>{{ one.description }}</bdi>
+      <span
+        ><bdi>{{ one.description }}</bdi></span
+      >
     }
     <div class="vm-bar">
       @for (fact of facts(); track fact.name) {

@@ -8,15 +8,15 @@ const PAUSE = 300;
 
 /**
  * Has buy-and-get codes priced whenever the cart changes. Must be called where the page is built. What it returns waits until the cart
- * is priced as it stands.
+ * is priced as it stands, and tells whether it is.
  */
-export function followCode(applied: AppliedCode, adjustment: () => number = () => 0): () => Promise<void> {
+export function followCode(applied: AppliedCode, adjustment: () => number = () => 0): () => Promise<boolean> {
   const codes = inject(DiscountCodeService);
   const { garage_id, time_zone } = inject(StorageService).get('GARAGE_INFO')!;
 
-  async function price(): Promise<void> {
+  async function price(): Promise<boolean> {
     const content = applied.unpriced();
-    if (!content) return;
+    if (!content) return true;
     const { total_order_amount, ...lines } = applied.toPrice();
     try {
       const answer = await codes.applyPromotionCode({
@@ -26,10 +26,13 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
         total_order_amount: total_order_amount + adjustment(),
       });
       applied.answer(content, answer);
+      return true;
     } catch (error) {
-      // the order must not name a code that gives nothing
-      if (content === applied.unpriced()) applied.drop();
       if (!(error instanceof ReportedError)) throw error;
+      // the order must not name a code that was refused; without a connection it is asked about again
+      const isRefused = error.status >= 400 && error.status < 500;
+      if (isRefused && content === applied.unpriced()) applied.drop();
+      return false;
     }
   }
 
@@ -39,7 +42,8 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
     onCleanup(() => clearTimeout(timer));
   });
   return async () => {
-    while (applied.unpriced()) await price();
+    while (applied.unpriced()) if (!(await price())) return false;
+    return true;
   };
 }
 

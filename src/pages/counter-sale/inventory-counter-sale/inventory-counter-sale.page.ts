@@ -141,10 +141,7 @@ export default class InventoryCounterSalePage {
   }
 
   goOn = guard(async () => {
-    const isCoded = !!this.sale.code.mark();
-    await this.loader.during(this.priceWithCode());
-    // the backend has said why it gives nothing for the code
-    if (isCoded && !this.sale.code.mark()) return;
+    if (!(await this.loader.during(this.priceWithCode()))) return;
     const fault = saleFault(this.sale);
     if (fault) return this.refuse(fault);
     if (this.sale.newVehicle()?.model_id) await this.loader.during(this.storeVehicle());

@@ -40,7 +40,7 @@ import { OrderForm } from './order-form';
         }
         <label class="vm-cell">
           <small>{{ t('Enter discount') }} %</small>
-          <input [appNumber]="list().discount()" [readonly]="!form.may.price" (typed)="setDiscount($event)" />
+          <input [appNumber]="list().discount()" [readonly]="!form.may.price || form.cart.code.takesAll()" (typed)="setDiscount($event)" />
         </label>
       </div>
       @for (entry of list().entries(); track entry) {

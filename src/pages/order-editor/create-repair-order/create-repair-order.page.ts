@@ -226,9 +226,7 @@ export default class CreateRepairOrderPage {
     if (!this.knowsHabits) this.form.follow(toGarageProperties([]));
     // but nobody gets the prices of somebody else
     if (this.form.pricedFor !== this.form.customer!.user_id) return;
-    const code = this.form.cart.code.mark();
-    await this.loader.during(this.priceWithCode());
-    if (code && !this.form.cart.code.mark()) return;
+    if (!(await this.loader.during(this.priceWithCode()))) return;
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone)) ?? (await this.contractFault());
     if (fault) return this.refuse(fault);
     if (!(await this.hasContractDiscount()) || !(await this.hasPictures()) || !(await this.isPriced())) return;
