@@ -21,7 +21,10 @@ const filters: Filters<Order> = {
   order_type: among('order_type'),
   obfuscated_order_id: among('obfuscated_order_id'),
   garage_user_ids: among('created_by'),
-  insurance_company_id: among('insurance_company_id'),
+  // a vehicle's insurer has no part in an order that it wasn't billed for
+  insurance_company_id: where(
+    ({ insurance_company_id, insurance_invoice_id }, given) => !!insurance_invoice_id && idList(given).includes(insurance_company_id!),
+  ),
   amc_package_id: among('customer_amc_package_id'),
   is_credit_order: where(({ credit_order }, given) => (credit_order === 1) === (given === 'true')),
   part_approval: where(({ parts_break_up = [] }, given) => given !== 'true' || parts_break_up.some((line) => line.part_stock_status)),

@@ -8,7 +8,7 @@ import { flag, kind, number, text } from './engine/records';
 import { incomes } from './incomes';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
-import { amountsOf, ofOrder } from './records/order-view';
+import { amountsOf, ofOrder, sideOf } from './records/order-view';
 import { order, type Order } from './records/orders';
 import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
@@ -33,11 +33,23 @@ function settle(call: Call, one: Order): void {
   if (moves === order_status) changeOrder(call, one, { order_status });
 }
 
+// whoever never got the answer sends it again
+const knownPayment = ({ store }: Call, { order_id, uuid }: Partial<Payment>) =>
+  uuid ? store.all(payment, { order_id }).find((one) => one.uuid === uuid) : undefined;
+
+/** Two people may take the money for one invoice at the same time: the second hears of it. */
+function checkDue(call: Call, given: Partial<Payment>): void {
+  const one = find(call, order, given.order_id);
+  const { amount = 0, invoice_id } = given;
+  if (!one.invoice_id || amount <= 0 || knownPayment(call, given)) return;
+  const { due } = sideOf(call, one, invoice_id && invoice_id === one.insurance_invoice_id ? 'INSURANCE' : 'CUSTOMER');
+  if (round(amount - due) > 0) throw new Refusal('What is due has changed meanwhile. Please check the amount.');
+}
+
 export function pay(call: Call, given: Partial<Payment>): Payment {
   const one = find(call, order, given.order_id);
   const here = { ...call, garage_ids: [one.garage_id!] };
-  // whoever never got the answer sends it again
-  const known = given.uuid && call.store.all(payment, { order_id: one.order_id }).find(({ uuid }) => uuid === given.uuid);
+  const known = knownPayment(call, given);
   if (known) return known;
   if (one.order_status === 'CANCELLED' && (given.amount ?? 0) > 0) throw new Refusal('This order was cancelled');
   if (given.payment_channel === 'LOYALTY_POINT') movePoints(here, one, -(given.amount ?? 0));
@@ -48,7 +60,12 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added) });
 }
 
-const payAll: Rule = (call) => bodyList(call).map((one) => pay(call, payment.read(one)));
+const payAll: Rule = (call) =>
+  bodyList(call).map((one) => {
+    const given = payment.read(one);
+    checkDue(call, given);
+    return pay(call, given);
+  });
 
 function complete(call: Call, one: Order): void {
   if (!one.invoice_id) throw new Refusal('Only an invoiced order can be completed');

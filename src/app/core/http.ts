@@ -52,8 +52,8 @@ export class HttpService {
   }
 
   /**
-   * Changes with every request that may have changed something in these areas, the first two parts of its address: "oms/order". Who keeps
-   * a figure keeps this beside it, and asks again when it has become another one.
+   * Changes with every request that may have changed something in these areas, whose address begins with these parts: "oms/order". Who
+   * keeps a figure keeps this beside it, and asks again when it has become another one.
    */
   stateOf(...areas: string[]): string {
     return areas.map((area) => this.changed.get(area) ?? 0).join();
@@ -67,8 +67,11 @@ export class HttpService {
     } finally {
       // a change whose answer got lost may be stored all the same
       if (method !== 'GET' || options.changes) {
-        const area = /^[^/?]*\/?[^/?]*/.exec(url)![0];
-        this.changed.set(area, (this.changed.get(area) ?? 0) + 1);
+        const parts = url.replace(/\?.*/, '').split('/');
+        for (const index of parts.keys()) {
+          const area = parts.slice(0, index + 1).join('/');
+          this.changed.set(area, (this.changed.get(area) ?? 0) + 1);
+        }
       }
     }
   }
@@ -125,6 +128,17 @@ const isOwnOrigin = () => new URL(settings.BASE_URL).origin === location.origin;
 
 /** Orders, invoices, payments and garages are known by a member of their own. */
 const hasOwnMark = (body: unknown) => [body].flat().some((one) => !!(one as { uuid?: string } | undefined)?.uuid);
+
+/** Tells whether something in these areas was changed since it was last asked, or since the page was built. */
+export function changesIn(...areas: string[]): () => boolean {
+  const http = inject(HttpService);
+  let known = http.stateOf(...areas);
+  return () => {
+    const former = known;
+    known = http.stateOf(...areas);
+    return known !== former;
+  };
+}
 
 /** The backend's no, with the token that asked. */
 class Refusal extends Error {

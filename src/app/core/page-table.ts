@@ -5,7 +5,7 @@ import { InjectionToken, type Type } from '@angular/core';
 export interface PageParams {}
 export type PageKey = keyof PageParams;
 
-export type NeededThing = 'customer' | 'order' | 'vehicle' | 'visit';
+export type NeededThing = 'customer' | 'insurer' | 'order' | 'vehicle' | 'visit';
 
 export interface PageEntry<K extends PageKey = PageKey> {
   path: string;
@@ -19,8 +19,8 @@ export interface PageEntry<K extends PageKey = PageKey> {
   wide?: true;
   /** Where the way back leads, whatever lies below. */
   back?: PageKey;
-  /** What it can't do without, with the parameter that brings it. Opened by its bare address it leads to where that is chosen. */
-  needs?: readonly [thing: NeededThing, param: keyof PageParams[K]];
+  /** What it can't do without, with the parameters of which any one brings it. Its bare address leads to where that is chosen. */
+  needs?: readonly [thing: NeededThing, ...params: (keyof PageParams[K])[]];
   /** Opens before the sign-in, or before there is a garage to work in. */
   before?: 'sign-in' | 'garage';
 }

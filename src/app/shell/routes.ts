@@ -64,8 +64,8 @@ const route = (key: PageKey, { path, load, fixed, needs, wide }: PageEntry, guar
   });
   const addresses = fixed ? [path] : [path, `${path}/:visit`];
   if (!needs) return addresses.map((one) => ({ path: one, ...open(load!) }));
-  const [thing, param] = needs;
-  const isGiven: CanMatchFn = () => !!givenParams()[param];
+  const [thing, ...params] = needs;
+  const isGiven: CanMatchFn = () => params.some((param) => givenParams()[param]);
   return addresses.flatMap((one) => [
     { path: one, canMatch: [isGiven], ...open(load!) },
     { path: one, ...open(() => import('./nothing-chosen/nothing-chosen.page')), data: { thing } },

@@ -1,9 +1,11 @@
 import cart from '@phosphor-icons/core/regular/shopping-cart.svg' with { loader: 'text' };
+import check from '@phosphor-icons/core/regular/check.svg' with { loader: 'text' };
 import download from '@phosphor-icons/core/regular/download-simple.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
+import filter from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
 import pdf from '@phosphor-icons/core/regular/file-pdf.svg' with { loader: 'text' };
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../app/core/icons';
 
-useIcons({ cart, download, edit, wallet });
-usePlainIcons({ pdf });
+useIcons({ cart, download, edit, filter, wallet });
+usePlainIcons({ check, pdf });

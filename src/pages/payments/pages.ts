@@ -6,6 +6,7 @@ import type { Order } from '../../backend/orders';
 import type { StoredPayment } from '../../backend/payments';
 import type { UserCar } from '../../backend/vehicles';
 import type { PaymentForm, PaymentMarks } from './add-payment/payment';
+import type { DuesForm, Shares } from './customer-due-clear/dues';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -25,7 +26,14 @@ declare module '../../app/core/page-table' {
       uuids?: PaymentMarks;
     };
     /** Pays many orders at once, of a customer or of an insurer. */
-    CustomerDueClearPage: { isInsurance?: boolean; customer_data?: CustomerData; insurance_data?: InsuranceCompany };
+    CustomerDueClearPage: {
+      isInsurance?: boolean;
+      customer_data?: CustomerData;
+      insurance_data?: InsuranceCompany;
+      /** What was chosen and sent before a reload. */
+      typed?: { form: DuesForm; shares: Shares };
+      sent?: string;
+    };
     CustomerPaymentInfoPage: { customerId?: number; insurance_companyId?: number; paymentStatus: 'DUE' | 'PAID' };
     MyInsurancePage: object;
     InsuranceHistoryPage: { insuranceData: InsuranceCompany };
@@ -40,14 +48,29 @@ export const paymentsPages = {
     needs: ['order', 'order'],
     load: () => import('./add-payment/add-payment.page'),
   },
-  CustomerDueClearPage: { path: 'customer-due-clear', roles: [GARAGE_OWNER, CUSTOMER_MANAGEMENT, PAYMENT] },
+  CustomerDueClearPage: {
+    path: 'customer-due-clear',
+    roles: [GARAGE_OWNER, CUSTOMER_MANAGEMENT, PAYMENT],
+    needs: ['customer', 'customer_data', 'insurance_data'],
+    load: () => import('./customer-due-clear/customer-due-clear.page'),
+  },
   CustomerPaymentInfoPage: {
     path: 'customer-payment-info',
     needs: ['customer', 'paymentStatus'],
     wide: true,
     load: () => import('./customer-payment-info/customer-payment-info.page'),
   },
-  MyInsurancePage: { path: 'my-insurance', roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT] },
-  InsuranceHistoryPage: { path: 'insurance-history', roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT] },
+  MyInsurancePage: {
+    path: 'my-insurance',
+    roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT],
+    load: () => import('./my-insurance/my-insurance.page'),
+  },
+  InsuranceHistoryPage: {
+    path: 'insurance-history',
+    roles: [...ORDER_EDITORS, VIEW_ORDER, ACCOUNTS_MANAGEMENT],
+    needs: ['insurer', 'insuranceData'],
+    wide: true,
+    load: () => import('./insurance-history/insurance-history.page'),
+  },
   PaymentMasterPage: { path: 'payment-master', load: () => import('./payment-master/payment-master.page') },
 } satisfies Partial<PageTable>;

@@ -16,7 +16,7 @@ interface Choice {
   missing: string;
   hint: string;
   /** Where it is chosen. */
-  page: 'Customer' | 'RepairOrder' | 'CreateCustomer';
+  page: 'Customer' | 'RepairOrder' | 'CreateCustomer' | 'MyInsurancePage';
   button: string;
 }
 
@@ -26,6 +26,12 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No customer chosen'),
     hint: text('Open a customer from the list.'),
     ...{ page: 'Customer', button: text('Customers') },
+  },
+  insurer: {
+    icon: 'insurer',
+    missing: text('No insurer chosen'),
+    hint: text('Open an insurer from the list.'),
+    ...{ page: 'MyInsurancePage', button: text('Insurance Partners') },
   },
   order: {
     icon: 'order',

@@ -11,6 +11,7 @@ import { guard } from '../../../app/core/busy';
 import { localTime } from '../../../app/core/dates';
 import { isDesktop } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
+import { changesIn } from '../../../app/core/http';
 import { NavigationService } from '../../../app/core/navigation';
 import type { PageKey } from '../../../app/core/page-table';
 import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, mayOpen, PAYMENT } from '../../../app/core/roles';
@@ -100,6 +101,7 @@ export default class CustomerDetailsPage {
     ] satisfies { label: string; page: PageKey; open: () => unknown }[]
   ).filter(({ page }) => this.navigation.isBuilt(page));
 
+  private readonly manyWerePaid = changesIn('oms/payment/all');
   private opened?: Order;
 
   ionViewWillEnter(): void {
@@ -107,7 +109,10 @@ export default class CustomerDetailsPage {
     void this.record.load();
     void this.refreshOrder();
   }
-  private readonly refreshOrder = guard(() => this.latest.refresh(this.record.orders, this.opened));
+  /** One payment may have settled many orders. */
+  private readonly refreshOrder = guard(() =>
+    this.manyWerePaid() ? this.record.orders.refresh() : this.latest.refresh(this.record.orders, this.opened),
+  );
 
   local(time: string): string {
     return localTime(time, this.storage.get('GARAGE_INFO')?.time_zone);

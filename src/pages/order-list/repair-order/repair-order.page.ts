@@ -6,6 +6,7 @@ import { guard } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
 import { isDesktop, openLink } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
+import { changesIn } from '../../../app/core/http';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -104,10 +105,13 @@ export default class RepairOrderPage {
 
   private readonly loadTotalDue = guard(async () => this.totalDue.set(await this.dueService.getTotalDue()));
 
-  /** Whoever comes back from an order may have changed it. */
+  private readonly manyWerePaid = changesIn('oms/payment/all');
+  /** Whoever comes back from an order may have changed it, or taken one payment for many. */
   readonly ionViewWillEnter = guard(async () => {
     const { latest } = this.actions;
     if (!latest) return;
+    if (this.isDueList) void this.loadTotalDue();
+    if (this.manyWerePaid()) return this.list.refresh();
     const query = { include_customer: true, include_invoice: true, include_payment: true, order_id: latest.order_id };
     const { orders } = await this.backend.getOrderSearchV3(this.garage.garage_id, query);
     if (orders[0])

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -32,6 +32,7 @@ import type { CurrencyExchange } from '../../../backend/payments';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { dueOfSide, isSplit } from '../../../domain/money/due';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
 import { formatAmount, formatRate } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import '../icons';
@@ -55,7 +56,7 @@ const PAYEES = [
 /** Takes money for one order, or gives an advance back. */
 @Component({
   imports: [
-    ...[AmountComponent, DayFieldComponent, FormsModule, HeaderComponent, NumberFieldDirective],
+    ...[AmountComponent, DayFieldComponent, FormsModule, HeaderComponent, NumberFieldDirective, PaymentMethodFieldComponent],
     ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonSelect, IonSelectOption, IonToggle],
   ],
   templateUrl: './add-payment.page.html',
@@ -92,7 +93,7 @@ export default class AddPaymentPage {
   /** When an answer gets lost the payment may be stored all the same: sent again, the backend must know it. */
   private uuids: PaymentMarks = this.page.params.uuids ?? [newUuid(), newUuid()];
 
-  readonly methods = new SideList(() => this.backend.getPaymentMehod(this.garage.garage_id));
+  private readonly methodField = viewChild(PaymentMethodFieldComponent);
   private readonly rates = new SideList(() => this.backend.getCurrencyExchanges(this.garage.garage_id));
   private readonly wallet = new SideList(async () => {
     const { customer_id } = this.order() ?? {};
@@ -117,10 +118,6 @@ export default class AddPaymentPage {
   readonly sum = computed(() => {
     const terms = { isReturn: this.isReturn, rate: this.currency().exchange_value, balance: this.balance() };
     return reckon(this.bill(), this.form(), terms);
-  });
-  readonly method = computed(() => {
-    const chosen = this.form().method_id ?? this.habits().default_payment_method_id;
-    return this.methods.items().find(({ method_id }) => method_id === chosen);
   });
 
   readonly notify = computed(() => this.form().notify ?? this.habits().payment);
@@ -162,8 +159,6 @@ export default class AddPaymentPage {
     this.set({ amount: undefined, ...changes });
   }
 
-  loadMethods = guard(() => this.methods.get());
-
   openInvoice = guard(() => {
     const { userInfo, vehicleInfo } = this.page.params;
     const order = this.order()!;
@@ -176,7 +171,7 @@ export default class AddPaymentPage {
   save = guard(async () => {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
     // what is stored is what was checked, whatever is typed meanwhile
-    const [form, sum, { paid }, method] = [this.form(), this.sum(), this.bill(), this.method()];
+    const [form, sum, { paid }, method] = [this.form(), this.sum(), this.bill(), this.methodField()?.method()];
     if (!form.day) return this.util.presentToast('Please select date');
     if (form.day > this.today) return this.util.presentToast('Future Dates are not allowed');
     const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isSplit() });

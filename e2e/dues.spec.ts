@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test';
+import type { CustomerData, InsuranceCompany, InsurerTotals } from '../src/backend/customers';
+import type { Order } from '../src/backend/orders';
+import { formatAmount } from '../src/domain/money/rounding';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const PAY = 'oms/payment/all';
+const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+const rows = (page: Page) => seen(page, 'app-due-row');
+const tick = (page: Page, index: number) => rows(page).nth(index).getByRole('checkbox');
+const paying = (page: Page) => seen(page, 'ion-footer .vm-total');
+const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+const number = (amount: string) => Number(amount.replace(/[^\d.-]/g, ''));
+const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
+
+/** A fleet with so many unpaid orders, each of 100.10. */
+async function newFleet(page: Page, count: number): Promise<CustomerData> {
+  const mobile_number = '919812300000';
+  const fleet = await send<CustomerData>(page, 'POST', 'customer/customer', {
+    ...{ display_name: 'Forty Cabs', mobile_number, garage_id: 1, address: {} },
+  });
+  const { user_id: customer_id } = fleet;
+  for (let index = 0; index < count; index++) {
+    const services_break_up = [{ service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: 100.1, price: 100.1 }];
+    const order = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER', services_break_up, total_invoice_amount: 100.1 };
+    const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', order);
+    await send(page, 'POST', 'oms/invoice', { order_id, total: 100.1 });
+  }
+  return fleet;
+}
+
+test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, people.anita, '/customer');
+  const fleet = await newFleet(page, 60);
+  await page.reload();
+  await seen(page, 'ion-searchbar input').fill('Forty Cabs');
+  await seen(page, '.vm-person').filter({ hasText: 'Forty Cabs' }).click();
+  const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total Due' });
+  await expect(due).toContainText('6,006.00');
+  await due.getByRole('button', { name: 'Clear Due' }).click();
+
+  await expect(rows(page)).toHaveCount(50);
+  await press(page, 'Load More');
+  await expect(rows(page)).toHaveCount(60);
+  await press(page, 'Save Payment');
+  await says(page, 'Please select at least one valid order to continue');
+  await page.getByRole('checkbox', { name: 'Selected 0 of 60' }).click();
+  await expect(paying(page)).toContainText('5,005.00');
+  await tick(page, 50).click();
+  await says(page, 'Excess order selection');
+  await answer(page, 'Ok');
+  await expect(tick(page, 50)).not.toBeChecked();
+
+  const amount = rows(page).nth(1).getByLabel('Paying now');
+  await amount.fill('100.11');
+  await says(page, 'Amount paid cannot be greater than due amount');
+  await amount.fill('50.05');
+  await expect(paying(page)).toContainText('4,954.95');
+  // the picks of the second page are there again, too
+  await tick(page, 0).click();
+  await tick(page, 55).click();
+  await page.getByLabel('Reference Number').fill('NEFT-4711');
+  await page.waitForTimeout(400);
+  await page.reload();
+  await expect(page.getByRole('checkbox', { name: 'Selected 50 of 60' })).toBeVisible();
+  await expect(paying(page)).toContainText('4,954.95');
+  await expect(page.getByLabel('Reference Number')).toHaveValue('NEFT-4711');
+
+  // a colleague takes the money for one of them: nothing is stored, and the rest stays chosen
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/search?garage_id=1&customer_id=${fleet.user_id}&page_size=99`);
+  const { order_id, invoice_id } = orders[5]!;
+  await send(page, 'PUT', PAY, [{ order_id, invoice_id, amount: 100.1, payment_channel: 'CASH', uuid: 'colleague' }]);
+  const save = async () => {
+    await press(page, 'Save Payment');
+    await answer(page, 'Save payment');
+  };
+  await save();
+  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await expect(page.getByRole('checkbox', { name: 'Selected 49 of 59' })).toBeVisible();
+  await expect(paying(page)).toContainText('4,854.85');
+
+  // stored, though its answer got lost: sent again it is the same payment
+  await loseAnswer(page, `**/${PAY}`);
+  await save();
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await save();
+  await expect(due).toContainText(formatAmount(6006 - 100.1 - 4854.85));
+  const paid = await send<{ total_paid: number }>(page, 'GET', `oms/payment/customer/${fleet.user_id}/summary`);
+  expect(paid.total_paid).toBe(4954.95);
+});
+
+test('an insurer is added, and another one pays what it owes', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  await page.getByText('Insurance partners').click();
+  await press(page, 'Add');
+  await page.getByLabel('Insurance Company *').fill('Harbour Mutual');
+  await press(page, 'Save & Close');
+  const card = (name: string) => seen(page, 'app-insurer-info-card').filter({ hasText: name });
+  await expect(card('Harbour Mutual')).toContainText('0 Invoice');
+
+  const totals = await send<InsurerTotals[]>(page, 'GET', 'oms/insurance/company?garage_id=1');
+  const insurers = await send<InsuranceCompany[]>(page, 'GET', 'customer/insurance?garage_id=1');
+  const dues = await send<{ orders: Order[] }>(page, 'GET', 'oms/invoice/due/clear?garage_id=1&page_size=99');
+  const id = dues.orders[0]!.insurance_company_id!;
+  const insurer = insurers.find((one) => one.id === id)!;
+  const { amount, invoiceCount } = totals.find(({ insuranceCompanyId }) => insuranceCompanyId === id)!;
+  await expect(card(insurer.insurance_company_name)).toContainText(`${invoiceCount} Invoice`);
+  await card(insurer.insurance_company_name).getByRole('button').click();
+  const { amount: paid } = await send<{ amount: number }>(page, 'GET', `oms/insurance/company/paid/${id}?garage_id=1`);
+  const details = card(insurer.insurance_company_name);
+  await expect(details).toContainText(String(amount));
+  await expect(details).toContainText(formatAmount(amount - paid));
+
+  await press(page, 'Edit');
+  await page.getByLabel('Tax No.', { exact: true }).fill('29AAACN4165C2ZP');
+  await press(page, 'Save & Close');
+  await expect(details).toContainText('29AAACN4165C2ZP');
+
+  await seen(page, 'ion-toggle').click();
+  const unpaid = dues.orders.filter((order) => order.insurance_company_id === id);
+  for (const { external_order_id } of unpaid) await expect(seen(page, 'app-order-card').filter({ hasText: `#${external_order_id}` })).toBeVisible();
+  await press(page, 'Clear Due');
+  await page.getByRole('checkbox', { name: `Selected 0 of ${unpaid.length}` }).click();
+  await expect.poll(async () => number(await paying(page).innerText())).toBeCloseTo(amount - paid, 2);
+  await failNext(page, { method: 'PUT', path: PAY, status: 500 });
+  for (const name of ['first', 'again']) {
+    await press(page, 'Save Payment');
+    await answer(page, 'Save payment');
+    if (name === 'first') await says(page, 'Something went wrong, please contact administrator.');
+  }
+  await expect(details).toContainText(/₹0\.00/);
+  const left = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/due/clear?garage_id=1&insurance_company_id=${id}`);
+  expect(left.orders).toEqual([]);
+});

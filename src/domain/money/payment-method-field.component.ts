@@ -1,0 +1,70 @@
+import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../app/core/busy';
+import { StorageService } from '../../app/core/session';
+import { SideList } from '../../app/core/side-list';
+import { t } from '../../app/core/translation';
+import { GaragePropertyService } from '../../backend/garage-property.service';
+import { OrderService } from '../../backend/order.service';
+
+/** Chooses among the garage's ways to pay; at first its default one. */
+@Component({
+  selector: 'app-payment-method-field',
+  imports: [FormsModule, IonIcon, IonSelect, IonSelectOption],
+  styles: ':host { display: block }',
+  template: `
+    @if (methods.items().length) {
+      <ion-select
+        labelPlacement="stacked"
+        interface="popover"
+        toggleIcon="chevron-down"
+        [label]="label()"
+        [placeholder]="t('Select Payment Method')"
+        [ngModel]="method()?.method_id"
+        (ngModelChange)="methodId.set($event)"
+      >
+        @for (one of methods.items(); track one.method_id) {
+          <ion-select-option [value]="one.method_id">{{ one.method_name }}</ion-select-option>
+        }
+      </ion-select>
+    } @else {
+      <button class="vm-pick" (click)="load()">
+        <span class="vm-fact"
+          ><small>{{ label() }}</small
+          >{{ t('Select Payment Method') }}</span
+        >
+        <ion-icon name="chevron-down" />
+      </button>
+    }
+  `,
+})
+export class PaymentMethodFieldComponent {
+  private readonly backend = inject(OrderService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  readonly label = input.required<string>();
+  /** What somebody chose. */
+  readonly methodId = model<number>();
+
+  readonly methods = new SideList(() => this.backend.getPaymentMehod(this.garageId));
+  private readonly defaultId = signal<number | undefined>(undefined);
+  readonly method = computed(() => {
+    const chosen = this.methodId() ?? this.defaultId();
+    return this.methods.items().find(({ method_id }) => method_id === chosen);
+  });
+
+  constructor() {
+    inject(GaragePropertyService)
+      .getGarageProperties()
+      .then(
+        ({ default_payment_method_id }) => this.defaultId.set(default_payment_method_id ?? undefined),
+        () => undefined, // then there is no default
+      );
+  }
+
+  load = guard(() => this.methods.get());
+}

@@ -1,0 +1,225 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { garageNow, utcNow } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList, type ListPage } from '../../../app/shared/paged-list';
+import { CustomerService } from '../../../backend/customer.service';
+import type { CustomerCredit } from '../../../backend/customers';
+import { OrderService } from '../../../backend/order.service';
+import { CustomerPaymentService, type Payment } from '../../../backend/payments';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
+import type { Amount } from '../../../domain/money/rounding';
+import { newOrderFilter, periodCaption, type OrderFilterData } from '../../../domain/orders/order-filter';
+import { orderFilter } from '../../order-list/dialogs';
+import '../icons';
+import { DueRowComponent } from './due-row.component';
+import {
+  amountFault,
+  dueOf,
+  filled,
+  isOverdue,
+  LIMIT,
+  paymentsOf,
+  stillDue,
+  sumOf,
+  toggled,
+  withAmount,
+  type Due,
+  type DuesForm,
+  type Shares,
+} from './dues';
+
+const CHANGED = 'What is due has changed meanwhile. Please check the amount.';
+
+/** Takes one payment for many orders of a customer or an insurer. */
+@Component({
+  imports: [
+    ...[AmountComponent, DayFieldComponent, DueRowComponent, FormsModule, HeaderComponent, ListEndComponent, PaymentMethodFieldComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput],
+  ],
+  templateUrl: './customer-due-clear.page.html',
+})
+export default class CustomerDueClearPage {
+  private readonly orders = inject(OrderService);
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly customers = inject(CustomerService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
+  private readonly page = pageRef<PageParams['CustomerDueClearPage']>();
+  readonly t = t;
+  readonly newOrderFilter = newOrderFilter;
+  readonly periodCaption = periodCaption;
+
+  private readonly customer = this.page.params.customer_data;
+  private readonly insurer = this.page.params.insurance_data;
+  readonly isInsurer = !!this.page.params.isInsurance;
+  readonly partyName = this.isInsurer ? this.insurer?.insurance_company_name : this.customer?.display_name;
+  readonly today = garageNow(this.garage.time_zone).slice(0, 10);
+
+  readonly filter = signal(newOrderFilter());
+  readonly dues = new PagedList((page, filter: OrderFilterData) => this.load(page, filter), { question: this.filter, id: 'order_id' });
+  readonly terms = signal<Partial<CustomerCredit>>({});
+  readonly overdue = computed(() => {
+    const now = utcNow();
+    const late = this.dues.rows().filter((due) => isOverdue(due, this.terms(), now, this.garage.time_zone));
+    return new Set(late.map(({ order_id }) => order_id));
+  });
+  readonly onlyOverdue = signal(false);
+  readonly shown = computed(() => {
+    const dues = this.dues.rows();
+    return this.onlyOverdue() ? dues.filter(({ order_id }) => this.overdue().has(order_id)) : dues;
+  });
+
+  readonly form = signal<DuesForm>(this.page.params.typed?.form ?? { day: this.today });
+  private readonly chosen = signal<Shares>(this.page.params.typed?.shares ?? new Map());
+  /** Only what one sees is paid, and only as long as it is owed. */
+  readonly shares = computed(() => stillDue(this.chosen(), this.shown()));
+  readonly isFull = computed(() => this.shares().size > 0 && this.shares().size === Math.min(LIMIT, this.shown().length));
+  readonly total = computed(() => sumOf(this.shown().map(({ due }) => due)));
+  readonly amount = computed(() => sumOf([...this.shares().values()].map(({ amount }) => amount)));
+
+  private readonly methodField = viewChild.required(PaymentMethodFieldComponent);
+  /** What was sent without an answer may be stored all the same. */
+  private sent = this.page.params.sent;
+  private isShownAgain = false;
+
+  constructor() {
+    keepTyped(this.page, () => ({ form: this.form(), shares: this.chosen() }));
+    void this.start();
+    if (this.customer) void this.loadTerms(this.customer.user_id);
+  }
+
+  /** After a reload the chosen orders may stand further down. */
+  private async start(): Promise<void> {
+    await this.dues.reload();
+    await this.seek(() => this.shares().size === this.chosen().size);
+  }
+  private readonly loadTerms = guard(async (customerId: number) => this.terms.set(await this.customers.customerCredit(customerId)));
+
+  /** A page may hold nothing to show: its orders are paid for by others, or aren't overdue. */
+  private async seek(isThere = () => true): Promise<void> {
+    const { dues } = this;
+    while (dues.hasMore() && !dues.loading() && !dues.failed() && !(this.shown().length && isThere())) await dues.more();
+  }
+
+  private async load(page: number, { range_values: { from, to } }: OrderFilterData): Promise<ListPage<Due>> {
+    const { garage_id } = this.garage;
+    const { orders, last } = await (this.isInsurer
+      ? this.orders.getOrderByInsuranceIdStatus(garage_id, page, { insurance_company_id: this.insurer?.id, date_from: from, date_to: to })
+      : this.orders.getOrderByCustomerIdStatus(garage_id, page, { customer_id: this.customer?.user_id, statuses: ['PAYMENT_DUE'] }));
+    return { rows: orders.map((order) => dueOf(order, this.isInsurer ? 'INSURANCE' : 'CUSTOMER')).filter(({ due }) => due > 0), last };
+  }
+
+  ionViewWillEnter(): void {
+    if (this.isShownAgain) void this.refresh();
+    this.isShownAgain = true;
+  }
+  /** An order that was opened from here may have been paid there. */
+  readonly refresh = guard(() => this.dues.refresh());
+
+  set(changes: Partial<DuesForm>): void {
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+
+  chooseFilter = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'], pastOnly: true });
+    if (filter) this.narrow(filter);
+  });
+  narrow(filter: OrderFilterData): void {
+    this.filter.set(filter);
+    this.chosen.set(new Map());
+    void this.dues.reload();
+  }
+
+  toggleOverdue = guard(async () => {
+    const question = 'Any selected items will be cleared, Are you sure you want to continue';
+    if (!(await this.util.confirm('Confirmation', question, 'Confirm'))) return;
+    this.onlyOverdue.update((only) => !only);
+    this.chosen.set(new Map());
+    await this.seek();
+  });
+
+  toggleAll(): void {
+    this.chosen.set(this.isFull() ? new Map() : filled(this.shares(), this.shown()));
+  }
+
+  toggle(due: Due): void {
+    const shares = this.shares();
+    if (shares.size < LIMIT || shares.has(due.order_id)) return this.chosen.set(toggled(shares, due));
+    const message = t('You have selected more than {{limit}} orders, please select less than the given limit to continue', { limit: LIMIT });
+    void this.util.alert('Excess order selection', message);
+  }
+
+  enter(due: Due, amount: Amount): void {
+    const fault = amountFault(amount, due.due);
+    if (fault) void this.util.presentToast(fault);
+    this.chosen.set(withAmount(this.shares(), due, amount));
+  }
+
+  open = guard(({ order }: Due) => this.navigation.push('OrderDetails', { order }));
+
+  save = guard(async () => {
+    const { day, reference_number } = this.form();
+    const method = this.methodField().method();
+    const payments = paymentsOf(this.shares(), this.dues.rows(), {
+      payment_channel: method?.method_name ?? '',
+      transaction_date: `${day}${garageNow(this.garage.time_zone).slice(10)}`,
+      reference_number: reference_number || undefined,
+      user_id: this.isInsurer ? undefined : this.customer?.user_id,
+    });
+    if (!payments.length) return this.util.presentToast('Please select at least one valid order to continue');
+    if (!(await this.confirm(payments))) return;
+    if (!method) return this.util.presentToast('Please provide payment method');
+    if (!day) return this.util.presentToast('Please provide payment date');
+    if (await this.isKnownOtherwise(payments)) return this.util.presentToast(CHANGED);
+    try {
+      await this.payments.customerOrderClearDue(payments);
+    } catch (error) {
+      // somebody else was faster: what they paid for is no longer listed
+      if (error instanceof ReportedError && error.status) await this.dues.refresh();
+      throw error;
+    }
+    this.page.close();
+  });
+
+  private confirm(payments: Payment[]): Promise<boolean> {
+    const message = t('You are about to save payment of amount {{amount}} for {{count}} orders. Are you sure you want to proceed.', {
+      amount: `${this.currency}${sumOf(payments.map(({ amount }) => amount))}`,
+      count: payments.length,
+    });
+    return this.util.confirm('Are you sure', message, 'Save payment');
+  }
+
+  /** The same payment is simply sent again. With another one it must be known first whether the former was stored. */
+  private async isKnownOtherwise(payments: Payment[]): Promise<boolean> {
+    const sent = JSON.stringify(payments.map((payment) => ({ ...payment, transaction_date: payment.transaction_date.slice(0, 10) })));
+    const former = this.sent;
+    this.sent = sent;
+    this.page.keep({ sent });
+    if (!former || former === sent) return false;
+    const { size } = this.shares();
+    await this.dues.refresh();
+    return this.shares().size < size;
+  }
+}

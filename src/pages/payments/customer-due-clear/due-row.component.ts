@@ -1,0 +1,93 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { localTime } from '../../../app/core/dates';
+import { timeAgo } from '../../../app/core/elapsed';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount, round, toNumber, type Amount } from '../../../domain/money/rounding';
+import { amountFault, type Due, type Share } from './dues';
+
+/** One order with what it owes and what is paid of it now. There may be hundreds: only the changed one is drawn anew. */
+@Component({
+  selector: 'app-due-row',
+  imports: [AmountComponent, NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styleUrl: './due-row.component.css',
+  template: `
+    <button
+      class="tick"
+      role="checkbox"
+      [attr.aria-checked]="!!share()"
+      [attr.aria-label]="'#' + due().order.external_order_id"
+      (click)="toggle.emit()"
+    >
+      <i class="vm-check"></i>
+    </button>
+    <div class="about">
+      <div class="vm-bar">
+        <button class="vm-link" (click)="open.emit()">
+          <span dir="ltr">#{{ due().order.external_order_id }}</span>
+          <bdi>{{ due().order.user_vehicle_info_response?.display_name }}</bdi>
+        </button>
+        @if (due().order.user_vehicle_info_response?.reg_number; as plate) {
+          <span class="vm-plate">{{ plate }}</span>
+        }
+        @if (isOverdue()) {
+          <span class="vm-status" style="--c: var(--vm-danger)">{{ t('Overdue') }}</span>
+        }
+      </div>
+      @if (due().order.insurance_invoice_id; as number) {
+        <span class="vm-note">{{ t('Insurance Invoice') }} {{ number }}</span>
+      }
+      @if (due().billed_at; as time) {
+        <span class="vm-note"
+          >{{ t('Invoiced on:') }} <span dir="ltr">{{ localTime(time, zone) }}</span> ({{ timeAgo(time) }})</span
+        >
+      }
+    </div>
+    <div class="vm-cells">
+      <div class="vm-cell vm-read">
+        <small>{{ t('Due') }}</small>
+        <app-amount [of]="due().due" />
+      </div>
+      <label class="vm-cell">
+        <small>{{ t('Paying now') }}</small>
+        <input [appNumber]="amount()" [shownAs]="formatAmount" (typed)="enter($event)" />
+      </label>
+      <div class="vm-cell vm-read">
+        <small>{{ t('Remaining') }}</small>
+        @if (remainder()) {
+          <app-amount class="vm-due" [of]="remainder()" />
+        } @else {
+          <i class="vm-icon vm-paid" style="--i: var(--i-check)" role="img" [attr.aria-label]="t('Paid')"></i>
+        }
+      </div>
+    </div>
+  `,
+})
+export class DueRowComponent {
+  readonly due = input.required<Due>();
+  /** Missing while the order isn't chosen. */
+  readonly share = input<Share>();
+  readonly isOverdue = input(false);
+  readonly toggle = output();
+  readonly open = output();
+  readonly typed = output<Amount>();
+
+  readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly localTime = localTime;
+  readonly timeAgo = timeAgo;
+  readonly formatAmount = formatAmount;
+  readonly t = t;
+
+  /** What doesn't choose the order, as "0" on the way to "0.50", stays in the field until the order is chosen. */
+  private readonly begun = linkedSignal<Share | undefined, Amount>({ source: this.share, computation: () => undefined });
+  readonly amount = computed(() => this.share()?.amount ?? this.begun() ?? 0);
+  readonly remainder = computed(() => round(this.due().due - round(toNumber(this.share()?.amount))));
+
+  enter(amount: string): void {
+    this.begun.set(amountFault(amount, this.due().due) ? undefined : amount);
+    this.typed.emit(amount);
+  }
+}

@@ -1,0 +1,77 @@
+import { expect, it, test } from 'vitest';
+import type { Order } from '../../../backend/orders';
+import { amountFault, dueOf, filled, isOverdue, paymentsOf, stillDue, sumOf, toggled, withAmount, type Due, type Shares } from './dues';
+
+const owing = (...amounts: number[]): Due[] =>
+  amounts.map((due, order_id) => ({ order_id, due, invoice_id: 100 + order_id, order: {} as Order }));
+const amounts = (shares: Shares) => [...shares].map(([order_id, { amount }]) => [order_id, amount]);
+const common = { payment_channel: 'CASH', transaction_date: '2026-12-24T10:00:00' };
+
+it.each<[string, number[], Record<number, string>, number]>([
+  ['whole dues', [100.1, 50.05], {}, 150.15],
+  ['forty dues of ten cents', Array<number>(40).fill(0.1), {}, 4],
+  ['cents that binary fractions lack', Array<number>(40).fill(1180.35), {}, 47214],
+  ['a part of one', [100, 200], { 1: '49.99' }, 149.99],
+  ['nothing for one', [100, 200], { 0: '0' }, 200],
+  ['parts of a cent', [100, 100], { 0: '10.004', 1: '10.005' }, 20.01],
+  ['more than is due, and less than nothing', [100, 200, 300], { 0: '100.01', 1: '-5' }, 300],
+])('spreads a payment over orders: %s', (_, dues, typed, total) => {
+  const list = owing(...dues);
+  let shares = filled(new Map(), list);
+  for (const [order_id, amount] of Object.entries(typed)) shares = withAmount(shares, list[Number(order_id)]!, amount);
+  const payments = paymentsOf(shares, list, common);
+  expect(sumOf([...shares.values()].map(({ amount }) => amount))).toBe(total);
+  expect(payments.reduce((sum, { amount }) => sum + Math.round(amount * 100), 0)).toBe(Math.round(total * 100));
+  expect(payments.every(({ amount, order_id, invoice_id }) => amount > 0 && invoice_id === 100 + order_id)).toBe(true);
+});
+
+test('fifty orders at once are the most', () => {
+  const list = owing(...Array.from({ length: 120 }, (_, index) => index + 1));
+  const chosen = filled(toggled(new Map(), list[70]!), list);
+  expect(amounts(chosen).slice(0, 2)).toEqual([
+    [70, 71],
+    [0, 1],
+  ]);
+  expect(chosen.size).toBe(50);
+  expect(withAmount(chosen, list[60]!, '5')).toBe(chosen);
+  expect(toggled(chosen, list[0]!).size).toBe(49);
+});
+
+test('an amount chooses its order, and stays the same payment until it changes', () => {
+  const [due] = owing(100) as [Due];
+  expect(amounts(withAmount(new Map(), due, '0.'))).toEqual([]);
+  const typed = withAmount(new Map(), due, '40');
+  const send = (shares: Shares) => paymentsOf(shares, [due], common)[0]!;
+  expect(send(typed)).toEqual(send(typed));
+  expect(send(withAmount(typed, due, '50')).uuid).not.toBe(send(typed).uuid);
+  expect([amountFault('100', 100), amountFault('100.01', 100), amountFault('-1', 100)]).toEqual([
+    undefined,
+    'Amount paid cannot be greater than due amount',
+    'Paid amount cannot be negative',
+  ]);
+});
+
+test('an order that somebody else paid is no longer chosen', () => {
+  const shares = filled(new Map(), owing(100, 200, 300));
+  expect([...stillDue(shares, owing(100, 150)).keys()]).toEqual([0]);
+});
+
+test('each side of a bill owes its own invoice', () => {
+  const order = {
+    ...{ order_id: 1, split_bill_enabled: true, invoice_id: 5, insurance_invoice_id: 6 },
+    ...{ invoice: { total: 100.1, created_at: 'a' }, insurance_invoice: { total: 400, created_at: 'b' } },
+    payments: [{ amount: 50, invoice_id: 5 }],
+  } as unknown as Order;
+  expect(dueOf(order, 'CUSTOMER')).toMatchObject({ due: 50.1, invoice_id: 5, billed_at: 'a' });
+  expect(dueOf(order, 'INSURANCE')).toMatchObject({ due: 400, invoice_id: 6, billed_at: 'b' });
+});
+
+it.each([
+  ['30 days and 23 hours', '2026-01-01T10:00:00', '2026-02-01T09:00:00', 30, false],
+  ['31 days', '2026-01-01T10:00:00', '2026-02-01T10:00:00', 30, true],
+  ['no days given', '2026-01-01T10:00:00', '2026-02-01T10:00:00', 0, false],
+])('an invoice is overdue after more whole days than agreed: %s', (_, billed_at, now, duration, expected) => {
+  const due: Due = { ...owing(1)[0]!, billed_at };
+  expect(isOverdue(due, { enabled: true, duration }, now, 'Asia/Kolkata')).toBe(expected);
+  expect(isOverdue(due, { enabled: false, duration }, now, 'Asia/Kolkata')).toBe(false);
+});

@@ -1,0 +1,109 @@
+import { timeDifference, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { text } from '../../../app/core/translation';
+import { newUuid } from '../../../app/core/uuid';
+import type { CustomerCredit } from '../../../backend/customers';
+import type { Order } from '../../../backend/orders';
+import type { Payment } from '../../../backend/payments';
+import type { InvoiceType } from '../../../backend/words';
+import { dueOfSide } from '../../../domain/money/due';
+import { round, toNumber, type Amount } from '../../../domain/money/rounding';
+
+/** So many orders can be paid at once. */
+export const LIMIT = 50;
+
+/** An order of which one side of the bill is unpaid. */
+export interface Due {
+  order_id: number;
+  order: Order;
+  due: number;
+  /** The bill that a payment settles. */
+  invoice_id?: number;
+  /** In UTC. */
+  billed_at?: string;
+}
+
+export function dueOf(order: Order, side: InvoiceType): Due {
+  const { order_id, invoice, insurance_invoice, invoice_id, insurance_invoice_id } = order;
+  const [bill, id] = side === 'INSURANCE' ? [insurance_invoice, insurance_invoice_id] : [invoice, invoice_id];
+  return { order_id, order, due: dueOfSide(order, order.payments ?? [], side).due, invoice_id: id, billed_at: bill?.created_at };
+}
+
+/** An order that is to be paid, wholly or in part. */
+export interface Share {
+  /** As typed. */
+  amount: Amount;
+  /** What the order owed when it was chosen. */
+  due: number;
+  /** Of this payment with this amount: sent again, it is stored once. */
+  uuid: string;
+}
+/** By order, in the order in which they were chosen. */
+export type Shares = ReadonlyMap<number, Share>;
+
+/** What holds for the payments of all orders. */
+export interface DuesForm {
+  method_id?: number;
+  reference_number?: string;
+  day?: string;
+}
+
+const share = (due: number, amount: Amount = due): Share => ({ amount, due, uuid: newUuid() });
+
+const cents = (amount: Amount) => Math.round(round(toNumber(amount)) * 100);
+export const sumOf = (amounts: Iterable<Amount>) => [...amounts].reduce<number>((sum, amount) => sum + cents(amount), 0) / 100;
+
+/** Chooses an order with all that it owes, or leaves it out again. */
+export function toggled(shares: Shares, { order_id, due }: Due): Shares {
+  const next = new Map(shares);
+  if (!next.delete(order_id)) next.set(order_id, share(due));
+  return next;
+}
+
+/** Adds the first orders to those that are chosen, until there are as many as can be paid at once. */
+export function filled(shares: Shares, dues: readonly Due[]): Shares {
+  const others = dues.filter(({ order_id }) => !shares.has(order_id)).slice(0, LIMIT - shares.size);
+  return new Map([...shares, ...others.map(({ order_id, due }) => [order_id, share(due)] as const)]);
+}
+
+export function amountFault(amount: Amount, due: number): string | undefined {
+  if (toNumber(amount) < 0) return text('Paid amount cannot be negative');
+  return toNumber(amount) > due ? text('Amount paid cannot be greater than due amount') : undefined;
+}
+
+/** An amount chooses its order by itself. A wrong one counts as nothing. */
+export function withAmount(shares: Shares, { order_id, due }: Due, typed: Amount): Shares {
+  const amount = amountFault(typed, due) ? 0 : typed;
+  const isNew = !shares.has(order_id);
+  if (isNew && (!toNumber(amount) || shares.size >= LIMIT)) return shares;
+  return new Map(shares).set(order_id, share(due, amount));
+}
+
+/** Without the orders that are no longer listed, or owe something else by now. */
+export const stillDue = (shares: Shares, dues: readonly Due[]): Shares => {
+  const latest = new Map(dues.map(({ order_id, due }) => [order_id, due]));
+  return new Map([...shares].filter(([order_id, { due }]) => latest.get(order_id) === due));
+};
+
+/** One payment for each chosen order with an amount. */
+export const paymentsOf = (
+  shares: Shares,
+  dues: readonly Due[],
+  common: Pick<Payment, 'payment_channel' | 'transaction_date' | 'reference_number' | 'user_id'>,
+): Payment[] => {
+  const bills = new Map(dues.map(({ order_id, invoice_id }) => [order_id, invoice_id]));
+  return [...shares]
+    .filter(([, { amount }]) => cents(amount) > 0)
+    .map(([order_id, { amount, uuid }]) => ({
+      ...{ order_id, invoice_id: bills.get(order_id), uuid, amount: cents(amount) / 100 },
+      ...{ transaction_status: 'SUCCESS', ...common },
+    }));
+};
+
+type Terms = Pick<Partial<CustomerCredit>, 'enabled' | 'duration'>;
+
+/** Whether more whole days went by since the invoice than the customer has to pay it, by the garage's clock. */
+export function isOverdue({ billed_at }: Due, { enabled, duration = 0 }: Terms, now: string, zone: string | undefined): boolean {
+  if (!enabled || duration <= 0 || !billed_at) return false;
+  const [from, to] = [billed_at, now].map((time) => toLocalTimeInStandardFormat(time, zone)!);
+  return Math.floor(timeDifference(from!, to!) / 86_400) > duration;
+}

@@ -1,0 +1,108 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { changesIn } from '../../../app/core/http';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { ANY_DAYS } from '../../../app/shared/period/period';
+import { CustomerService } from '../../../backend/customer.service';
+import type { InsuranceCompany, InsurerTotals } from '../../../backend/customers';
+import { OrderService } from '../../../backend/order.service';
+import type { Order } from '../../../backend/orders';
+import { OrderCardComponent } from '../../../domain/orders/order-card.component';
+import { newOrderFilter, periodCaption } from '../../../domain/orders/order-filter';
+import { orderFilter } from '../../order-list/dialogs';
+import '../icons';
+import { InsurerInfoCardComponent } from '../insurer-info-card.component';
+
+/** One insurer, and the orders that were billed to it. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, InsurerInfoCardComponent, ListEndComponent, OrderCardComponent],
+    ...[IonButton, IonCard, IonContent, IonIcon, IonItem, IonToggle],
+  ],
+  templateUrl: './insurance-history.page.html',
+})
+export default class InsuranceHistoryPage {
+  private readonly customers = inject(CustomerService);
+  private readonly backend = inject(OrderService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly hasNews = changesIn('oms/payment', 'oms/invoice', 'oms/order');
+  private readonly page = pageRef<PageParams['InsuranceHistoryPage']>();
+  readonly t = t;
+  readonly periodCaption = periodCaption;
+
+  readonly insurer = signal(this.page.params.insuranceData!);
+  readonly totals = signal<InsurerTotals | undefined>(undefined);
+  readonly paid = signal(0);
+
+  /** The dialog's last choice. */
+  filter = newOrderFilter();
+  readonly question = signal({ dueOnly: false, days: ANY_DAYS });
+  readonly orders = askedList(
+    this.question,
+    async (page, { dueOnly, days }) => {
+      const { orders: rows, last } = await this.backend.getOrderSearchV3(this.garageId, {
+        ...{ include_customer: true, include_invoice: true, include_payment: true, page },
+        ...{ insurance_company_id: this.insurer().id, date_from: days.from, date_to: days.to },
+        statuses: dueOnly ? ['PAYMENT_DUE'] : [],
+      });
+      return { rows, last };
+    },
+    'order_id',
+  );
+
+  constructor() {
+    void this.loadAccount();
+  }
+
+  /** Whoever comes back may have taken money from the insurer. */
+  ionViewWillEnter(): void {
+    if (!this.hasNews()) return;
+    void this.loadAccount();
+    void this.orders.refresh();
+  }
+
+  private readonly loadAccount = guard(async () => {
+    const id = this.insurer().id!;
+    const [totals, { amount }] = await Promise.all([
+      this.customers.getInsuranceTotalAmount(this.garageId),
+      this.customers.getInsuranceDueAmount(this.garageId, id),
+    ]);
+    this.totals.set(totals.find(({ insuranceCompanyId }) => insuranceCompanyId === id));
+    this.paid.set(amount);
+  });
+
+  keepEdited(insuranceData: InsuranceCompany): void {
+    this.insurer.set(insuranceData);
+    this.page.keep({ insuranceData });
+  }
+
+  /** Of all days. */
+  showDueOnly(dueOnly: boolean): void {
+    this.question.set({ dueOnly, days: ANY_DAYS });
+  }
+
+  chooseFilter = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter, choices: ['period'], pastOnly: true });
+    if (!filter) return;
+    this.filter = filter;
+    this.question.update(({ dueOnly }) => ({ dueOnly, days: filter.range_values }));
+  });
+
+  open = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
+}

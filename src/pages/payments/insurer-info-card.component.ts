@@ -1,0 +1,92 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, model, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../app/core/busy';
+import { DialogService } from '../../app/core/dialogs';
+import { NavigationService } from '../../app/core/navigation';
+import { t } from '../../app/core/translation';
+import type { InsuranceCompany, InsurerTotals } from '../../backend/customers';
+import '../../domain/addresses/icons';
+import { AmountComponent } from '../../domain/money/amount.component';
+import { round } from '../../domain/money/rounding';
+import { insurerEditor } from './dialogs';
+import './icons';
+
+/** An insurer with what was billed to it; on its own page also with what it owes, and what can be done about that. */
+@Component({
+  selector: 'app-insurer-info-card',
+  imports: [AmountComponent, IonIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let one = insurer();
+    <div class="vm-card">
+      <div class="vm-body">
+        <div class="vm-bar">
+          @if (isDetails()) {
+            <b
+              ><bdi>{{ one.insurance_company_name }}</bdi></b
+            >
+          } @else {
+            <button class="vm-cover" (click)="open.emit()">
+              <bdi>{{ one.insurance_company_name }}</bdi>
+            </button>
+          }
+          @if (one.insurance_company_gstin; as number) {
+            <span class="vm-chip vm-end" dir="ltr">{{ number }}</span>
+          }
+          @if (isDetails()) {
+            <button class="vm-link" [class.vm-end]="!one.insurance_company_gstin" (click)="edit()">{{ t('Edit') }}</button>
+          }
+        </div>
+        @if (one.insurance_company_address; as address) {
+          <div class="vm-who">
+            <ion-icon name="map-pin" /><bdi>{{ address }}</bdi>
+          </div>
+        }
+        <div class="vm-bar">
+          @if (totals(); as sums) {
+            <span class="vm-fact"
+              ><small>{{ t('Total Business') }}</small
+              ><app-amount class="vm-sum" as="exact" [of]="sums.amount"
+            /></span>
+          }
+          @if (isDetails()) {
+            <button class="vm-link" (click)="showOrders()">{{ t('Details') }}</button>
+            <span class="vm-fact vm-end"
+              ><small>{{ t('Total Due') }}</small
+              ><app-amount class="vm-sum vm-due" [of]="due()"
+            /></span>
+            @if (mayClear) {
+              <button class="vm-link vm-due" (click)="clearDue()">{{ t('Clear Due') }}</button>
+            }
+          } @else {
+            <span class="vm-chip vm-end">{{ totals()?.invoiceCount || 0 }} {{ t('Invoice') }}</span>
+          }
+        </div>
+      </div>
+    </div>
+  `,
+})
+export class InsurerInfoCardComponent {
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  readonly t = t;
+
+  readonly insurer = model.required<InsuranceCompany>();
+  /** Missing while nothing was billed. */
+  readonly totals = input<InsurerTotals>();
+  readonly isDetails = input(false, { transform: booleanAttribute });
+  readonly paid = input(0);
+  readonly open = output();
+
+  readonly due = computed(() => round((this.totals()?.amount ?? 0) - this.paid()));
+  readonly mayClear = this.navigation.canAccess('CustomerDueClearPage');
+
+  edit = guard(async () => {
+    const stored = await this.dialogs.open(insurerEditor, { insurer: this.insurer() });
+    if (stored) this.insurer.set(stored);
+  });
+  showOrders = guard(() =>
+    this.navigation.push('CustomerPaymentInfoPage', { insurance_companyId: this.insurer().id, paymentStatus: 'DUE' }),
+  );
+  clearDue = guard(() => this.navigation.push('CustomerDueClearPage', { insurance_data: this.insurer(), isInsurance: true }));
+}

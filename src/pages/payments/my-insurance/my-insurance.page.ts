@@ -1,0 +1,66 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { changesIn } from '../../../app/core/http';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { CustomerService } from '../../../backend/customer.service';
+import type { InsuranceCompany, InsurerTotals } from '../../../backend/customers';
+import { insurerEditor } from '../dialogs';
+import { InsurerInfoCardComponent } from '../insurer-info-card.component';
+
+/** The insurers that the garage bills. */
+@Component({
+  imports: [InsurerInfoCardComponent, IonButton, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page
+      emptyIcon="cart"
+      [heading]="t('Insurance Partners')"
+      [list]="insurers"
+      [emptyText]="t('No insurance partners yet. Add the first one.')"
+    >
+      <ion-button bar fill="outline" (click)="add()" [disabled]="add.busy()"><ion-icon slot="start" name="add" />{{ t('Add') }}</ion-button>
+      <div class="vm-cards">
+        @for (insurer of insurers.rows(); track insurer.id) {
+          <app-insurer-info-card [insurer]="insurer" [totals]="totals().get(insurer.id!)" (open)="open(insurer)" />
+        }
+      </div>
+    </app-list-page>
+  `,
+})
+export default class MyInsurancePage {
+  private readonly customers = inject(CustomerService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly hasNews = changesIn('customer/insurance', 'oms/payment', 'oms/invoice', 'oms/order');
+  readonly t = t;
+
+  readonly insurers = wholeList(() => this.customers.getInsuranceProviders(this.garageId));
+  readonly totals = signal<ReadonlyMap<number, InsurerTotals>>(new Map());
+
+  constructor() {
+    void this.load();
+  }
+
+  /** Whoever comes back may have edited or billed an insurer. */
+  ionViewWillEnter(): void {
+    if (this.hasNews()) void this.load();
+  }
+
+  private readonly load = guard(() => Promise.all([this.insurers.reload({ keepRows: true }), this.loadTotals()]));
+  private async loadTotals(): Promise<void> {
+    const totals = await this.customers.getInsuranceTotalAmount(this.garageId);
+    this.totals.set(new Map(totals.map((one) => [one.insuranceCompanyId, one])));
+  }
+
+  add = guard(async () => {
+    if (await this.dialogs.open(insurerEditor, {})) await this.insurers.reload({ keepRows: true });
+  });
+  open = guard((insuranceData: InsuranceCompany) => this.navigation.push('InsuranceHistoryPage', { insuranceData }));
+}
