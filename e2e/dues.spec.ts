@@ -20,12 +20,13 @@ async function newFleet(page: Page, count: number): Promise<CustomerData> {
     ...{ display_name: 'Forty Cabs', mobile_number, garage_id: 1, address: {} },
   });
   const { user_id: customer_id } = fleet;
-  for (let index = 0; index < count; index++) {
+  const bill = async () => {
     const services_break_up = [{ service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: 100.1, price: 100.1 }];
     const order = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER', services_break_up, total_invoice_amount: 100.1 };
     const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', order);
     await send(page, 'POST', 'oms/invoice', { order_id, total: 100.1 });
-  }
+  };
+  await Promise.all(Array.from({ length: count }, bill));
   return fleet;
 }
 
@@ -34,8 +35,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await openAs(page, people.anita, '/customer');
   const fleet = await newFleet(page, 60);
   await page.reload();
-  await seen(page, 'ion-searchbar input').fill('Forty Cabs');
-  await seen(page, '.vm-person').filter({ hasText: 'Forty Cabs' }).click();
+  await seen(page, '.vm-person').filter({ hasText: 'Forty Cabs' }).first().click();
   const due = seen(page, '.shares > .vm-bar').filter({ hasText: 'Total Due' });
   await expect(due).toContainText('6,006.00');
   await due.getByRole('button', { name: 'Clear Due' }).click();
