@@ -68,7 +68,11 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await expect(page.getByLabel('Reference Number')).toHaveValue('NEFT-4711');
 
   // a colleague takes the money for one of them: nothing is stored, and the rest stays chosen
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/search?garage_id=1&customer_id=${fleet.user_id}&page_size=99`);
+  const { orders } = await send<{ orders: Order[] }>(
+    page,
+    'GET',
+    `oms/invoice/search?garage_id=1&customer_id=${fleet.user_id}&page_size=99`,
+  );
   const { order_id, invoice_id } = orders[5]!;
   await send(page, 'PUT', PAY, [{ order_id, invoice_id, amount: 100.1, payment_channel: 'CASH', uuid: 'colleague' }]);
   const save = async () => {
@@ -120,7 +124,8 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
 
   await seen(page, 'ion-toggle').click();
   const unpaid = dues.orders.filter((order) => order.insurance_company_id === id);
-  for (const { external_order_id } of unpaid) await expect(seen(page, 'app-order-card').filter({ hasText: `#${external_order_id}` })).toBeVisible();
+  for (const { external_order_id } of unpaid)
+    await expect(seen(page, 'app-order-card').filter({ hasText: `#${external_order_id}` })).toBeVisible();
   await press(page, 'Clear Due');
   await page.getByRole('checkbox', { name: `Selected 0 of ${unpaid.length}` }).click();
   await expect.poll(async () => number(await paying(page).innerText())).toBeCloseTo(amount - paid, 2);

@@ -167,7 +167,9 @@ export default class CustomerDueClearPage {
   toggle(due: Due): void {
     const shares = this.shares();
     if (shares.size < LIMIT || shares.has(due.order_id)) return this.chosen.set(toggled(shares, due));
-    const message = t('You have selected more than {{limit}} orders, please select less than the given limit to continue', { limit: LIMIT });
+    const message = t('You have selected more than {{limit}} orders, please select less than the given limit to continue', {
+      limit: LIMIT,
+    });
     void this.util.alert('Excess order selection', message);
   }
 
