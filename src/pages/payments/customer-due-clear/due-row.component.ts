@@ -20,7 +20,7 @@ import { amountFault, type Due, type Share } from './dues';
       role="checkbox"
       [attr.aria-checked]="!!share()"
       [attr.aria-label]="'#' + due().order.external_order_id"
-      (click)="toggle.emit()"
+      (click)="ticked.emit()"
     >
       <i class="vm-check"></i>
     </button>
@@ -71,7 +71,7 @@ export class DueRowComponent {
   /** Missing while the order isn't chosen. */
   readonly share = input<Share>();
   readonly isOverdue = input(false);
-  readonly toggle = output();
+  readonly ticked = output();
   readonly open = output();
   readonly typed = output<Amount>();
 
