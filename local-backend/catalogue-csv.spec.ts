@@ -58,16 +58,18 @@ CF-1;Csv filter;filters;100;18%;
 ;;Filters;1;;
 CF-2;Bad price;;-1;;
 CF-3;Worse;;much;Sales tax;
-8.90123E+12;Barcode;;1;;`;
+8.90123E+12;Barcode;;1;;
+NONE-1;;;1;;`;
   expect(await upload('PART', file)).toMatchObject({ status: 200, body: { status: 'PENDING' } });
   const [done] = await results();
-  expect(done).toMatchObject({ status: 'COMPLETED', fault_count: 5 });
+  expect(done).toMatchObject({ status: 'COMPLETED', fault_count: 6 });
   expect(done!.faults).toEqual([
     { row: 5, column: 'Part name', reason: 'SEVERAL' },
     { row: 7, column: 'Part name', reason: 'MISSING' },
     { row: 8, column: 'Selling price', reason: 'TOO_LOW' },
     { row: 9, column: 'Selling price', reason: 'NOT_A_NUMBER' },
     { row: 10, column: 'Part number', reason: 'SHORTENED' },
+    { row: 11, column: 'Part number', reason: 'UNKNOWN' },
   ]);
 
   expect(await parts('FF-1')).toMatchObject([
@@ -123,6 +125,7 @@ test("agreed prices, other workshops' work and the samples are taken in", async 
       [part_number, 77],
       ['none', 5],
       [part_number, 0],
+      ['', 5],
     ]),
     { customer_id },
   );
@@ -147,12 +150,16 @@ test("agreed prices, other workshops' work and the samples are taken in", async 
     {
       csv_type: 'CUSTOMER_PART_PRICE',
       faults: [
-        { row: 3, reason: 'UNKNOWN' },
-        { row: 4, reason: 'TOO_LOW' },
+        { row: 3, column: 'Part number', reason: 'UNKNOWN' },
+        { row: 4, column: 'Customer price', reason: 'TOO_LOW' },
+        { row: 5, column: 'Part number', reason: 'MISSING' },
       ],
     },
   ]);
   expect(all.filter(({ status }) => status !== 'COMPLETED')).toEqual([]);
+  const filed = (whose: string) => get<{ content: CsvUpload[] }>(`oms/ho/csv?garage_id=1&${whose}`);
+  expect((await filed(`customer_id=${customer_id}`)).content).toHaveLength(1);
+  expect((await filed(`type=VENDOR_PRICE&vendor_id=${vendor_id + 1}`)).content).toEqual([]);
   expect(await get(`oms/part_customer_price?garage_id=1&customer_id=${customer_id}&page=0`)).toMatchObject({
     content: [{ part_id, price: 77 }],
   });

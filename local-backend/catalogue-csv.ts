@@ -5,7 +5,7 @@ import { accept, upload } from './csv/uploads';
 import { send } from './engagement';
 import { page, type Requests, type Rule } from './engine/answers';
 import { find, garageOf, type Call } from './engine/call';
-import { search, where } from './engine/filters';
+import { among, search, where } from './engine/filters';
 import { asText, ignored, numbers, read, texts, type RecordOf } from './engine/records';
 import { keepFile } from './files';
 import { customer } from './records/customers';
@@ -59,7 +59,11 @@ export const catalogueCsv: Requests = {
   // tyres are uploaded where parts are
   'GET oms/ho/csv': page(
     'content',
-    search(upload, { type: where(({ csv_type }, given) => csv_type === given || (given === 'PART' && csv_type === 'TYRE')) }),
+    search(upload, {
+      type: where(({ csv_type }, given) => csv_type === given || (given === 'PART' && csv_type === 'TYRE')),
+      customer_id: among('customer_id'),
+      vendor_id: among('vendor_id'),
+    }),
     uploadView,
   ),
   'POST oms/ho/csv': uploads(),

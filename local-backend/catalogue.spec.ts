@@ -66,3 +66,24 @@ test('a part is no second one of itself, and its stock is begun once', async () 
   expect([(await begin(5)).status, (await begin(7)).status]).toEqual([200, 400]);
   expect(await get(`oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 5 }]);
 });
+
+test.each([
+  ['part', { part_name: 'Horn', mrp: -20 }],
+  ['part', { part_name: 'Horn', purchase_price: '-1' }],
+  ['service', { service_name: 'Wash', price: -20 }],
+])('a %s with %j is refused', async (kind, given) => {
+  expect((await ask(`POST oms/${kind}`, { garage_id: 1, ...given }, headers)).status).toBe(400);
+});
+
+test.each([
+  ['manufacturer', 'manufacturer_name', 'manufacturer_id'],
+  ['servicePackageCategory', 'category_name', 'category_code'],
+])('no two of the same name: %s', async (address, name, id) => {
+  const store = async (path: string, value: string) => (await ask(path, { garage_id: 1, active: true, [name]: value }, headers)) as never;
+  const made: { status: number; body: Record<string, unknown> } = await store(`POST oms/${address}`, 'Tunga');
+  await store(`POST oms/${address}`, 'Kaveri');
+  expect(await store(`POST oms/${address}`, ' tunga')).toMatchObject({ status: 400 });
+  const itself = `PUT oms/${address}/${String(made.body[id])}`;
+  expect(await store(itself, 'Kaveri')).toMatchObject({ status: 400 });
+  expect(await store(itself, 'TUNGA')).toMatchObject({ status: 200 });
+});

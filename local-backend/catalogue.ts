@@ -1,6 +1,6 @@
 import { customerPrice, customerPrices } from './customer-prices';
-import { byIds, changes, creates, list, page, unavailable, type Requests, type Rule } from './engine/answers';
-import { add, change, find, idList, type Call } from './engine/call';
+import { byIds, list, page, unavailable, type Requests, type Rule } from './engine/answers';
+import { add, change, checkName, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, where, type Filters } from './engine/filters';
 import { asText, flags, kind, number, plain, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
@@ -97,6 +97,14 @@ const master =
     return view(storeMaster(call, kind, view, kind.read(call.body), id ? find(call, kind, id) : undefined), call);
   };
 
+function storeManufacturer(call: Call) {
+  const { id } = call.params;
+  const stored = id ? find(call, manufacturer, id) : undefined;
+  const given = manufacturer.read(call.body);
+  checkName(call, manufacturer, 'manufacturer_name', given, stored);
+  return stored ? change(call, manufacturer, stored, given) : add(call, manufacturer, given);
+}
+
 function categoryTree(call: Call) {
   const all = search(category, { type: among('type') })(call).reverse();
   const branch = (parent_id?: number): (Category & { sub_category_list?: unknown[] })[] =>
@@ -167,8 +175,8 @@ export const catalogue: Requests = {
   'PUT oms/component_category/:id': renameCategory,
   'DELETE oms/component_category/:id': deleteCategory,
   'GET oms/manufacturer': list(search(manufacturer)),
-  'POST oms/manufacturer': creates(manufacturer),
-  'PUT oms/manufacturer/:id': changes(manufacturer),
+  'POST oms/manufacturer': storeManufacturer,
+  'PUT oms/manufacturer/:id': storeManufacturer,
   ...masterHistory,
   ...customerPrices,
 };

@@ -1,5 +1,5 @@
-import { creates, list, page, type Requests } from './engine/answers';
-import { add, change, find, type Call } from './engine/call';
+import { list, page, type Requests } from './engine/answers';
+import { add, change, checkName, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, where } from './engine/filters';
 import { flag, flags, ignored, kind, listOf, numbers, record, text, texts, type RecordOf } from './engine/records';
@@ -58,10 +58,18 @@ function updatePackage(call: Call) {
   return packageView(change(call, servicePackage, stored, { ...given, services_json, parts_json }));
 }
 
+function createType(call: Call) {
+  const given = packageType.read(call.body);
+  checkName(call, packageType, 'category_name', given);
+  return typeView(add(call, packageType, given));
+}
+
 function updateType(call: Call) {
   const stored = find(call, packageType, call.params['id']);
   if (stored.default) throw new Refusal("This package type is given and can't be changed");
-  return typeView(change(call, packageType, stored, packageType.read(call.body)));
+  const given = packageType.read(call.body);
+  checkName(call, packageType, 'category_name', given, stored);
+  return typeView(change(call, packageType, stored, given));
 }
 
 export const packages: Requests = {
@@ -70,6 +78,6 @@ export const packages: Requests = {
   'POST oms/service_package': createPackage,
   'PUT oms/service_package/:id': updatePackage,
   'GET oms/servicePackageCategory': list(search(packageType), typeView),
-  'POST oms/servicePackageCategory': creates(packageType, typeView),
+  'POST oms/servicePackageCategory': createType,
   'PUT oms/servicePackageCategory/:id': updateType,
 };

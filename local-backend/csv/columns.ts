@@ -1,6 +1,7 @@
 import { latinDigits } from '../../src/app/core/text';
 import type { CsvFaultReason } from '../../src/backend/catalogue-csv';
 import { csv, type Cell } from '../../src/domain/files/csv';
+import { currencies } from '../world';
 import { plainName, type Row, type Table } from './read-table';
 
 /** Keeps a row out. */
@@ -8,6 +9,8 @@ export class RowFault extends Error {
   constructor(
     readonly column: string,
     readonly reason: CsvFaultReason,
+    /** Would do as well, and is named where the file lacks the first one. */
+    readonly other?: string,
   ) {
     super(reason);
   }
@@ -62,9 +65,17 @@ export const amount = (label: string): Column<number> => ({
   },
 });
 
+const signs = currencies
+  .flatMap(({ currency_code, currency_symbol }) => [currency_code, currency_symbol])
+  .sort((a, b) => b.length - a.length)
+  .map((sign) => sign.replace(/[.$]/g, '\\$&'))
+  .join('|');
+/** "₹ 100", "Rs. 100", "100 SAR": a minus stays. */
+const CURRENCY = new RegExp(`^(-?)\\s*(?:${signs})\\.?\\s*(?=[-\\d])|(?<=\\d)\\s*(?:${signs})$`, 'i');
+
 /** "1,234.50", "1.234,50", "1 234" and "12,5" alike; "1,234" could be more than a thousand or little more than one. */
 export function numberOf(cell: string, hasSemicolons: boolean): number | 'NOT_A_NUMBER' | 'UNCLEAR_NUMBER' {
-  const latin = latinDigits(cell.trim()).replaceAll('٫', ',').replaceAll('٬', "'");
+  const latin = latinDigits(cell.trim()).replace(CURRENCY, '$1').replaceAll('٫', ',').replaceAll('٬', "'");
   const [, sign = '', digits] = /^(-?)(\d[\d.,'’\s]*)$/.exec(latin) ?? [];
   if (!digits) return 'NOT_A_NUMBER';
   const marks = digits.replace(/\d/g, '');
@@ -95,7 +106,8 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: (va
         work();
       } catch (fault) {
         if (!(fault instanceof RowFault)) throw fault;
-        faults.push(fault);
+        const { other = fault.column, reason } = fault;
+        faults.push(members.includes(memberOf(columns, fault.column)) ? fault : new RowFault(other, reason));
       }
     };
     for (const [index, cell] of cells.entries()) {

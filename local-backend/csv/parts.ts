@@ -64,7 +64,7 @@ export function takeParts(call: Call, usualType: string) {
   return (row: Values<typeof partColumns>): void => {
     const { manufacturer: maker, purchase_tax, selling_tax, running_stock, alert_threshold, capacity, rack_id, ...own } = row;
     const known = parts.find(own.part_number, own.part_name);
-    if (!known && !own.part_name) throw new RowFault(NAME.label, 'MISSING');
+    if (!known && !own.part_name) throw parts.unknown(own.part_number);
     const type = own.type?.toUpperCase() ?? (known ? known.type : usualType);
     if (type && !['PART', 'BATTERY', 'TYRE'].includes(type)) throw new RowFault(PARTS.type.label, 'UNKNOWN');
 

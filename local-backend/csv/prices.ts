@@ -4,6 +4,7 @@ import { vendorPrice } from '../records/vendors';
 import { agreeWithVendor } from '../vendors';
 import { amount, RowFault, tableOf, type Values } from './columns';
 import { activeParts, findsPart, keysOfPart } from './parts';
+import type { SameMaster } from './same-master';
 import { activeServices, findsService, keysOfService } from './services';
 
 const AGREED = amount('Customer price');
@@ -12,10 +13,17 @@ export const customerPartColumns = { ...keysOfPart, mrp: amount('Selling price')
 export const customerServiceColumns = { ...keysOfService, price: amount('Price'), agreed: AGREED };
 export const vendorColumns = { ...keysOfPart, purchase_price: amount('Purchase price'), agreed: COST };
 
-/** A master that stands in the row; without a price there is nothing to agree on. */
-function sure<T>(found: T | undefined, { label }: { label: string }, price: number, { label: priced }: { label: string }): T {
-  if (!found) throw new RowFault(label, 'UNKNOWN');
-  if (!price) throw new RowFault(priced, 'TOO_LOW');
+/** The master that stands in the row; without a price there is nothing to agree on. */
+function sure<T extends object>(
+  masters: SameMaster<T>,
+  number: string | undefined,
+  name: string | undefined,
+  isPriced: boolean,
+  { label }: { label: string },
+): T {
+  const found = masters.find(number, name);
+  if (!found) throw masters.unknown(number);
+  if (!isPriced) throw new RowFault(label, 'TOO_LOW');
   return found;
 }
 
@@ -23,7 +31,7 @@ export function takeCustomerParts(call: Call, customer_id: number | undefined) {
   const parts = findsPart(call);
   return ({ part_number, part_name, agreed: price }: Values<typeof customerPartColumns>): void => {
     if (price === undefined) return;
-    const { part_id: item_id } = sure(parts.find(part_number, part_name), keysOfPart.part_name, price, AGREED);
+    const { part_id: item_id } = sure(parts, part_number, part_name, !!price, AGREED);
     agreeOn(call, 'part', { customer_id, item_id, price });
   };
 }
@@ -32,7 +40,7 @@ export function takeCustomerServices(call: Call, customer_id: number | undefined
   const services = findsService(call);
   return ({ service_number, service_name, agreed: price }: Values<typeof customerServiceColumns>): void => {
     if (price === undefined) return;
-    const { service_id: item_id } = sure(services.find(service_number, service_name), keysOfService.service_name, price, AGREED);
+    const { service_id: item_id } = sure(services, service_number, service_name, !!price, AGREED);
     agreeOn(call, 'service', { customer_id, item_id, price });
   };
 }
@@ -41,7 +49,7 @@ export function takeVendorPrices(call: Call, vendor_id: number | undefined) {
   const parts = findsPart(call);
   return ({ part_number, part_name, agreed: purchase_price }: Values<typeof vendorColumns>): void => {
     if (purchase_price === undefined) return;
-    const { part_id } = sure(parts.find(part_number, part_name), keysOfPart.part_name, purchase_price, COST);
+    const { part_id } = sure(parts, part_number, part_name, !!purchase_price, COST);
     agreeWithVendor(call, call.garage_ids[0]!, { vendor_id, part_id, purchase_price });
   };
 }

@@ -51,6 +51,11 @@ it.each<[string, number | string, boolean?]>([
   ['1,234', 'UNCLEAR_NUMBER'],
   ['12,34,5', 'NOT_A_NUMBER'],
   ['1.2.3', 'NOT_A_NUMBER'],
-  ['₹ 12', 'NOT_A_NUMBER'],
+  ['₹ 1,200.00', 1200],
+  ['Rs. 100', 100],
+  ['20,00 €', 20],
+  ['-$5', -5],
+  ['١٠٠ ر.س', 100],
+  ['12 pcs', 'NOT_A_NUMBER'],
   ['a lot', 'NOT_A_NUMBER'],
 ])('%s is %s', (cell, value, hasSemicolons = false) => expect(numberOf(cell, hasSemicolons)).toBe(value));

@@ -35,8 +35,13 @@ export class SameMaster<T extends object> {
       if (numbered.length) return only(same, this.columns[this.number]!.label);
       return named.length === 1 && !named[0]![this.number] ? named[0] : undefined;
     }
-    if (!name) throw new RowFault(this.columns[this.name]!.label, 'MISSING');
+    if (!name) throw new RowFault(this.columns[this.name]!.label, 'MISSING', this.columns[this.number]!.label);
     return named.length ? only(named, this.columns[this.name]!.label) : undefined;
+  }
+
+  /** What keeps a row out that needs a known master: the number says which one it means, where there is one. */
+  unknown(number: string | undefined): RowFault {
+    return new RowFault(this.columns[number ? this.number : this.name]!.label, 'UNKNOWN');
   }
 }
 

@@ -27,7 +27,7 @@ export function takeServices(call: Call) {
   const services = findsService(call);
   return ({ tax: named, ...own }: Values<typeof serviceColumns>): void => {
     const known = services.find(own.service_number, own.service_name);
-    if (!known && !own.service_name) throw new RowFault(serviceColumns.service_name.label, 'MISSING');
+    if (!known && !own.service_name) throw services.unknown(own.service_number);
     const given: Partial<Service> = { ...own };
     if (named) {
       const tax = taxNamed(call, serviceColumns.tax, named, known?.tax_category_id);

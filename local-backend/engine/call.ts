@@ -1,7 +1,7 @@
 import { garage, type Garage, type GarageUser } from './accounts';
 import { ACCESS_DENIED, Refusal } from './errors';
 import { checkLinks } from './links';
-import { asText, type Audited, type Kind } from './records';
+import { asText, plain, type Audited, type Kind } from './records';
 import type { Store } from './store';
 import { utcNow } from './times';
 
@@ -57,6 +57,20 @@ export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, 
   checkLinks(call, newIn(changed, call.store.get(kind, Number(record[kind.id]))));
   call.store.save(kind, changed);
   return changed;
+}
+
+/** Refuses a name that another record of the garage has: where one is chosen, nobody could tell the two apart. */
+export function checkName<T extends Audited & { active?: boolean }>(
+  call: Call,
+  kind: Kind<T>,
+  member: keyof T & string,
+  given: Partial<T>,
+  own?: T,
+): void {
+  const name = plain(given[member]);
+  if (!name || name === plain(own?.[member])) return;
+  const others = call.store.all(kind, { garage_id: own?.garage_id ?? call.garage_ids[0] } as Partial<T>);
+  if (others.some((one) => one.active !== false && plain(one[member]) === name)) throw new Refusal('This name exists already');
 }
 
 const lookedUp = new WeakMap<Call, Map<string, unknown>>();

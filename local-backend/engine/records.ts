@@ -29,6 +29,13 @@ export const number: Reader<number> = (value, name) => {
   return read;
 };
 
+/** Money that nobody can owe the other way round. */
+export const amount: Reader<number> = (value, name) => {
+  const read = number(value, name);
+  if (read !== undefined && read < 0) throw new Refusal(`${name} must not be negative`);
+  return read;
+};
+
 type Words<Names extends string> = Names extends `${infer First} ${infer Rest}` ? First | Words<Rest> : Names;
 const allOf =
   <T>(reader: Reader<T>) =>
@@ -37,6 +44,7 @@ const allOf =
 // several members of one type, their names in one text
 export const texts = allOf(text);
 export const numbers = allOf(number);
+export const amounts = allOf(amount);
 export const flags = allOf(flag);
 export const times = allOf(time);
 /** Accepted and forgotten. */

@@ -1,5 +1,5 @@
 import { once, type Call } from '../engine/call';
-import { flag, flags, ignored, kind, listOf, number, numbers, record, text, texts, type RecordOf } from '../engine/records';
+import { amounts, flag, flags, ignored, kind, listOf, number, numbers, record, text, texts, type RecordOf } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
 
 const fitment = listOf(record({ brand_id: number, model_id: number }));
@@ -9,7 +9,8 @@ export const part = kind(
   {
     ...texts('type part_name non_spare_name part_number part_barcode sku hsn unit description component_category image size'),
     ...texts('pattern manufacturing_year expire_year'),
-    ...numbers('manufacturer_id mrp margin purchase_price average_purchase_price tax_category_id purchase_tax_category_id'),
+    ...numbers('manufacturer_id margin tax_category_id purchase_tax_category_id'),
+    ...amounts('mrp purchase_price average_purchase_price'),
     ...flags('is_generic active'),
     vehicles: fitment,
     // they follow from the price with tax and from the categories
@@ -25,7 +26,8 @@ export const service = kind(
   'service_id',
   {
     ...texts('service_name service_number description sac component_category image'),
-    ...numbers('hours price tax_category_id'),
+    ...numbers('tax_category_id'),
+    ...amounts('hours price'),
     ...flags('is_generic active'),
     vehicles: fitment,
   },

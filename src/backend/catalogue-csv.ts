@@ -21,12 +21,15 @@ export interface VendorPriceCsvUploadRequest extends CsvFile {
   csv_type: CsvType;
   garage_ids: number[];
 }
-/** For several garages at once; with a customer or vendor when the prices are theirs. */
-export interface CsvUploadRequest extends CsvFile {
-  csv_type: CsvType;
-  garage_ids: number[];
+/** Whose prices a file holds. */
+export interface PriceOwner {
   customer_id?: number;
   vendor_id?: number;
+}
+/** For several garages at once; with a customer or vendor when the prices are theirs. */
+export interface CsvUploadRequest extends CsvFile, PriceOwner {
+  csv_type: CsvType;
+  garage_ids: number[];
 }
 export interface OutsourcedWorkCsvRequest extends CsvFile {
   group_id?: number;
@@ -103,8 +106,15 @@ export class CsvService extends BackendService {
     return this.post<CsvUpload>('oms/service_customer_price/csv', upload);
   }
 
-  getCsvUploadHistory(garage_id: number, type?: CsvType, page_number = 0) {
-    return this.get<Page<CsvUpload>>(UPLOADS, { garage_id, type: whenSet(type), page_number });
+  /** Of prices, only those of one customer or vendor. */
+  getCsvUploadHistory(garage_id: number, type?: CsvType, page_number = 0, { customer_id, vendor_id }: PriceOwner = {}) {
+    const whose = { customer_id: whenSet(customer_id), vendor_id: whenSet(vendor_id) };
+    return this.get<Page<CsvUpload>>(UPLOADS, { garage_id, type: whenSet(type), page_number, ...whose });
+  }
+  /** Whether its rows are stored, as far as they can be. */
+  async isWorkedOff({ id }: CsvUpload): Promise<boolean> {
+    const latest = await this.getQuietly<Page<CsvUpload>>(UPLOADS, { garage_id: this.garageId });
+    return !!latest?.content.some((one) => one.id === id && one.status !== 'PENDING');
   }
   uploadCsv(upload: CsvUploadRequest) {
     return this.post<CsvUpload>(UPLOADS, upload);

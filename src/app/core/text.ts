@@ -19,3 +19,6 @@ export function wholeNumber(typed: string): string {
   const grouped = /^\d{1,3}(?:[.,]\d{2,3})*[.,]\d{3}(?!\d)/.exec(plain);
   return (grouped ?? /^\d*/.exec(plain)!)[0].replace(/\D/g, '');
 }
+
+/** Blanks around a name and capitals in it don't make another one. */
+export const isSameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();

@@ -91,9 +91,11 @@ export class UtilService {
     this.shown.set(message, Date.now() + duration);
     if (isShown) return;
     // the foot of a small dialog may stand anywhere, that of a closing one moves
-    const foot = [...document.querySelectorAll('ion-footer, ion-tab-bar')].findLast(
-      (one) => Math.round(one.getBoundingClientRect().bottom) === innerHeight,
-    );
+    const footAt = (end: number) =>
+      [...document.querySelectorAll('ion-footer, ion-tab-bar')].findLast((one) => Math.round(one.getBoundingClientRect().bottom) === end);
+    const lowest = footAt(innerHeight);
+    // a page's own stands on the tabs
+    const foot = lowest?.localName === 'ion-tab-bar' ? (footAt(Math.round(lowest.getBoundingClientRect().top)) ?? lowest) : lowest;
     // what a page adds to the backend's reason stands above it
     const others = [...document.querySelectorAll('ion-toast')].flatMap((one) => one.shadowRoot?.querySelector('.toast-wrapper') ?? []);
     const end = foot?.getBoundingClientRect().top ?? innerHeight;
@@ -234,6 +236,8 @@ export class UtilService {
 
   /** Runs the chosen action, after the sheet has gone. */
   async actions(header: string, actions: SheetAction[], close = 'Close'): Promise<void> {
+    // a message would cover the last entries
+    for (const toast of document.querySelectorAll('ion-toast')) void toast.dismiss();
     const place = atButton(actions.length);
     const sheet = await (
       await this.sheets()

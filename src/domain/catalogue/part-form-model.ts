@@ -33,6 +33,8 @@ import {
 export interface PartFormParams {
   mode: 'CREATE' | 'EDIT';
   part_data?: PartRecord;
+  /** What a new one may be called: it was searched for. */
+  name?: string;
   /** Whoever opened it goes on with the stock of the part. */
   addStock?: boolean;
   /** Left in the form when the browser dropped the page. */
@@ -66,7 +68,8 @@ export class PartFormModel {
     this.part = page.params.mode === 'EDIT' ? page.params.part_data : undefined;
     const held: StoredPart | undefined = this.part && { part: this.part };
     this.stored.set(held);
-    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm: partForm });
+    const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
+    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm });
     this.form = this.edited.form;
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
   }
@@ -143,11 +146,6 @@ export class PartFormModel {
   choosePurchaseTax(tax: TaxCategory): void {
     const { tax_category_id, total_value } = this.listed(tax);
     this.set({ ...enterPurchaseTax(this.form(), total_value), purchase_tax_category_id: tax_category_id, purchase_tax: total_value });
-  }
-
-  /** Where prices are typed each by itself, no margin goes from one to the other. */
-  enterOwnPurchasePrice(typed: string): void {
-    this.set(enterPurchasePrice({ ...this.form(), margin: '' }, typed, this.purchaseRate));
   }
 
   /** What the pages of the inventory need to show the stock of this part. */

@@ -55,6 +55,8 @@ test.each([
   [{ hasOpeningStock: true, running_stock: '-1' }, { mayLackStock: true }, 'Please enter current stock'],
   [{ hasOpeningStock: true }, { mayLackStock: true }, undefined],
   [{ part_name: '' }, {}, 'Please enter part name'],
+  [{ mrp: '-20' }, {}, 'A price cannot be negative'],
+  [{ purchase_price: '-1', mrp: '5' }, {}, 'A price cannot be negative'],
 ])('%j under %j: %s', (typed, rules, message) => expect(faultIn({ ...newPart, ...typed }, rules)?.message).toBe(message));
 
 it('asks for another part of its name when the name or number is new', () => {

@@ -101,7 +101,9 @@ export function faultIn(form: PartForm, { isNameFirst, mayLackStock }: PartFormR
   const brands = !form.is_generic && !form.fitment.brandIds.length && { message: text('Please select brand first'), field: 'brands' };
   const lacksStock = form.running_stock ? toNumber(form.running_stock) < 0 : !mayLackStock;
   const stock = form.hasOpeningStock && lacksStock && { message: text('Please enter current stock'), field: 'running_stock' };
-  return [isNameFirst && name, brands, stock, name].find((fault) => !!fault) || undefined;
+  const negative = (['purchase_price', 'mrp'] as const).find((price) => toNumber(form[price]) < 0);
+  const price = negative && { message: text('A price cannot be negative'), field: negative };
+  return [isNameFirst && name, brands, stock, name, price].find((fault) => !!fault) || undefined;
 }
 
 /** Whether another part may have the name or number now. */

@@ -14,6 +14,8 @@ import { clear, isCleared, serviceFault, type ServiceForm, serviceForm, serviceR
 export interface ServiceFormParams {
   mode: 'CREATE' | 'EDIT';
   service_data?: ServiceMaster;
+  /** What a new one may be called: it was searched for. */
+  name?: string;
   typed?: Partial<ServiceForm>;
 }
 
@@ -40,7 +42,7 @@ export class ServiceFormModel {
     this.edited = new EditedRecord(page, {
       held: this.service ?? NEW,
       read: async () => (this.service ? this.read(this.service.service_id) : NEW),
-      toForm: serviceForm,
+      toForm: (stored) => ({ ...serviceForm(stored), ...(stored === NEW && { service_name: page.params.name ?? '' }) }),
     });
     this.form = this.edited.form;
     this.isFitmentKnown = signal(!this.service);

@@ -46,6 +46,7 @@ test.each([
   [{ is_generic: false, fitment, service_name: '  ' }, 'Please enter service name'],
   [{ is_generic: false, fitment }, undefined],
   [{ is_generic: true }, undefined],
+  [{ price: '-1' }, 'A price cannot be negative'],
 ])('with %j: %s', (changes, message) => expect(serviceFault({ ...typed, ...changes })?.message).toBe(message));
 
 test.each([

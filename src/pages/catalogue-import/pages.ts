@@ -1,5 +1,5 @@
 import type { PageTable } from '../../app/core/page-table';
-import { CUSTOMER_MANAGERS, STOCK_KEEPERS } from '../../app/core/roles';
+import { CATALOGUE_WRITERS, CUSTOMER_MANAGERS, STOCK_KEEPERS } from '../../app/core/roles';
 import type { ItemType } from '../../backend/words';
 import type { CategoryTreeNode } from '../../domain/stock/category-tree';
 import type { CategoryForm } from './create-category/create-category.page';
@@ -25,7 +25,7 @@ declare module '../../app/core/page-table' {
 
 export const catalogueImportPages = {
   MultiLevelCategoryPage: { path: 'multi-level-category', load: () => import('./multi-level-category/multi-level-category.page') },
-  CreateCategoryPage: { path: 'create-category', load: () => import('./create-category/create-category.page') },
+  CreateCategoryPage: { path: 'create-category', roles: CATALOGUE_WRITERS, load: () => import('./create-category/create-category.page') },
   CsvUploadHistoryPage: { path: 'csv-upload-history', load: () => import('./csv-upload-history/csv-upload-history.page') },
   NewCsvUploadHistoryPage: { path: 'new-csv-upload-history', load: () => import('./new-csv-upload-history/new-csv-upload-history.page') },
   GarageItemsCsvUploadPage: {

@@ -1,5 +1,5 @@
 import type { PageTable } from '../../app/core/page-table';
-import { CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
+import { CATALOGUE_WRITERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
 import type { ItemType } from '../../backend/words';
 import type { PartFormParams } from '../../domain/catalogue/part-form-model';
 import type { ServiceFormParams } from '../../domain/catalogue/service-form-model';
@@ -22,9 +22,14 @@ export const cataloguePages = {
     back: 'MyGaragePage',
     load: () => import('./garage-items-new/garage-items-new.page'),
   },
-  NewAddPartPage: { path: 'tabs/private/new-add-part', load: () => import('./new-add-part/new-add-part.page') },
+  NewAddPartPage: {
+    path: 'tabs/private/new-add-part',
+    roles: CATALOGUE_WRITERS,
+    load: () => import('./new-add-part/new-add-part.page'),
+  },
   AddNewServicePage: {
     path: 'tabs/private/add-new-service',
+    roles: CATALOGUE_WRITERS,
     load: () => import('./add-new-service/add-new-service.page'),
   },
   MasterServicesPartsHistoryPage: {
@@ -39,5 +44,5 @@ export const cataloguePages = {
     roles: [...STOCK_READERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, VIEW_SERVICE_PARTS],
     load: () => import('./garage-items/garage-items.page'),
   },
-  AddPartModalPage: { path: 'add-part', load: () => import('./add-part-modal/add-part-modal.page') },
+  AddPartModalPage: { path: 'add-part', roles: CATALOGUE_WRITERS, load: () => import('./add-part-modal/add-part-modal.page') },
 } satisfies Partial<PageTable>;

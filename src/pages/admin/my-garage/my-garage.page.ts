@@ -118,7 +118,8 @@ export default class MyGaragePage {
     if (!vendors.length) return this.util.presentToast('No vendors found');
     const choices = vendors.map(({ vendor_name, garage_vendor_id }) => ({ label: vendor_name, value: garage_vendor_id }));
     const vendorId = await this.util.choose('Vendor', choices);
-    if (vendorId) await this.to.push('GarageItemsCsvUploadPage', { type: 'vendor_pricing', vendorId });
+    const name = vendors.find(({ garage_vendor_id }) => garage_vendor_id === vendorId)?.vendor_name;
+    if (vendorId) await this.to.push('GarageItemsCsvUploadPage', { type: 'vendor_pricing', vendorId, name });
   }
 
   private uploadOutsourcedWork(): Promise<void> {

@@ -12,7 +12,7 @@ import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 @Component({
   imports: [CsvUploadComponent, HeaderComponent, IonButton, IonIcon],
   template: `
-    <app-header [headerTitle]="t(history.heading)">
+    <app-header [headerTitle]="t(history.heading)" [subtitle]="page.params.name">
       @if (history.mailing; as mailing) {
         <ion-button [attr.aria-label]="t('More')" (click)="history.showOptions(mailing)"
           ><ion-icon slot="icon-only" name="options"

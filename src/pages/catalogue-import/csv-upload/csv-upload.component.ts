@@ -46,7 +46,7 @@ const MASTERS = ['parts', 'inventory', 'services'];
         }
       </ion-card>
       @if (history(); as type) {
-        <app-upload-history [csvType]="type" />
+        <app-upload-history [csvType]="type" [owner]="upload().owner" />
       }
     </ion-content>
     <ion-footer>

@@ -4,7 +4,7 @@ import { openLink } from '../../../app/core/device';
 import type { PageRef } from '../../../app/core/navigation';
 import { text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import type { CsvUpload } from '../../../backend/catalogue-csv';
+import type { CsvUpload, PriceOwner } from '../../../backend/catalogue-csv';
 import { base64 } from '../../../domain/files/base64';
 import { faultOf, kindOf, type CsvKind } from './kinds';
 
@@ -13,6 +13,8 @@ export interface CsvUploadParams {
   type: string;
   customerId?: number;
   vendorId?: number;
+  /** Of the customer or vendor. */
+  name?: string;
 }
 export type PartChoice = 'PART' | 'TYRE';
 export interface ReadFile {
@@ -31,13 +33,16 @@ const TYRE = text('Tyre');
 export class CsvUploadModel {
   private readonly util = inject(UtilService);
   readonly kind: CsvKind | undefined;
+  readonly owner: PriceOwner;
   readonly file = signal<File | undefined>(undefined);
 
   constructor(
     private readonly page: PageRef<CsvUploadParams, CsvUpload>,
     private readonly way: Way,
   ) {
-    this.kind = kindOf(page.params.type);
+    const { type, customerId: customer_id, vendorId: vendor_id } = page.params;
+    this.kind = kindOf(type);
+    this.owner = { customer_id, vendor_id };
   }
 
   /** Who closes the chooser without a file keeps the former one. */

@@ -15,9 +15,7 @@ export type CsvKind = keyof typeof KINDS;
 
 /** Undefined for a name that no kind has. */
 export const kindOf = (type = 'parts') => Object.keys(KINDS).find((kind): kind is CsvKind => kind === type.toLowerCase());
-/** Work that other workshops did has no history. */
-export const historyOf = (kind: CsvKind | undefined): CsvType | undefined =>
-  kind && kind !== 'outsource_work_history' ? KINDS[kind] : undefined;
+export const historyOf = (kind: CsvKind | undefined): CsvType | undefined => kind && KINDS[kind];
 
 const LARGEST = 3 * 1024 * 1024;
 

@@ -4,7 +4,7 @@ import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { askedList } from '../../../app/shared/paged-list';
-import { CsvService, type CsvFaultReason, type CsvUpload } from '../../../backend/catalogue-csv';
+import { CsvService, type CsvFaultReason, type CsvUpload, type PriceOwner } from '../../../backend/catalogue-csv';
 import type { CsvType } from '../../../backend/words';
 
 const STATUSES: Record<CsvUpload['status'], string> = {
@@ -99,14 +99,15 @@ export class UploadHistoryComponent {
   private readonly csv = inject(CsvService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly csvType = input.required<CsvType>();
+  readonly owner = input<PriceOwner>({});
   readonly STATUSES = STATUSES;
   readonly REASONS = REASONS;
   readonly t = t;
 
   readonly uploads = askedList(
-    () => this.csvType(),
-    async (page, type) => {
-      const { content: rows, last } = await this.csv.getCsvUploadHistory(this.garage.garage_id, type, page);
+    () => ({ type: this.csvType(), owner: this.owner() }),
+    async (page, { type, owner }) => {
+      const { content: rows, last } = await this.csv.getCsvUploadHistory(this.garage.garage_id, type, page, owner);
       return { rows, last };
     },
     'id',

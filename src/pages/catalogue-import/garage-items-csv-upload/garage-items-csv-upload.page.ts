@@ -20,7 +20,7 @@ const TITLES: Partial<Record<CsvKind, string>> = {
 @Component({
   imports: [CsvUploadComponent, HeaderComponent],
   template: `
-    <app-header [headerTitle]="t(title)" />
+    <app-header [headerTitle]="t(title)" [subtitle]="page.params.name" />
     <app-csv-upload isPlain [upload]="upload" [sample]="sample" />
   `,
 })

@@ -4,6 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { guard } from '../../../app/core/busy';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
+import { CATALOGUE_WRITERS, mayOpen } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
@@ -25,18 +26,22 @@ import './icons';
       emptyIcon="steps"
       [emptyText]="t('Category Not Found')"
     >
-      <ion-button bar (click)="create()" [disabled]="create.busy()">{{ t('Create Category') }}</ion-button>
+      @if (canEdit) {
+        <ion-button bar (click)="create()" [disabled]="create.busy()">{{ t('Create Category') }}</ion-button>
+      }
       @if (categories.rows().length) {
         <ion-card>
           <app-category-tree [nodes]="categories.rows()">
             <ng-template let-category>
-              <button class="vm-tap" [attr.aria-label]="t('Edit')" (click)="edit(category)">
-                <i class="vm-icon" style="--i: var(--i-edit)"></i>
-              </button>
-              @if (!category.children) {
-                <button class="vm-tap" [attr.aria-label]="t('Delete')" (click)="remove(category)">
-                  <i class="vm-icon" style="--i: var(--i-trash)"></i>
+              @if (canEdit) {
+                <button class="vm-tap" [attr.aria-label]="t('Edit')" (click)="edit(category)">
+                  <i class="vm-icon" style="--i: var(--i-edit)"></i>
                 </button>
+                @if (!category.children) {
+                  <button class="vm-tap" [attr.aria-label]="t('Delete')" (click)="remove(category)">
+                    <i class="vm-icon" style="--i: var(--i-trash)"></i>
+                  </button>
+                }
               }
             </ng-template>
           </app-category-tree>
@@ -49,7 +54,9 @@ export default class MultiLevelCategoryPage {
   private readonly catalogue = inject(CatalogueLookupService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly storage = inject(StorageService);
+  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  readonly canEdit = mayOpen(this.storage.get('GARAGE_USER_INFO'), CATALOGUE_WRITERS);
   private readonly page = pageRef<PageParams['MultiLevelCategoryPage']>();
   private readonly tree = viewChild(CategoryTreeComponent);
   readonly t = t;

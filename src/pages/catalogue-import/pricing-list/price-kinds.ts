@@ -4,6 +4,7 @@ import { StorageService } from '../../../app/core/session';
 import { text } from '../../../app/core/translation';
 import type { ListPage } from '../../../app/shared/paged-list';
 import { CustomerService } from '../../../backend/customer.service';
+import type { CsvUpload } from '../../../backend/catalogue-csv';
 import type { Page } from '../../../backend/paging';
 import { partPicker, servicePicker } from '../../pickers/dialogs';
 import { csvUploadHistory } from '../dialogs';
@@ -13,7 +14,7 @@ import type { PriceRow } from './price-sheet';
 export interface PriceKind {
   addText: string;
   /** Uploads a table of prices, or downloads the present ones. */
-  openCsv: () => Promise<unknown>;
+  openCsv: () => Promise<CsvUpload | undefined>;
   load: (page: number, sought: string) => Promise<ListPage<PriceRow>>;
   save: (rows: readonly PriceRow[]) => Promise<unknown>;
   remove: (priceId: number) => Promise<unknown>;
@@ -24,12 +25,12 @@ export interface PriceKind {
 const inCart = { quantity: 1, discount: 0 };
 
 /** Must be called where a page is built. */
-export function priceKinds(customer_id: number): Record<'service' | 'part', PriceKind> {
+export function priceKinds(customer_id: number, name?: string): Record<'service' | 'part', PriceKind> {
   const customers = inject(CustomerService);
   const dialogs = inject(DialogService);
   const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
 
-  const csv = (type: string, heading: string) => () => dialogs.open(csvUploadHistory, { type, heading, customerId: customer_id });
+  const csv = (type: string, heading: string) => () => dialogs.open(csvUploadHistory, { type, heading, customerId: customer_id, name });
   const agreement = ({ price }: PriceRow) => ({ customer_id, garage_id, price: Number(price) });
   /** Of a search only the first page is shown. */
   const listed = <T extends { id: number; price: number }>(

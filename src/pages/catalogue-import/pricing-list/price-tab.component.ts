@@ -12,6 +12,7 @@ import { ListEndComponent } from '../../../app/shared/list-end.component';
 import type { PagedList } from '../../../app/shared/paged-list';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import { showField } from '../../../app/shared/show-field';
+import { afterUpload } from '../../../domain/catalogue/after-upload';
 import './icons';
 import type { PriceKind } from './price-kinds';
 import { PriceRowComponent } from './price-row.component';
@@ -47,6 +48,7 @@ export class PriceTabComponent {
   private readonly util = inject(UtilService);
   private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly afterUpload = afterUpload();
   readonly t = t;
 
   readonly tab = input.required<PriceTab>();
@@ -64,7 +66,11 @@ export class PriceTabComponent {
     afterNextRender({ read: show }, { injector: this.injector });
   });
 
-  openCsv = guard(() => this.tab().kind.openCsv());
+  openCsv = guard(async () => {
+    const { kind, list } = this.tab();
+    const upload = await kind.openCsv();
+    if (upload) this.afterUpload(upload, () => list.refresh());
+  });
 
   edit(row: PriceRow): void {
     this.tab().sheet.edit(row);

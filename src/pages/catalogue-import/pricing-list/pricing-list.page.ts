@@ -23,7 +23,7 @@ type Kept = Partial<Record<'service' | 'part', PriceWork>>;
   template: `
     <app-header [headerTitle]="t('Customer Price List')" [subtitle]="page.params.name">
       <ion-toolbar below>
-        <ion-segment [(ngModel)]="shown">
+        <ion-segment [(ngModel)]="shown" (ngModelChange)="refresh($event)">
           <ion-segment-button value="service">{{ t('Services') }}</ion-segment-button>
           <ion-segment-button value="part">{{ t('Parts') }}</ion-segment-button>
         </ion-segment>
@@ -38,7 +38,7 @@ export default class PricingListPage {
   readonly page = pageRef<PageParams['PricingListPage'] & { typed?: Kept }>();
   readonly t = t;
 
-  private readonly kinds = priceKinds(this.page.params.customerId!);
+  private readonly kinds = priceKinds(this.page.params.customerId!, this.page.params.name);
   readonly shown = signal<'service' | 'part'>('service');
   readonly service = this.tab('service');
   readonly part = this.tab('part');
@@ -50,6 +50,11 @@ export default class PricingListPage {
     };
     keepTyped(this.page, work);
     askBeforeLeaving(async () => !work() || this.util.confirmLoss());
+  }
+
+  /** Prices may have come since, from a file or from others. */
+  refresh(shown: 'service' | 'part'): void {
+    void this[shown].list.refresh();
   }
 
   private tab(name: 'service' | 'part'): PriceTab {

@@ -5,10 +5,9 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { Manufacturers } from '../select-manufacturer/manufacturers';
 
 @Component({
   imports: [FormsModule, HeaderComponent, IonButton, IonInput],
@@ -29,9 +28,7 @@ import { GarageInventoryService } from '../../../backend/garage-inventory.servic
   `,
 })
 export default class AddManufacturerDialog {
-  private readonly backend = inject(GarageInventoryService);
-  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef();
+  readonly page = pageRef<{ manufacturers: Manufacturers }>();
   readonly t = t;
 
   readonly name = signal('');
@@ -43,7 +40,7 @@ export default class AddManufacturerDialog {
 
   add = guard(async () => {
     if (!this.name().trim()) return this.field().control.markAsTouched();
-    await this.backend.createManufacturer({ active: true, is_generic: false, garage_id: this.garage_id, manufacturer_name: this.name() });
+    await this.page.params.manufacturers!.create(this.name());
     this.page.close();
   });
 }

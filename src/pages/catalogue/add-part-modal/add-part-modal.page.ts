@@ -19,7 +19,7 @@ import { typedNumber } from '../../../domain/money/rounding';
 import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
 import { olderManufacturerPicker } from '../dialogs';
 
-/** The part form of the older list: prices as they are typed, and one tax. */
+/** The part form of the older list: one tax, and a margin that only the newer form sets. A sales price typed here ends it. */
 @Component({
   imports: [
     ...[FormsModule, HeaderComponent, PartFieldsComponent, RewriteDirective, TaxFieldComponent],

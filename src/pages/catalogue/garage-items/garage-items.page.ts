@@ -17,7 +17,13 @@ import { Masters } from '../masters/masters';
   imports: [IonButton, IonIcon, MasterListComponent],
   providers: [Masters],
   template: `
-    <app-master-list [heading]="t('Services and parts')" [(type)]="type" (editService)="editService($event)" (editPart)="editPart($event)">
+    <app-master-list
+      [heading]="t('Services and parts')"
+      [type]="type()"
+      (typeChange)="show($event)"
+      (editService)="editService($event)"
+      (editPart)="editPart($event)"
+    >
       <ion-button bar (click)="masters.manageCategories(type())" [disabled]="masters.manageCategories.busy()">
         {{ t('Manage Category') }}
       </ion-button>
@@ -44,6 +50,11 @@ export default class GarageItemsPage {
 
   ionViewWillEnter(): void {
     this.masters.refresh();
+  }
+
+  show(type: ItemType): void {
+    this.type.set(type);
+    void this.masters.listOf(type).refresh();
   }
 
   uploadCsv = guard(() => this.masters.uploadCsv(this.type(), csvUploadHistory));

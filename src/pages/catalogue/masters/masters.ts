@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService } from '../../../app/core/navigation';
-import { CREATE_SERVICE_PARTS, EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, mayOpen, STOCK_KEEPERS } from '../../../app/core/roles';
+import { CATALOGUE_WRITERS, EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { text } from '../../../app/core/translation';
 import { askedList } from '../../../app/shared/paged-list';
@@ -10,9 +10,9 @@ import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
 import { GarageItemsNewService } from '../../../backend/garage-items-new.service';
 import type { TaxCategory } from '../../../backend/lists';
 import type { ItemType } from '../../../backend/words';
+import { afterUpload } from '../../../domain/catalogue/after-upload';
 import type { csvUploadHistory } from '../../catalogue-import/dialogs';
 
-const WRITERS = [...STOCK_KEEPERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS];
 const EDITORS = [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS];
 
 /** The services and parts of the garage, as both of its lists show them. */
@@ -25,8 +25,10 @@ export class Masters {
   private readonly user = this.storage.get('GARAGE_USER_INFO');
   private readonly garage = this.storage.get('GARAGE_INFO')!;
 
+  private readonly afterUpload = afterUpload();
+
   /** Also uploads them by the hundred. */
-  readonly canAdd = mayOpen(this.user, WRITERS);
+  readonly canAdd = mayOpen(this.user, CATALOGUE_WRITERS);
   readonly canEdit = mayOpen(this.user, EDITORS);
   readonly isTaxed = this.garage.is_tax_applicable;
 
@@ -92,7 +94,8 @@ export class Masters {
       type === 'SERVICE'
         ? { type: 'services', heading: text('Service CSV Upload History') }
         : { type: 'parts', heading: text('Parts CSV Upload History') };
-    if (await this.dialogs.open(screen, params)) await this.listOf(type).refresh();
+    const upload = await this.dialogs.open(screen, params);
+    if (upload) this.afterUpload(upload, () => this.listOf(type).refresh());
   });
 
   manageCategories = guard((type: ItemType) => this.navigation.push('MultiLevelCategoryPage', { type }));

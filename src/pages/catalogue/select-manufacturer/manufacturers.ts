@@ -1,5 +1,8 @@
 import { inject, signal, computed } from '@angular/core';
+import { ReportedError } from '../../../app/core/busy';
 import { StorageService } from '../../../app/core/session';
+import { isSameName } from '../../../app/core/text';
+import { UtilService } from '../../../app/core/util';
 import { matching, wholeList } from '../../../app/shared/paged-list';
 import type { PartManufacturer } from '../../../backend/catalogue';
 import { GarageInventoryService } from '../../../backend/garage-inventory.service';
@@ -7,6 +10,7 @@ import { GarageInventoryService } from '../../../backend/garage-inventory.servic
 /** The makers of parts that the garage knows. Must be made where a dialog is built. */
 export class Manufacturers {
   private readonly backend = inject(GarageInventoryService);
+  private readonly util = inject(UtilService);
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
 
   readonly list = wholeList(() => this.backend.getManufacturers(this.garage_id));
@@ -24,12 +28,21 @@ export class Manufacturers {
   }
 
   async create(manufacturer_name: string): Promise<void> {
+    this.checkName(manufacturer_name);
     await this.backend.createManufacturer({ active: true, is_generic: false, garage_id: this.garage_id, manufacturer_name });
     this.showAll();
   }
 
   async rename({ manufacturer_id, garage_id, active, is_generic }: PartManufacturer, manufacturer_name: string): Promise<void> {
+    this.checkName(manufacturer_name, manufacturer_id);
     await this.backend.updateManufacturer({ manufacturer_name, garage_id, active, is_generic }, manufacturer_id!);
     this.showAll();
+  }
+
+  private checkName(name: string, own?: number): void {
+    const isTaken = this.list.rows().some((one) => one.manufacturer_id !== own && isSameName(one.manufacturer_name, name));
+    if (!isTaken) return;
+    void this.util.presentToast('This name exists already');
+    throw new ReportedError('taken');
   }
 }

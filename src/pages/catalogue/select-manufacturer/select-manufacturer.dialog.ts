@@ -47,8 +47,7 @@ export default class SelectManufacturerDialog {
   }
 
   add = guard(async () => {
-    await this.dialogs.open(manufacturerForm, {});
-    this.manufacturers.showAll();
+    await this.dialogs.open(manufacturerForm, { manufacturers: this.manufacturers });
   });
 
   turnRenaming(one: PartManufacturer): void {

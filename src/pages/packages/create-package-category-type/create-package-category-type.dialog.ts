@@ -11,6 +11,7 @@ import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
+import { isSameName } from '../../../app/core/text';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -103,6 +104,8 @@ export default class CreatePackageCategoryTypeDialog {
   save = guard(async () => {
     const [edited, name] = [this.edited(), this.name()];
     if (!name.trim()) return this.util.presentToast(edited ? 'Please give a valid Name' : 'Please give a valid name');
+    const isTaken = this.page.params.allTypes?.some((one) => one !== edited && isSameName(one.category_name, name));
+    if (isTaken) return this.util.presentToast('This name exists already');
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     const type = { garage_id, created_by: this.user?.first_name, category_name: name, active: true, default: false };
     const type_data = edited

@@ -30,7 +30,7 @@ import { PackageRowComponent } from './package-row.component';
       @if (form.isGstActive) {
         <ion-item>
           <ion-toggle [ngModel]="items().taxInclusive()" (ngModelChange)="items().taxInclusive.set($event)">
-            {{ t('Tax Inclusive In Rate') }}?
+            {{ t('Tax Inclusive In Rate?') }}
           </ion-toggle>
         </ion-item>
       }

@@ -163,7 +163,7 @@ export class PartPicker {
 
   /** A part that the catalogue lacks is created here and is chosen then. */
   create = guard(async () => {
-    const part = await this.dialogs.open(partForm, {});
+    const part = await this.dialogs.open(partForm, { name: this.sought().trim() });
     if (!part) return;
     if (this.cart.lacksTaxOf(part)) this.cart.learnTaxes(await this.inventory.getGarageTaxCategories().catch(() => []));
     this.add(this.row(part));

@@ -88,7 +88,7 @@ export default class SelectServicesDialog {
 
   /** A service that the catalogue lacks is created here and is chosen then. */
   create = guard(async () => {
-    const service = await this.dialogs.open(serviceForm, { mode: 'CREATE' });
+    const service = await this.dialogs.open(serviceForm, { mode: 'CREATE', name: this.sought().trim() });
     if (!service) return;
     if (this.cart.lacksTaxOf(service)) this.cart.learnTaxes(await this.catalogue.getGarageTaxCategories().catch(() => []));
     this.add(this.row(service));
