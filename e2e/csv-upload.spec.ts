@@ -37,6 +37,8 @@ test('a table of parts is uploaded once, its faults are told row by row, and wha
   await expect(page.getByText('File uploaded successfully,please check after 15 minutes')).toBeVisible();
   await press(page, 'Ok');
   expect(await uploads(page)).toHaveLength(1);
+  // the list follows by itself
+  await expect(page.getByText('Velvet headrest')).toBeVisible();
 
   await open(page);
   await expect(page.getByRole('row', { name: 'parts.csv' })).toContainText('Completed');

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { PartRecord } from '../src/backend/catalogue';
 import type { StockMaster } from '../src/backend/stock';
+import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true });
@@ -25,6 +26,8 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await list.getByRole('button', { name: 'Part', exact: true }).click();
   await press(page, 'Add Part');
   await expect(page.getByText('Please enter part name')).toBeVisible();
+  // the message doesn't lie on the button
+  await page.getByRole('button', { name: 'Add Part', exact: true }).click({ trial: true, timeout: 1500 });
   await fill(page, { 'Part Name *': '  Horn relay ', 'Purchase Price (Without Tax)': '100' });
   await page.getByRole('button', { name: 'Purchase Tax' }).click();
   await page.getByRole('radio', { name: /^18%/ }).click();
@@ -91,4 +94,15 @@ test('a second part of one name is asked about, and only a deletion that was sto
   await press(page, 'Delete');
   await press(page, 'Yes');
   await expect(coolants).toHaveCount(1);
+});
+
+test('in the older form, too, the sales price follows the purchase price by the margin', async ({ page }) => {
+  await openAs(page, undefined, '/garage-items');
+  const part = { garage_id: 1, part_name: 'Margined', type: 'PART', is_generic: true, vehicles: [], active: true };
+  const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
+  await openWith(page, '/add-part', { mode: 'EDIT', part_data });
+  await fill(page, { 'Purchase Price': '200' });
+  await expect(field(page, 'Sales Price')).toHaveValue('240.00');
+  await press(page, 'Save change');
+  await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
 });

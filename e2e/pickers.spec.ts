@@ -67,8 +67,9 @@ test('what the catalogue lacks is created on the way and stands chosen', async (
   const dialog = page.locator('ion-modal').last();
   await press(page, 'Add part');
   await dialog.getByRole('searchbox').fill('Roof box');
+  await expect(dialog.getByText('No parts found')).toBeVisible();
   await press(page, 'Add new part');
-  await dialog.getByLabel('Part name').fill('Roof box');
+  await expect(dialog.getByLabel('Part name')).toHaveValue('Roof box');
   await dialog.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
   const part = dialog.locator('tbody tr', { hasText: 'Roof box' });
   await expect(part.getByRole('checkbox')).toBeChecked();
