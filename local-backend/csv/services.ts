@@ -2,7 +2,7 @@ import { storeMaster } from '../master-history';
 import type { Call } from '../engine/call';
 import { search } from '../engine/filters';
 import { service, serviceView, type Service } from '../records/catalogue';
-import { amount, code, RowFault, tableOf, text, word, type Values } from './columns';
+import { amount, code, tableOf, text, word, type Values } from './columns';
 import { categoryNamed, NEW_MASTER, newIn, taxName, taxNamed } from './names';
 import { checkMay } from './rights';
 import { SameMaster } from './same-master';
