@@ -111,10 +111,9 @@ export class CsvService extends BackendService {
     const whose = { customer_id: whenSet(customer_id), vendor_id: whenSet(vendor_id) };
     return this.get<Page<CsvUpload>>(UPLOADS, { garage_id, type: whenSet(type), page_number, ...whose });
   }
-  /** Whether its rows are stored, as far as they can be. */
-  async isWorkedOff({ id }: CsvUpload): Promise<boolean> {
-    const latest = await this.getQuietly<Page<CsvUpload>>(UPLOADS, { garage_id: this.garageId });
-    return !!latest?.content.some((one) => one.id === id && one.status !== 'PENDING');
+  /** Of all kinds; undefined when they can't be had just now. */
+  getLatestCsvUploads() {
+    return this.getQuietly<Page<CsvUpload>>(UPLOADS, { garage_id: this.garageId });
   }
   uploadCsv(upload: CsvUploadRequest) {
     return this.post<CsvUpload>(UPLOADS, upload);

@@ -13,7 +13,8 @@ export function afterUpload(): (upload: CsvUpload, refresh: () => unknown) => vo
   const wait = (upload: CsvUpload, refresh: () => unknown, pause: number) => {
     const timer = setTimeout(async () => {
       waiting.delete(timer);
-      if (await csv.isWorkedOff(upload)) refresh();
+      const latest = await csv.getLatestCsvUploads();
+      if (latest?.content.some(({ id, status }) => id === upload.id && status !== 'PENDING')) refresh();
       else if (pause < LONGEST) wait(upload, refresh, 2 * pause);
     }, pause);
     waiting.add(timer);
