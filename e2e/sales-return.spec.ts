@@ -67,10 +67,16 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   await page.waitForFunction(() => JSON.stringify(history.state).includes('quantities'));
   await page.reload();
   await expect(card).toContainText('318.60');
+  const back = { parent_order_id: order_id, garage_id: 1, payment_method: 'CASH' };
+  await send(page, 'POST', 'oms/order_return', { ...back, parts_break_up: [{ ...line, quantity: 1 }], total_amount: 106.2 });
   await giveBack();
-  await expect(returns).toHaveCount(2);
+  await expect(page.getByText('More items come back than were sold')).toBeVisible();
+  await quantity.fill('2');
+  await expect(card).toContainText('212.40');
+  await giveBack();
+  await expect(returns).toHaveCount(3);
   await returns.first().getByText('Details').click();
-  await expect(page.locator('ion-card', { hasText: 'Cabin filter' }).filter({ visible: true })).toContainText('318.60');
+  await expect(page.locator('ion-card', { hasText: 'Cabin filter' }).filter({ visible: true })).toContainText('212.40');
   await press(page, 'Back');
   await press(page, 'Create Sales Return');
   await press(page, 'Parts');
@@ -81,8 +87,8 @@ test('parts of a paid order come back in pieces, each once and for what was paid
     'GET',
     `oms/order_return?garage_id=1&page=0&parent_order_id=${order_id}`,
   );
-  expect(content).toMatchObject([{ parts_amount: 270, parts_tax_amount: 48.6, total_amount: 318.6 }, { total_amount: 212.4 }]);
+  expect(content).toMatchObject([{ parts_amount: 180, parts_tax_amount: 32.4, total_amount: 212.4 }, {}, {}]);
   const payments = await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order_id}`);
-  expect(payments.map(({ amount }) => amount).sort()).toEqual([-212.4, -318.6, 531]);
+  expect(payments.map(({ amount }) => amount).sort((one, other) => one - other)).toEqual([-212.4, -212.4, -106.2, 531]);
   expect(await send(page, 'GET', `oms/stock?garage_id=1&part_ids=${part_id}`)).toMatchObject([{ running_stock: 9 }]);
 });

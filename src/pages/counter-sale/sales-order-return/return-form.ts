@@ -22,6 +22,8 @@ export interface SoldLine {
   before: number;
   /** Can still come back. */
   left: number;
+  /** Of its kind more came back than the order holds: it was changed since. */
+  isOverdrawn: boolean;
 }
 
 export const linesOf = ({ parts_break_up, services_break_up }: Partial<Order | OrderReturn>) => [
@@ -29,18 +31,35 @@ export const linesOf = ({ parts_break_up, services_break_up }: Partial<Order | O
   ...(services_break_up ?? []),
 ];
 
+const kindOf = (line: ReturnType<typeof linesOf>[number]) => ('part_id' in line ? 'part' : 'service');
+
 export function soldLines(order: Order, returns: readonly OrderReturn[]): SoldLine[] {
-  const lines = linesOf(order);
-  const counts = returnedOf(lines, returns.flatMap(linesOf));
+  const [lines, returned] = [linesOf(order), returns.flatMap(linesOf)];
+  const counts = returnedOf(lines, returned);
+  const total = (some: typeof lines, kind: SoldLine['kind']) =>
+    round(
+      some.reduce((sum, line) => (kindOf(line) === kind ? sum + line.quantity : sum), 0),
+      4,
+    );
+  const isOverdrawn = {
+    part: total(lines, 'part') < total(returned, 'part'),
+    service: total(lines, 'service') < total(returned, 'service'),
+  };
   return lines.map((line, place) => {
     const before = counts[place]!;
-    const [kind, name] = 'part_id' in line ? (['part', line.part_name] as const) : (['service', line.service_name] as const);
-    return { place, kind, name, line, before, left: round(line.quantity - before, 4) };
+    const kind = kindOf(line);
+    const name = 'part_id' in line ? line.part_name : line.service_name;
+    return { place, kind, name, line, before, left: round(line.quantity - before, 4), isOverdrawn: isOverdrawn[kind] };
   });
 }
 
+const OVERDRAWN = {
+  part: text('Return parts not greater  then total parts'),
+  service: text('Return services not greater  then total services'),
+};
 /** Why so much can't come back. */
-export function quantityFault({ kind, line, before, left }: SoldLine, typed: Amount): string | undefined {
+export function quantityFault({ kind, line, before, left, isOverdrawn }: SoldLine, typed: Amount): string | undefined {
+  if (isOverdrawn) return OVERDRAWN[kind];
   const quantity = toNumber(typed);
   // users know the refusal of a service by this wording
   if (quantity < 0 || (kind === 'service' && before > 0 && quantity > line.quantity)) return text('Negative quantity not allowed');

@@ -78,12 +78,10 @@ export default class SalesOrderReturnPage {
   /** What was paid covers less than the lines cost. */
   readonly isCapped = computed(() => this.refund().total < round(this.refund().lines.reduce((sum, { total }) => sum + total, 0)));
 
-  private readonly isFilled = computed(() => !!this.draft().chosen.length && !this.isStored());
-
   constructor() {
     void this.answer.reload();
-    keepTyped(this.page, () => (this.isFilled() ? this.draft() : undefined));
-    askBeforeLeaving(async () => !this.isFilled() || this.util.confirmLoss());
+    keepTyped(this.page, () => (this.isStored() ? undefined : this.draft()));
+    askBeforeLeaving(async () => this.isStored() || !this.chosen().length || this.util.confirmLoss());
   }
 
   private async allReturns(): Promise<OrderReturn[]> {
