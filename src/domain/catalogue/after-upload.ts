@@ -8,12 +8,14 @@ const LONGEST = 15 * 60_000;
 export function afterUpload(): (upload: CsvUpload, refresh: () => unknown) => void {
   const csv = inject(CsvService);
   const waiting = new Set<ReturnType<typeof setTimeout>>();
-  inject(DestroyRef).onDestroy(() => waiting.forEach(clearTimeout));
+  const page = inject(DestroyRef);
+  page.onDestroy(() => waiting.forEach(clearTimeout));
 
   const wait = (upload: CsvUpload, refresh: () => unknown, pause: number) => {
     const timer = setTimeout(async () => {
       waiting.delete(timer);
       const latest = await csv.getLatestCsvUploads();
+      if (page.destroyed) return;
       if (latest?.content.some(({ id, status }) => id === upload.id && status !== 'PENDING')) refresh();
       else if (pause < LONGEST) wait(upload, refresh, 2 * pause);
     }, pause);
