@@ -43,10 +43,10 @@ export interface DiscountCode {
   applicable_for?: ItemType | 'ALL' | null;
   services_list?: number[];
   parts_list?: number[];
-  discount_type?: DiscountType;
-  discount_value?: number;
-  minimum_order_amount?: number;
-  max_discount?: number;
+  discount_type?: DiscountType | null;
+  discount_value?: number | null;
+  minimum_order_amount?: number | null;
+  max_discount?: number | null;
   /** What goes into the customer's wallet. */
   is_discount_in_loyalty?: boolean;
   loyalty_discount_type?: DiscountType | null;

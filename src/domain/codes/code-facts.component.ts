@@ -1,8 +1,10 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { StorageService } from '../../app/core/session';
-import { t } from '../../app/core/translation';
+import { t, text } from '../../app/core/translation';
 import type { DiscountCode } from '../../backend/discounts';
 import { dayNames, discountText, isCodeExpired, validityText } from './display';
+
+const ITEMS = { SERVICE: text('Some services'), PART: text('Some parts'), ALL: text('Some services and parts') };
 
 /** What one sees of a code in a list: what it gives, when, and how often. */
 @Component({
@@ -48,20 +50,25 @@ export class CodeFactsComponent {
   private readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
   private readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
   readonly code = input.required<DiscountCode>();
+  /** Tells how often it was used, too. */
+  readonly withUses = input(false, { transform: booleanAttribute });
   readonly t = t;
 
   readonly isExpired = computed(() => isCodeExpired(this.code()));
   readonly limit = computed(() => {
-    const { max_usage_count, unlimited } = this.code();
-    return [unlimited ? t('Unlimited') : max_usage_count, dayNames(this.code())].filter(Boolean).join(' · ');
+    const { max_usage_count, unlimited, used_count = 0 } = this.code();
+    const most = unlimited ? t('Unlimited') : max_usage_count;
+    return [this.withUses() ? `${used_count} / ${most ?? 0}` : most, dayNames(this.code())].filter(Boolean).join(' · ');
   });
   readonly facts = computed(() => {
     const code = this.code();
     const money = (value: number) => discountText('AMOUNT', value, this.currency);
     return [
+      { name: t('Promotion Name'), value: code.promotion_name },
       { name: t('Discount'), value: code.discount_value && discountText(code.discount_type, code.discount_value, this.currency) },
       { name: t('Discount'), value: code.promotion_rule?.discount && `${code.promotion_rule.discount}%` },
       { name: t('Minimum order value'), value: code.minimum_order_amount && money(code.minimum_order_amount) },
+      { name: t('Applicable for'), value: code.applicable_for && t(ITEMS[code.applicable_for]) },
       {
         name: t('Loyalty cashback'),
         value: code.loyalty_discount_value && discountText(code.loyalty_discount_type, code.loyalty_discount_value, this.currency),

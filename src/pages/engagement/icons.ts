@@ -6,6 +6,8 @@ import done from '@phosphor-icons/core/regular/check.svg' with { loader: 'text' 
 import filter from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
 import history from '@phosphor-icons/core/regular/clock-counter-clockwise.svg' with { loader: 'text' };
 import hourglass from '@phosphor-icons/core/regular/hourglass-medium.svg' with { loader: 'text' };
+import minus from '@phosphor-icons/core/regular/minus.svg' with { loader: 'text' };
+import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'text' };
 import message from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 'text' };
 import note from '@phosphor-icons/core/regular/note.svg' with { loader: 'text' };
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
@@ -15,5 +17,5 @@ import send from '@phosphor-icons/core/regular/paper-plane-tilt.svg' with { load
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../app/core/icons';
 
-useIcons({ alarm, filter, history, note, rating });
+useIcons({ alarm, filter, history, minus, note, rating, ticket });
 usePlainIcons({ alarm, car, clock, customer, done, history, hourglass, message, options, phone, rating, send, whatsapp });

@@ -5,13 +5,14 @@ import type { DiscountCode } from '../../backend/discounts';
 import type { ReminderResponse } from '../../backend/engagement';
 import type { Page } from '../../backend/paging';
 import type { QrCode } from '../../backend/vehicles';
-import type { DiscountCodeType } from '../../backend/words';
 import type { ReminderForm } from './create-reminder/reminder-form';
+import type { CodeForm } from './discount-code-master/code-form';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     ViewDiscountCodesPage: object;
-    DiscountCodeMasterPage: { editDiscountMetadata?: { discount_code_id: number; type: DiscountCodeType } };
+    /** A new one, unless a stored one is named. */
+    DiscountCodeMasterPage: { editDiscountMetadata?: { discount_code_id: number }; typed?: Partial<CodeForm> };
     ConsumptionDetailsPage: { discountCode: DiscountCode };
     ReminderScreen: { customerId?: number; customerData?: CustomerData };
     /** A new one for the customer, or another date for a stored one. */
@@ -28,9 +29,23 @@ declare module '../../app/core/page-table' {
 }
 
 export const engagementPages = {
-  ViewDiscountCodesPage: { path: 'view-discount-codes', roles: [GARAGE_OWNER, LOYALTY_MODULE] },
-  DiscountCodeMasterPage: { path: 'discount-code-master', roles: [GARAGE_OWNER, LOYALTY_MODULE] },
-  ConsumptionDetailsPage: { path: 'consumption-details' },
+  ViewDiscountCodesPage: {
+    path: 'view-discount-codes',
+    roles: [GARAGE_OWNER, LOYALTY_MODULE],
+    wide: true,
+    load: () => import('./view-discount-codes/view-discount-codes.page'),
+  },
+  DiscountCodeMasterPage: {
+    path: 'discount-code-master',
+    roles: [GARAGE_OWNER, LOYALTY_MODULE],
+    load: () => import('./discount-code-master/discount-code-master.page'),
+  },
+  ConsumptionDetailsPage: {
+    path: 'consumption-details',
+    needs: ['code', 'discountCode'],
+    wide: true,
+    load: () => import('./consumption-details/consumption-details.page'),
+  },
   ReminderScreen: {
     path: 'reminder',
     roles: [...INVOICE_EDITORS, REMINDER_MANAGEMENT],

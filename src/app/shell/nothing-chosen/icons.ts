@@ -2,6 +2,7 @@ import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import customer from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
 import insurer from '@phosphor-icons/core/regular/shield-check.svg' with { loader: 'text' };
 import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loader: 'text' };
+import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'text' };
 import { useIcons } from '../../core/icons';
 
-useIcons({ car, customer, insurer, order });
+useIcons({ car, customer, insurer, order, ticket });

@@ -16,11 +16,17 @@ interface Choice {
   missing: string;
   hint: string;
   /** Where it is chosen. */
-  page: 'Customer' | 'RepairOrder' | 'CreateCustomer' | 'MyInsurancePage';
+  page: 'Customer' | 'RepairOrder' | 'CreateCustomer' | 'MyInsurancePage' | 'ViewDiscountCodesPage';
   button: string;
 }
 
 const CHOICES: Record<NeededThing, Choice> = {
+  code: {
+    icon: 'ticket',
+    missing: text('No discount code chosen'),
+    hint: text('Open a code from the list.'),
+    ...{ page: 'ViewDiscountCodesPage', button: text('Discount codes') },
+  },
   customer: {
     icon: 'customer',
     missing: text('No customer chosen'),

@@ -1,0 +1,121 @@
+import type { Page } from '@playwright/test';
+import type { DiscountCode } from '../src/backend/discounts';
+import type { Order } from '../src/backend/orders';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const card = (page: Page, code: string) => page.locator('.vm-card').filter({ hasText: code, visible: true });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
+const tick = (page: Page, name: string) => page.getByRole('checkbox', { name }).filter({ visible: true }).click();
+const tab = (page: Page, name: string) => page.locator('ion-segment-button').filter({ hasText: name, visible: true }).click();
+const stored = async (page: Page, text: string) => {
+  const address = `coupon/discount_code/v1?garage_id=1&page_number=0&discount_code=${text}`;
+  return (await send<{ discount_code_responses: DiscountCode[] }>(page, 'GET', address)).discount_code_responses;
+};
+
+async function begin(page: Page, code: string, name: string) {
+  await press(page, 'Create New');
+  await field(page, 'Promotion code').fill(code);
+  await field(page, 'Promotion Name').fill(name);
+  await tick(page, 'Lifetime');
+  await tick(page, 'Unlimited');
+}
+
+test('a code of each kind is made just once', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  await press(page, 'Discount codes');
+
+  await begin(page, 'summer-10', 'Summer');
+  await field(page, 'Discount value').fill('15');
+  await press(page, 'Create coupon code');
+  await expect(page.getByText('Please Enter alpha numeric value only for Promotion code')).toBeVisible();
+  await field(page, 'Promotion code').fill('summer15');
+  await field(page, 'Promotion Name').click();
+  await expect(page.getByText('Discount code already exist')).toBeVisible();
+  await field(page, 'Promotion code').fill('summer10');
+  await field(page, 'Promotion Name').click();
+  await expect(field(page, 'Promotion code')).toHaveValue('SUMMER10');
+  // a phone's browser drops the page while another app is used
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('"SUMMER10"'));
+  await page.reload();
+  await expect(field(page, 'Discount value')).toHaveValue('15');
+  await loseAnswer(page, '**/api/coupon/discount_code/v1');
+  await press(page, 'Create coupon code');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Create coupon code' }).filter({ visible: true }).dblclick();
+  await expect(page.getByText('Promotion code successfully generated')).toBeVisible();
+  await expect(card(page, 'SUMMER10')).toContainText('0 / Unlimited');
+  await expect(card(page, 'SUMMER10')).toContainText('15%');
+  expect(await stored(page, 'SUMMER10')).toHaveLength(1);
+
+  await begin(page, 'OILGIFT', 'Oil gift');
+  await tab(page, 'Buy and get');
+  const [buy, get] = [page.locator('app-rule-item').first(), page.locator('app-rule-item').last()];
+  await buy.locator('ion-select').click();
+  await page.locator('ion-popover').getByText('Part category').click();
+  await buy.getByRole('button', { name: 'Item' }).click();
+  await page.locator('ion-modal').getByRole('searchbox').fill('Oil');
+  await page.locator('ion-modal').getByText('Oils and fluids').click();
+  await press(page, 'Apply');
+  await buy.getByRole('button', { name: 'One more' }).click();
+  await get.locator('ion-select').click();
+  await page.locator('ion-popover').getByText('Part', { exact: true }).click();
+  await get.getByRole('button', { name: 'Item' }).click();
+  await page.getByRole('radio', { name: 'Oil filter' }).first().click();
+  await tick(page, 'Free');
+  await expect(get.getByLabel('Discount %')).toHaveValue('100');
+  await expect(get.getByLabel('Discount %')).not.toBeEditable();
+  await press(page, 'Create coupon code');
+  await card(page, 'OILGIFT').getByRole('button', { name: 'view details' }).click();
+  const details = page.locator('ion-modal');
+  await expect(details).toContainText('2 x Oils and fluids');
+  await expect(details).toContainText(/1 x .*Oil filter/);
+  await press(page, 'Close');
+
+  await begin(page, 'POINTS5', 'More points');
+  await tab(page, 'Loyalty cashback');
+  const cashback = page.locator('app-cashback-part');
+  await cashback.locator('ion-segment-button').first().click();
+  await cashback.getByLabel('Cashback value', { exact: true }).fill('110');
+  await press(page, 'Create coupon code');
+  await expect(page.getByText('Loyalty cashback percentage cannot be greater than 100')).toBeVisible();
+  await cashback.locator('ion-segment-button').last().click();
+  await cashback.getByLabel('Cashback value', { exact: true }).fill('5');
+  await field(page, 'Days to use the cashback').fill('30');
+  await press(page, 'Create coupon code');
+  await expect(card(page, 'POINTS5')).toContainText('30 days');
+});
+
+test('a stored code is edited only once it is there, and shows the orders that used it', async ({ page }) => {
+  await openAs(page, people.anita, '/view-discount-codes');
+  const [code] = (await stored(page, 'WASH100')) as [DiscountCode];
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const [order] = orders as [Order];
+  await send(page, 'PUT', `oms/order/${order.order_id}`, { discount_code_id: code.discount_code_id, discount_code: 'WASH100' });
+
+  await page.getByRole('searchbox').fill('wash');
+  await expect(page.locator('.vm-card').filter({ visible: true })).toHaveCount(1);
+  await failNext(page, { method: 'GET', path: 'coupon/discount_code/v1', status: 500 });
+  await card(page, 'WASH100').getByRole('button', { name: 'Edit' }).click();
+  await expect(page.getByRole('button', { name: 'Try again' }).filter({ visible: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Update coupon code' })).toBeDisabled();
+  await press(page, 'Try again');
+  await expect(page.getByText('Vehicle wash', { exact: true })).toBeVisible();
+  await field(page, 'Discount value').fill('150');
+  await press(page, 'Back');
+  await press(page, 'Cancel');
+  await press(page, 'Update coupon code');
+  await expect(page.getByText('Discount Master updated successfully')).toBeVisible();
+  await expect(card(page, 'WASH100')).toContainText('₹150');
+  expect(await stored(page, 'WASH100')).toMatchObject([
+    { type: 'COUPON', discount_value: 150, applicable_for: 'SERVICE', services_list: code.services_list, life_time: true, used_count: 1 },
+  ]);
+
+  await card(page, 'WASH100').getByRole('button', { name: 'Consumption Details' }).click();
+  await page
+    .getByRole('button', { name: String(order.external_order_id) })
+    .filter({ visible: true })
+    .click();
+  await expect(page).toHaveURL(/order-details/);
+});

@@ -1,0 +1,69 @@
+import { Component, inject } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import type { Columns } from '../../../app/shared/columns';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { CellDirective, TableComponent } from '../../../app/shared/table.component';
+import { DiscountCodeService, type CodeConsumption } from '../../../backend/discounts';
+import { OrderSearchService } from '../../../backend/order-search.service';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import '../icons';
+
+/** The orders that a code was used for. */
+@Component({
+  imports: [AmountComponent, CellDirective, ListPageComponent, TableComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Consumption Details')"
+      [subtitle]="code.discount_code"
+      [list]="uses"
+      emptyIcon="ticket"
+      [emptyText]="t('No order has used this code yet')"
+      [moreText]="t('Load more')"
+    >
+      <app-table key="external_order_id" [rows]="uses.rows()" [columns]="columns" [open]="showOrder">
+        <ng-template [cell]="columns.discount" let-use><app-amount [of]="use.discount_amount" /></ng-template>
+        <ng-template [cell]="columns.cashback" let-use><app-amount [of]="use.cashback_amount" /></ng-template>
+      </app-table>
+    </app-list-page>
+  `,
+})
+export default class ConsumptionDetailsPage {
+  private readonly codes = inject(DiscountCodeService);
+  private readonly orders = inject(OrderSearchService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  private readonly page = pageRef<PageParams['ConsumptionDetailsPage']>();
+  readonly t = t;
+  readonly code = this.page.params.discountCode!;
+
+  readonly uses = askedList(
+    () => this.code.discount_code_id!,
+    async (page, id) => {
+      const { content, last } = await this.codes.getConsumption(id, page);
+      return { rows: content, last };
+    },
+  );
+  readonly columns = {
+    order: { label: text('Order #'), value: ({ external_order_id }) => external_order_id },
+    customer: { label: text('Customer'), value: ({ customer_name }) => customer_name },
+    discount: { label: text('Discount'), value: ({ discount_amount }) => discount_amount, numeric: true },
+    cashback: { label: text('Loyalty cashback'), value: ({ cashback_amount }) => cashback_amount, numeric: true },
+    used: { label: text('Date'), value: ({ created_at }) => localTime(created_at, this.zone) },
+  } satisfies Columns<CodeConsumption>;
+
+  showOrder = guard(async ({ external_order_id }: CodeConsumption) => {
+    const { orders } = await this.orders.getOrderSearch({ external_order_id });
+    // the search also finds numbers that only begin alike
+    const order = orders.find((one) => String(one.external_order_id) === String(external_order_id));
+    if (order) await this.navigation.push('OrderDetails', { order });
+    else await this.util.presentToast('No orders found');
+  });
+}

@@ -1,0 +1,137 @@
+import { t, text } from '../../../app/core/translation';
+import { toNumber, type Amount } from '../../../domain/money/rounding';
+import { givesCashback, givesDiscount, type CodeForm } from './code-form';
+
+export interface CodeFault {
+  /** Where it is to be mended. */
+  field: string;
+  message: string;
+}
+/** Only a new code is given `today`: a stored one may have begun long ago. */
+type Check = [isWrong: (form: CodeForm, today?: string) => unknown, field: string, message: string];
+
+const isEmpty = (value: Amount) => value === '' || value === null || value === undefined;
+const isNegative = (value: Amount) => toNumber(value) < 0;
+/** A cap may be left out, but one of nothing would take the whole discount away. */
+const isNoCap = (value: Amount) => !isEmpty(value) && toNumber(value) <= 0;
+const dayOf = (time: string | null) => time?.slice(0, 10) ?? '';
+
+/** Blanks, and what stands on a keyboard beside letters and digits. */
+const SIGNS = /[\s!-/:-@[-`{-~]/;
+
+const VALIDITY: Check[] = [
+  [({ discount_code }) => !discount_code.trim(), 'discount_code', text('Please provide discount code')],
+  [
+    ({ discount_code }) => SIGNS.test(discount_code.trim()),
+    'discount_code',
+    text('Please Enter alpha numeric value only for Promotion code'),
+  ],
+  [
+    ({ valid_from }, today) => today && valid_from && dayOf(valid_from) < today,
+    'validity',
+    text("Coupon code validity cannot start before today's date"),
+  ],
+  [
+    ({ valid_from, valid_till, life_time }) => !valid_from || !(valid_till || life_time),
+    'validity',
+    text('Please provide discount validity date'),
+  ],
+  [
+    ({ valid_from, valid_till }) => valid_till && dayOf(valid_till) < dayOf(valid_from),
+    'validity',
+    text('From date cannot be greater than to date'),
+  ],
+  [({ max_usage_count, unlimited }) => !unlimited && !toNumber(max_usage_count), 'usage', text('Please provide Discount usage count')],
+  [({ max_usage_count, unlimited }) => !unlimited && isNegative(max_usage_count), 'usage', text('Maximum usage count cannot be negative')],
+];
+
+const CUSTOMERS: Check[] = [
+  [
+    ({ is_customer_selection_checked, customers }) => is_customer_selection_checked && !customers.length,
+    'customers',
+    text('Please select customer'),
+  ],
+];
+
+const DISCOUNT: Check[] = [
+  [({ applicable_for, services }) => applicable_for === 'SERVICE' && !services.length, 'items', text('Please select service to continue')],
+  [({ applicable_for, parts }) => applicable_for === 'PART' && !parts.length, 'items', text('Please select part to continue')],
+  [
+    ({ applicable_for, services, parts }) => applicable_for === 'ALL' && !(services.length && parts.length),
+    'items',
+    text('Please select service and part to continue'),
+  ],
+  [
+    ({ minimum_order_amount }) => isNegative(minimum_order_amount),
+    'minimum_order_amount',
+    text('Minimum discount amount cannot be negative'),
+  ],
+  [({ max_discount }) => isNoCap(max_discount), 'max_discount', text('Max discount amount cannot be negative or zero')],
+  [
+    // an older code may give a cashback alone
+    (form) => isNegative(form.discount_value) || (isEmpty(form.discount_value) && !givesCashback(form)),
+    'discount_value',
+    text('You might have not entered discount value, or invalid value'),
+  ],
+  [
+    ({ discount_type, discount_value }) => discount_type === 'PERCENTAGE' && toNumber(discount_value) > 100,
+    'discount_value',
+    text('Discount value cannot be greater than 100'),
+  ],
+];
+
+const NAME: Check[] = [[({ promotion_name }) => !promotion_name.trim(), 'promotion_name', text('Please Enter Promotion Name')]];
+
+const RULE: Check[] = [
+  [({ buy }) => !buy.number, 'buy', text('Please Select Buy Item')],
+  [({ get }) => !get.number, 'get', text('Please Select Get Item')],
+  [({ rule_discount }) => toNumber(rule_discount) <= 0, 'rule_discount', text('Please enter discount')],
+  [({ rule_discount }) => toNumber(rule_discount) > 100, 'rule_discount', text('Discount should not be greater then 100')],
+];
+
+const CASHBACK: Check[] = [
+  [
+    ({ loyalty_discount_value: value }) => isEmpty(value) || isNegative(value),
+    'loyalty_discount_value',
+    text('Loyalty cashback value cannot be negative or empty'),
+  ],
+  [({ loyalty_validity }) => isNegative(loyalty_validity), 'loyalty_validity', text('Loyalty duration cannot be negative or null')],
+  [
+    ({ loyalty_discount_type, loyalty_discount_value }) => loyalty_discount_type === 'PERCENTAGE' && toNumber(loyalty_discount_value) > 100,
+    'loyalty_discount_value',
+    text('Loyalty cashback percentage cannot be greater than 100'),
+  ],
+  [
+    ({ loyalty_minimum_order_amount }) => isNegative(loyalty_minimum_order_amount),
+    'loyalty_minimum_order_amount',
+    text('Minimum Order value for cashback cannot be negative'),
+  ],
+  [({ max_cashback }) => isNoCap(max_cashback), 'max_cashback', text('Max cashback amount cannot be negative or zero')],
+];
+
+/** A code can't end with fewer uses than it has had. */
+export function usageFault({ unlimited, max_usage_count, used_count }: CodeForm): string | undefined {
+  return used_count && !unlimited && toNumber(max_usage_count) <= used_count
+    ? t('You have consumed {{count}}, please enter max usage count greater than consumed count', { count: used_count })
+    : undefined;
+}
+
+/** The first thing that keeps a code from being saved. */
+export function codeFault(form: CodeForm, today?: string): CodeFault | undefined {
+  const first = (checks: Check[]) => {
+    const failed = checks.find(([isWrong]) => isWrong(form, today));
+    return failed && { field: failed[1], message: failed[2] };
+  };
+  const consumed = usageFault(form);
+  return (
+    first(VALIDITY) ??
+    (consumed ? { field: 'usage', message: consumed } : undefined) ??
+    first([
+      ...CUSTOMERS,
+      ...(givesDiscount(form) ? DISCOUNT : []),
+      ...(form.kind === 'COUPON' ? [] : NAME),
+      ...(form.kind === 'CONDITION' ? RULE : []),
+      ...(givesCashback(form) ? CASHBACK : []),
+    ])
+  );
+}

@@ -1,0 +1,44 @@
+import { inject } from '@angular/core';
+import { StorageService } from '../../../app/core/session';
+import { CatalogueLookupService } from '../../../backend/catalogue';
+import { CustomerService } from '../../../backend/customer.service';
+import type { DiscountCode } from '../../../backend/discounts';
+import type { ItemType } from '../../../backend/words';
+import type { CodeNames } from './code-form';
+
+const asked = <T, R>(keys: readonly T[], ask: (keys: readonly T[]) => Promise<R[]>) => (keys.length ? ask(keys) : Promise.resolve([]));
+
+/** Finds the names of what a stored code refers to. Must be called where a page is built. */
+export function codeNames(): (code: DiscountCode) => Promise<CodeNames> {
+  const catalogue = inject(CatalogueLookupService);
+  const customers = inject(CustomerService);
+  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  return async ({ services_list, parts_list, customer_ids, promotion_rule: rule }) => {
+    const sides = rule
+      ? [
+          { type: rule.buy_type, number: rule.buy_item_number },
+          { type: rule.get_type, number: rule.get_item_number },
+        ]
+      : [];
+    const numbers = (wanted: ItemType) => sides.filter(({ type, number }) => type === wanted && number !== '0').map(({ number }) => number);
+    const [services, parts, ruleServices, ruleParts, people] = await Promise.all([
+      asked(services_list ?? [], (ids) => catalogue.getServicesByIds(ids)),
+      asked(parts_list ?? [], (ids) => catalogue.getPartsByIds(ids)),
+      asked(numbers('SERVICE'), (all) => catalogue.getServiceByServiceNumber(all, garage_id)),
+      asked(numbers('PART'), (all) => catalogue.getPartsByPartNumber(all, garage_id)),
+      asked(customer_ids ?? [], (ids) => customers.getCustomerByCustomerIds(ids)),
+    ]);
+    const known = new Map<string, string>([
+      ...ruleServices.map((one) => [`SERVICE ${one.service_number}`, one.service_display_name] as const),
+      ...ruleParts.map((one) => [`PART ${one.part_number}`, one.part_display_name] as const),
+    ]);
+    const [buy = '', get = ''] = sides.map(({ type, number }) => known.get(`${type} ${number}`) ?? number);
+    return {
+      ...{ buy, get },
+      customers: people.map(({ user_id, display_name }) => ({ id: user_id, name: display_name })),
+      // items of a rule are at hand as well, should the code become a fixed discount on them
+      services: [...services, ...ruleServices].map(({ service_id, service_name }) => ({ id: service_id, name: service_name })),
+      parts: [...parts, ...ruleParts].map(({ part_id, part_name }) => ({ id: part_id, name: part_name })),
+    };
+  };
+}

@@ -1,0 +1,201 @@
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { garageToday } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { EditedRecord } from '../../../app/core/edited-record';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { showField } from '../../../app/shared/show-field';
+import { DiscountCodeService } from '../../../backend/discounts';
+import { WEEKDAYS } from '../../../domain/appointments/working-days';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { customerPicker } from '../../customers/dialogs';
+import '../icons';
+import { codeFault, usageFault } from './code-fault';
+import {
+  givesCashback,
+  givesDiscount,
+  newCode,
+  storedCode,
+  withFree,
+  withKind,
+  withLifetime,
+  withUnlimited,
+  type CodeForm,
+  type CodeKind,
+} from './code-form';
+import { codeNames } from './code-names';
+import { codeRequest } from './code-request';
+import { CashbackPartComponent } from './cashback-part.component';
+import { DiscountPartComponent } from './discount-part.component';
+import { NamedRowsComponent } from './named-rows.component';
+import { RuleItemComponent } from './rule-item.component';
+
+const KINDS: { kind: CodeKind; label: string }[] = [
+  { kind: 'FIXED', label: text('Fixed discount') },
+  { kind: 'CONDITION', label: text('Buy and get') },
+  { kind: 'LOYALTY', label: text('Loyalty cashback') },
+];
+
+/** Creates a discount code, or edits a stored one. */
+@Component({
+  imports: [
+    ...[CashbackPartComponent, DayFieldComponent, DiscountPartComponent, FormsModule, HeaderComponent, ListEndComponent],
+    ...[NamedRowsComponent, NumberFieldDirective, RuleItemComponent],
+    ...[IonButton, IonCard, IonCheckbox, IonContent, IonFooter, IonInput, IonItem, IonSegment, IonSegmentButton],
+    ...[IonSelect, IonSelectOption, IonTextarea, IonToggle],
+  ],
+  templateUrl: './discount-code-master.page.html',
+})
+export default class DiscountCodeMasterPage {
+  private readonly codes = inject(DiscountCodeService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly findNames = codeNames();
+  private readonly page = pageRef<PageParams['DiscountCodeMasterPage']>();
+  readonly t = t;
+  readonly KINDS = KINDS;
+  readonly WEEKDAYS = WEEKDAYS;
+
+  readonly storedId = this.page.params.editDiscountMetadata?.discount_code_id;
+  readonly today = garageToday(this.garage.time_zone);
+  readonly edited = new EditedRecord(this.page, {
+    held: newCode(this.today),
+    read: () => this.read(),
+    toForm: (form: CodeForm) => form,
+  });
+  readonly form = this.edited.form;
+  /** The stored code as it was read. Until then there is nothing to edit: an empty form would be saved over it. */
+  readonly stored = wholeList(async () => [await this.edited.latest()]);
+  readonly isReady = computed(() => !this.storedId || !!this.stored.rows().length);
+
+  readonly givesDiscount = computed(() => givesDiscount(this.form()));
+  readonly givesCashback = computed(() => givesCashback(this.form()) || this.form().kind === 'COUPON');
+  readonly usageFault = computed(() => usageFault(this.form()));
+  /** A text for which there is a code already. */
+  private readonly takenCode = signal('');
+  /** Sent from here, perhaps without an answer: should it be stored, it is this one. */
+  private sentCode = '';
+
+  constructor() {
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+  }
+
+  ionViewWillEnter(): void {
+    if (this.storedId) void this.stored.reload({ keepRows: true });
+  }
+
+  private async read(): Promise<CodeForm> {
+    if (!this.storedId) return newCode(this.today);
+    const { garage_id, group_id, time_zone } = this.garage;
+    const { discount_code_responses } = await this.codes.getPromotionCodeFromPromotoinId(garage_id, this.storedId, group_id);
+    const [code] = discount_code_responses;
+    if (code) return storedCode(code, await this.findNames(code), time_zone);
+    await this.util.presentToast('Promotion code not found');
+    throw new ReportedError('The code is gone', 404);
+  }
+
+  set(changes: Partial<CodeForm>): void {
+    this.edited.set(changes);
+  }
+  setKind(kind: CodeKind): void {
+    if (kind !== this.form().kind) this.set(withKind(this.form(), kind));
+  }
+  setLifetime(isSet: boolean): void {
+    this.set(withLifetime(this.form(), isSet, this.today));
+  }
+  setUnlimited(isSet: boolean): void {
+    this.set(withUnlimited(this.form(), isSet));
+  }
+  setFree(isSet: boolean): void {
+    this.set(withFree(this.form(), isSet));
+  }
+
+  setEnd(valid_till: string | null | undefined): void {
+    const { valid_from } = this.form();
+    if (!valid_from) return void this.util.presentToast('Please select Valid from date to continue');
+    if (!valid_till || valid_till >= valid_from) return this.set({ valid_till: valid_till ?? null });
+    const { valid_till: today } = withLifetime(this.form(), false, this.today);
+    this.set({ valid_from: today, valid_till: today });
+    void this.util.presentToast('From date cannot be greater than to date');
+  }
+
+  /** Codes are written in capitals, and each text stands for one of them. */
+  checkCode = guard(async () => {
+    const code = this.form().discount_code.trim().toUpperCase();
+    this.set({ discount_code: code });
+    if (!code || this.storedId || code === this.sentCode) return;
+    this.takenCode.set('');
+    const known = await this.codes.validateDiscountCode(code, this.garage.garage_id);
+    if (!known.discount_code) return;
+    this.takenCode.set(code);
+    await this.util.presentToast('Discount code already exist');
+  });
+
+  chooseCustomers = guard(async () => {
+    const selectedCustomers = this.form().customers.map(({ id, name }) => ({ user_id: id, display_name: name }));
+    const chosen = await this.dialogs.open(customerPicker, { isSelectMultipleCustomer: true, selectedCustomers });
+    if (chosen) this.set({ customers: chosen.map(({ user_id, display_name }) => ({ id: user_id, name: display_name })) });
+  });
+
+  save = guard(async () => {
+    if (this.storedId) await this.edited.latest();
+    const form = this.form();
+    const fault = codeFault(form, this.storedId ? undefined : this.today) ?? this.takenFault();
+    if (fault) {
+      showField(this.host, fault.field);
+      return this.util.presentToast(fault.message);
+    }
+    const done = await this.send(form);
+    this.edited.take(this.storedId ? form : newCode(this.today));
+    await this.navigation.push('ViewDiscountCodesPage');
+    await this.util.presentToast(done, 'done');
+  });
+
+  private takenFault() {
+    const isTaken = !!this.takenCode() && this.takenCode() === this.form().discount_code.trim().toUpperCase();
+    return isTaken ? { field: 'discount_code', message: text('Discount code already exist') } : undefined;
+  }
+
+  /** Gives what the user is told. */
+  private async send(form: CodeForm): Promise<string> {
+    const request = codeRequest(form, this.garage);
+    const { storedId } = this;
+    if (!storedId) {
+      this.sentCode = request.discount_code;
+      await this.codes.createPromotionCode(request);
+      return text('Promotion code successfully generated');
+    }
+    if (form.kind === 'COUPON') {
+      await this.codes.updateDiscountCode({ ...request, discount_code_id: storedId });
+      return text('Discount Master updated successfully');
+    }
+    await this.codes.updatePromotionCode(storedId, request);
+    return text('Discount code Update successfully');
+  }
+}

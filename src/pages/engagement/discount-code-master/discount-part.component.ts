@@ -1,0 +1,124 @@
+import { Component, inject, input, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+import { partPicker, servicePicker } from '../../pickers/dialogs';
+import type { CodeForm, Named } from './code-form';
+import { NamedRowsComponent } from './named-rows.component';
+
+const RANGES: { range: CodeForm['applicable_for']; label: string }[] = [
+  { range: 'NONE', label: text('Whole order') },
+  { range: 'SERVICE', label: text('Some services') },
+  { range: 'PART', label: text('Some parts') },
+  { range: 'ALL', label: text('Some services and parts') },
+];
+
+const row = { quantity: 1, discount: 0 };
+const servicesToPick = (services: readonly Named[]) =>
+  services.map(({ id, name }): ServiceLineItem => ({ ...row, service: { service_id: id, service_display_name: name } }));
+const partsToPick = (parts: readonly Named[]) =>
+  parts.map(({ id, name }): PartLineItem => ({ ...row, part: { part_id: id, part_display_name: name } }));
+
+/** What a code takes off an order, or off some of its items. */
+@Component({
+  selector: 'app-discount-part',
+  imports: [FormsModule, IonCard, IonSegment, IonSegmentButton, IonSelect, IonSelectOption, NamedRowsComponent, NumberFieldDirective],
+  template: `
+    @let code = form();
+    <ion-card>
+      <div class="vm-head">
+        <h2>{{ t('Discount') }}</h2>
+      </div>
+      <div class="vm-cells vm-with-number">
+        <ion-segment
+          [attr.aria-label]="t('Amount or percent')"
+          [ngModel]="code.discount_type"
+          (ngModelChange)="changed.emit({ discount_type: $event })"
+        >
+          <ion-segment-button value="PERCENTAGE">%</ion-segment-button>
+          <ion-segment-button value="AMOUNT">{{ currency }}</ion-segment-button>
+        </ion-segment>
+        <label class="vm-cell" data-field="discount_value">
+          <small>{{ t('Discount value') }} *</small>
+          <input [appNumber]="code.discount_value" (typed)="changed.emit({ discount_value: $event })" />
+        </label>
+      </div>
+      <div class="vm-cells" style="--cols: 2">
+        <label class="vm-cell" data-field="minimum_order_amount">
+          <small>{{ t('Minimum order value') }} ({{ currency }})</small>
+          <input [appNumber]="code.minimum_order_amount" (typed)="changed.emit({ minimum_order_amount: $event })" />
+        </label>
+        <label class="vm-cell" data-field="max_discount">
+          <small>{{ t('Maximum discount allowed') }} ({{ currency }})</small>
+          <input [appNumber]="code.max_discount" (typed)="changed.emit({ max_discount: $event })" />
+        </label>
+      </div>
+      <ion-select
+        labelPlacement="stacked"
+        interface="popover"
+        toggleIcon="chevron-down"
+        data-field="items"
+        [label]="t('Applicable for')"
+        [ngModel]="code.applicable_for"
+        (ngModelChange)="changed.emit({ applicable_for: $event })"
+      >
+        @for (one of RANGES; track one.range) {
+          <ion-select-option [value]="one.range">{{ t(one.label) }}</ion-select-option>
+        }
+      </ion-select>
+    </ion-card>
+    @if (code.applicable_for === 'SERVICE' || code.applicable_for === 'ALL') {
+      <ion-card>
+        <app-named-rows
+          [heading]="t('Services')"
+          [addText]="t('Add service')"
+          [rows]="code.services"
+          (rowsChange)="changed.emit({ services: $event })"
+          (add)="addServices()"
+        />
+      </ion-card>
+    }
+    @if (code.applicable_for === 'PART' || code.applicable_for === 'ALL') {
+      <ion-card>
+        <app-named-rows
+          [heading]="t('Parts')"
+          [addText]="t('Add part')"
+          [rows]="code.parts"
+          (rowsChange)="changed.emit({ parts: $event })"
+          (add)="addParts()"
+        />
+      </ion-card>
+    }
+  `,
+})
+export class DiscountPartComponent {
+  private readonly dialogs = inject(DialogService);
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
+  readonly form = input.required<CodeForm>();
+  readonly changed = output<Partial<CodeForm>>();
+  readonly t = t;
+  readonly RANGES = RANGES;
+
+  addServices = guard(async () => {
+    const already_selected = servicesToPick(this.form().services);
+    const picked = await this.dialogs.open(servicePicker, { already_selected, isAddService: true });
+    const named = picked?.cart.map((one) => ({ id: itemId(one), name: one.service.service_name ?? one.service.service_display_name }));
+    if (named) this.changed.emit({ services: named });
+  });
+
+  addParts = guard(async () => {
+    const given = { showQty: false, part_recommendation: false, isAddParts: true };
+    const picked = await this.dialogs.open(partPicker, { ...given, already_selected: partsToPick(this.form().parts) });
+    const named = picked?.cart.map((one) => ({ id: itemId(one), name: one.part.part_name ?? one.part.part_display_name }));
+    if (named) this.changed.emit({ parts: named });
+  });
+}

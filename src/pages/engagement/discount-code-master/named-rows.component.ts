@@ -1,0 +1,38 @@
+import { Component, input, model, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { t } from '../../../app/core/translation';
+import type { Named } from './code-form';
+
+/** The customers, services or parts that a code is limited to, with the way to add some. */
+@Component({
+  selector: 'app-named-rows',
+  imports: [IonButton, IonIcon],
+  template: `
+    <div class="vm-head">
+      <h2>
+        {{ heading() }} <small>{{ rows().length }}</small>
+      </h2>
+      <ion-button fill="clear" size="small" (click)="add.emit()"><ion-icon slot="start" name="add" />{{ addText() }}</ion-button>
+    </div>
+    @for (row of rows(); track row.id) {
+      <div class="vm-head">
+        <bdi>{{ row.name }}</bdi>
+        <button class="vm-tap vm-end" [attr.aria-label]="t('Remove') + ' ' + row.name" (click)="remove(row)">
+          <ion-icon name="close" />
+        </button>
+      </div>
+    }
+  `,
+})
+export class NamedRowsComponent {
+  readonly heading = input.required<string>();
+  readonly addText = input.required<string>();
+  readonly rows = model.required<Named[]>();
+  readonly add = output();
+  readonly t = t;
+
+  remove({ id }: Named): void {
+    this.rows.update((rows) => rows.filter((row) => row.id !== id));
+  }
+}

@@ -1,0 +1,110 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { t, text } from '../../../app/core/translation';
+import type { PromotionItemType } from '../../../backend/discounts';
+import { categoryPicker } from '../../catalogue-import/dialogs';
+import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { withItemType, type RuleItem } from './code-form';
+
+const TYPES: { type: PromotionItemType; label: string }[] = [
+  { type: 'SERVICE_CATEGORY', label: text('Service category') },
+  { type: 'PART_CATEGORY', label: text('Part category') },
+  { type: 'SERVICE', label: text('Service') },
+  { type: 'PART', label: text('Part') },
+];
+/** The pickers take one item with one tap, and offer all of them. */
+const ONE_OR_ALL = '4';
+
+/** One side of "buy this, get that": what it is, and how many of it. */
+@Component({
+  selector: 'app-rule-item',
+  imports: [FormsModule, IonCard, IonIcon, IonSelect, IonSelectOption],
+  template: `
+    <ion-card>
+      <div class="vm-head">
+        <h2>{{ heading() }}</h2>
+      </div>
+      <div class="vm-fields">
+        <ion-select
+          labelPlacement="stacked"
+          interface="popover"
+          toggleIcon="chevron-down"
+          [label]="t('Type')"
+          [ngModel]="item().type"
+          (ngModelChange)="setType($event)"
+        >
+          @for (one of TYPES; track one.type) {
+            <ion-select-option [value]="one.type">{{ t(one.label) }}</ion-select-option>
+          }
+        </ion-select>
+        <button class="vm-pick" [attr.data-field]="field()" (click)="choose()" [disabled]="choose.busy()">
+          <span class="vm-fact">
+            <small>{{ t('Item') }}</small>
+            <bdi>{{ name() }}</bdi>
+          </span>
+          <ion-icon name="chevron-forward" />
+        </button>
+      </div>
+      @if (countsItems()) {
+        <div class="vm-head">
+          <span>{{ t('Quantity') }}</span>
+          <span class="vm-line vm-end">
+            <button class="vm-tap" [attr.aria-label]="t('One less')" (click)="count(-1)"><ion-icon name="minus" /></button>
+            <output>{{ item().quantity }}</output>
+            <button class="vm-tap" [attr.aria-label]="t('One more')" (click)="count(1)"><ion-icon name="add" /></button>
+          </span>
+        </div>
+      }
+      <ng-content />
+    </ion-card>
+  `,
+})
+export class RuleItemComponent {
+  private readonly dialogs = inject(DialogService);
+  readonly heading = input.required<string>();
+  readonly field = input.required<'buy' | 'get'>();
+  readonly item = model.required<RuleItem>();
+  readonly t = t;
+  readonly TYPES = TYPES;
+
+  readonly name = computed(() => (this.item().number === '0' ? t('ALL') : this.item().name || t('Select Item')));
+  /** Whoever buys anything at all gets the gift. */
+  readonly countsItems = computed(() => this.field() === 'get' || this.item().number !== '0');
+
+  setType(type: PromotionItemType): void {
+    if (type !== this.item().type) this.item.update((item) => withItemType(item, type));
+  }
+
+  count(step: number): void {
+    this.item.update((item) => ({ ...item, quantity: Math.max(1, item.quantity + step) }));
+  }
+
+  choose = guard(async () => {
+    const chosen = await this.pick();
+    if (chosen) this.item.update((item) => ({ ...item, ...chosen }));
+  });
+
+  private async pick(): Promise<Pick<RuleItem, 'number' | 'name'> | undefined> {
+    const { type } = this.item();
+    if (type === 'SERVICE_CATEGORY' || type === 'PART_CATEGORY') {
+      const of = type === 'PART_CATEGORY' ? 'PART' : 'SERVICE';
+      const category = await this.dialogs.open(categoryPicker, { type: of, allow_leaf_selection_only: true });
+      return category && { number: category.selectedNode.name, name: category.selectedNode.name };
+    }
+    if (type === 'SERVICE') {
+      const picked = await this.dialogs.open(servicePicker, { promotionType: ONE_OR_ALL, isAddService: true });
+      const service = picked?.cart[0]?.service;
+      return service ? { number: service.service_number ?? '', name: service.service_display_name } : picked && { number: '0', name: '' };
+    }
+    const given = { promotionType: ONE_OR_ALL, showQty: false, part_recommendation: false, isAddParts: true };
+    const picked = await this.dialogs.open(partPicker, given);
+    const part = picked?.cart[0]?.part;
+    return part ? { number: part.part_number ?? '', name: part.part_display_name } : picked && { number: '0', name: '' };
+  }
+}

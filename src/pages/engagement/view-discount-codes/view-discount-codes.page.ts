@@ -1,0 +1,93 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { DiscountCodeService, type DiscountCode } from '../../../backend/discounts';
+import { CodeFactsComponent } from '../../../domain/codes/code-facts.component';
+import { codeDetails } from '../../../domain/codes/dialogs';
+import '../icons';
+
+const SHORTEST = 3;
+
+/** The garage's discount, promotion and loyalty codes. */
+@Component({
+  imports: [CodeFactsComponent, IonButton, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Promotion & Loyalty')"
+      [hint]="t('Search by Promotion Name')"
+      [pause]="250"
+      [least]="1"
+      [(sought)]="sought"
+      [list]="list()"
+      emptyIcon="ticket"
+      [emptyText]="t('No discount or loyalty found')"
+      [moreText]="t('Load more')"
+    >
+      <ion-button bar (click)="create()"><ion-icon slot="start" name="add" />{{ t('Create New') }}</ion-button>
+      @if (!question()) {
+        <ion-button empty fill="outline" (click)="create()">{{ t('Create New') }}</ion-button>
+      }
+      <div class="vm-cards">
+        @for (code of list().rows(); track code.discount_code_id) {
+          <div class="vm-card">
+            <button class="vm-pick" [attr.aria-label]="t('view details') + ' ' + code.discount_code" (click)="showDetails(code)">
+              <app-code-facts withUses [code]="code" />
+            </button>
+            <div class="vm-cells" style="--cols: 2">
+              <ion-button fill="clear" (click)="edit(code)">{{ t('Edit') }}</ion-button>
+              <ion-button fill="clear" (click)="showUses(code)">{{ t('Consumption Details') }}</ion-button>
+            </div>
+          </div>
+        }
+      </div>
+    </app-list-page>
+  `,
+})
+export default class ViewDiscountCodesPage {
+  private readonly codes = inject(DiscountCodeService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly t = t;
+
+  readonly sought = signal('');
+  readonly question = computed(() => (this.sought().length < SHORTEST ? '' : this.sought().toUpperCase()));
+  /** Kept beside what is found, so that it stands again as soon as the search is taken back. */
+  private readonly all = askedList(
+    () => '',
+    (page, text) => this.load(page, text),
+    'discount_code_id',
+  );
+  private readonly found = askedList(
+    () => this.question(),
+    async (page, text) => (text ? this.load(page, text) : { rows: [], last: true }),
+    'discount_code_id',
+  );
+  readonly list = computed(() => (this.question() ? this.found : this.all));
+
+  private async load(page_number: number, discount_code: string) {
+    const { garage_id, group_id } = this.garage;
+    const answer = await this.codes.getPromotionCode(garage_id, { page_number, group_id, discount_code });
+    return { rows: answer.discount_code_responses, last: answer.last };
+  }
+
+  /** A code may have been changed, or used, from the pages above. */
+  ionViewWillEnter(): void {
+    void this.all.refresh();
+    if (this.question()) void this.found.refresh();
+  }
+
+  showDetails = guard((code: DiscountCode) => this.dialogs.open(codeDetails, { code }));
+  create = guard(() => this.navigation.push('DiscountCodeMasterPage'));
+  edit = guard(({ discount_code_id }: DiscountCode) =>
+    this.navigation.push('DiscountCodeMasterPage', { editDiscountMetadata: { discount_code_id: discount_code_id! } }),
+  );
+  showUses = guard((discountCode: DiscountCode) => this.navigation.push('ConsumptionDetailsPage', { discountCode }));
+}
