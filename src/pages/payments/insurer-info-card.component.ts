@@ -16,6 +16,7 @@ import './icons';
   selector: 'app-insurer-info-card',
   imports: [AmountComponent, IonIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: ':host { display: block }',
   template: `
     @let one = insurer();
     <div class="vm-card">

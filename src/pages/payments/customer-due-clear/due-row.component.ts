@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { localTime } from '../../../app/core/dates';
 import { timeAgo } from '../../../app/core/elapsed';
 import { StorageService } from '../../../app/core/session';
@@ -13,12 +13,13 @@ import { amountFault, type Due, type Share } from './dues';
   selector: 'app-due-row',
   imports: [AmountComponent, NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(contentvisibilityautostatechange)': 'follow($event)' },
   styleUrl: './due-row.component.css',
   template: `
     <button
       class="tick"
       role="checkbox"
-      [attr.aria-checked]="!!share()"
+      [attr.aria-checked]="!!shown().share"
       [attr.aria-label]="'#' + due().order.external_order_id"
       (click)="ticked.emit()"
     >
@@ -81,10 +82,20 @@ export class DueRowComponent {
   readonly formatAmount = formatAmount;
   readonly t = t;
 
+  private readonly isInSight = signal(true);
+  /** Fifty orders are chosen at once: those out of sight follow when they are looked at. */
+  readonly shown = linkedSignal<{ share?: Share } | undefined, { share?: Share }>({
+    source: () => (this.isInSight() ? { share: this.share() } : undefined),
+    computation: (present, former) => present ?? former!.value,
+  });
   /** What doesn't choose the order, as "0" on the way to "0.50", stays in the field until the order is chosen. */
-  private readonly begun = linkedSignal<Share | undefined, Amount>({ source: this.share, computation: () => undefined });
-  readonly amount = computed(() => this.share()?.amount ?? this.begun() ?? 0);
-  readonly remainder = computed(() => round(this.due().due - round(toNumber(this.share()?.amount))));
+  private readonly begun = linkedSignal<Share | undefined, Amount>({ source: () => this.shown().share, computation: () => undefined });
+  readonly amount = computed(() => this.shown().share?.amount ?? this.begun() ?? 0);
+  readonly remainder = computed(() => round(this.due().due - round(toNumber(this.shown().share?.amount))));
+
+  follow(event: Event): void {
+    this.isInSight.set(!(event as ContentVisibilityAutoStateChangeEvent).skipped);
+  }
 
   enter(amount: string): void {
     this.begun.set(amountFault(amount, this.due().due) ? undefined : amount);
