@@ -50,8 +50,9 @@ test('points come and go with orders', async ({ page }) => {
   await openAs(page, people.anita, '/customer');
   const { loyalty_response: wallets } = await send<{ loyalty_response: LoyaltyWallet[] }>(page, 'GET', 'loyalty/loyalty?garage_id=1');
   const { customer_id, point_balance } = wallets[0]!;
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&user_id=${customer_id}`);
-  const { order_id, external_order_id } = orders[0]!;
+  const services_break_up = [{ service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: 50, price: 50 }];
+  const order = { garage_id: 1, customer_id, order_type: 'REPAIR_ORDER', services_break_up, total_invoice_amount: 50 };
+  const { order_id, external_order_id } = await send<Order>(page, 'POST', 'oms/order/order', order);
   const payment = {
     order_id,
     user_id: customer_id,

@@ -132,6 +132,27 @@ test('a split bill asks each side for its share, and ends when both have paid', 
   }
 });
 
+test('one payment for many orders is stored whole, once, or not at all', async () => {
+  const { send, get, create } = await garage('many');
+  const bill = async () => {
+    const { order_id } = await create({ services_break_up: [], parts_break_up: [], total_invoice_amount: 100 });
+    await send('POST oms/invoice', { order_id, total: 100 });
+    return order_id;
+  };
+  const ids = [await bill(), await bill()];
+  const pay = (who: string, ...order_ids: number[]) =>
+    send(
+      'PUT oms/payment/all',
+      order_ids.map((order_id) => ({ order_id, amount: 100, payment_channel: 'CASH', uuid: `${who}${order_id}` })),
+    );
+  const paid = async () => Promise.all(ids.map(async (id) => (await get<object[]>(`oms/payment?order_id=${id}`)).length));
+  await pay('colleague', ids[1]!);
+  expect((await pay('cashier', ...ids)).status).toBe(400);
+  expect(await paid()).toEqual([0, 1]);
+  for (const time of ['first', 'again']) expect([time, (await pay('cashier', ids[0]!)).status]).toEqual([time, 200]);
+  expect(await paid()).toEqual([1, 1]);
+});
+
 test('an order with an invoice ends by voiding it, one without by its cancellation', async () => {
   const { send, get, create, read } = await garage('ends');
   const { order_id } = await create();
