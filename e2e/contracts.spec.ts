@@ -79,6 +79,20 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await expect(page.getByRole('row', { name: 'Vehicle wash' })).toHaveText(/Vehicle wash\s*Free\s*2\s*1\s*1/);
   await page.getByRole('button', { name: `#${visit!.external_order_id}` }).click();
   await expect(page).toHaveURL(/order-details/);
+
+  // orders would forget the wash that is left
+  const tax = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+  const items = contract.services.map((item) => ({ ...item, quantity: '' }));
+  const terms = { description: '', discount_on_services: 0, discount_on_parts: 0, parts: [], isPackage: false };
+  const typed = { ...terms, name: 'Silver', price: 500, months: 12, tax, services: items };
+  await openWith(page, '/create-contract', { customer_id, user_car_id: contract.vehicle_id, typed });
+  await press(page, 'Create contract');
+  await expect(page.getByText('Please enter the quantity of each item to continue')).toBeVisible();
+  await field('Qty').fill('1');
+  await press(page, 'Create contract');
+  await expect(page.getByText('This vehicle has the contract "Gold"')).toBeVisible();
+  await press(page, 'Go Back');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
 test('what other workshops did is told by vehicle, and a failure isn’t taken for an empty history', async ({ page }) => {

@@ -94,10 +94,10 @@ export class AmcService extends BackendService {
   }
   /** Present and past ones. */
   getCustomerAmcPackageV2(customer_id: number, vehicle_id?: number) {
-    return this.getQuietly<CustomerAmcPackage[]>(`${CONTRACTS}/all`, { customer_id, vehicle_id });
+    return this.get<CustomerAmcPackage[]>(`${CONTRACTS}/all`, { customer_id, vehicle_id });
   }
   getCustomerOutsourcePackageV2(garage_id: number, group_id?: number, reg_number?: string) {
     const query = { garage_id, group_id: whenSet(group_id), reg_number: whenSet(reg_number) };
-    return this.getQuietly<OutsourcedWorkEntry[]>('oms/outsource_work', query);
+    return this.get<OutsourcedWorkEntry[]>('oms/outsource_work', query);
   }
 }

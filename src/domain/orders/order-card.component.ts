@@ -57,10 +57,8 @@ export class OrderCardComponent {
   });
   readonly invoice = computed(() => {
     const { invoice_id, insurance_invoice_id } = this.order();
-    if (!invoice_id) return undefined;
-    return this.listed()
-      ? { label: text('Invoice'), number: invoice_id }
-      : { label: text('Insurance Invoice'), number: insurance_invoice_id };
+    const [label, number] = this.listed() ? [text('Invoice'), invoice_id] : [text('Insurance Invoice'), insurance_invoice_id];
+    return number ? { label, number } : undefined;
   });
   readonly documents = computed(() => {
     const { estimate_invoice_link, invoice, insurance_invoice } = this.order();

@@ -33,21 +33,23 @@ import type { AmcItem } from '../../../backend/contracts';
         </tbody>
       }
       @if (others(); as other) {
-        <tbody>
-          <tr>
-            <th colspan="3">{{ t('Other discounts') }}</th>
-          </tr>
-          @if (other.part_discount) {
+        @if (other.part_discount || other.service_discount) {
+          <tbody>
             <tr>
-              <td colspan="3">{{ t('Other part discount') }} {{ other.part_discount }} %</td>
+              <th colspan="3">{{ t('Other discounts') }}</th>
             </tr>
-          }
-          @if (other.service_discount) {
-            <tr>
-              <td colspan="3">{{ t('Other service discount') }} {{ other.service_discount }} %</td>
-            </tr>
-          }
-        </tbody>
+            @if (other.part_discount) {
+              <tr>
+                <td colspan="3">{{ t('Other part discount') }} {{ other.part_discount }} %</td>
+              </tr>
+            }
+            @if (other.service_discount) {
+              <tr>
+                <td colspan="3">{{ t('Other service discount') }} {{ other.service_discount }} %</td>
+              </tr>
+            }
+          </tbody>
+        }
       }
     </table>
   `,

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { guard, ReportedError } from '../../../app/core/busy';
+import { guard } from '../../../app/core/busy';
 import { localTime, monthsBetween } from '../../../app/core/dates';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
@@ -11,12 +11,6 @@ import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts'
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
-
-/** A quiet request that failed: the list says so, and offers to try again. */
-function orFailed<T>(answer: T | undefined): T {
-  if (!answer) throw new ReportedError();
-  return answer;
-}
 
 /** The contracts of a customer or of one vehicle, or what other workshops did to the vehicle. */
 @Component({
@@ -39,13 +33,13 @@ export default class AmcHistoryPage {
     const { customerId, userVehicleId, type } = this.params;
     const isWhole = customerId && (userVehicleId || type === 'Customer');
     if (!isWhole) return [];
-    return orFailed(await this.service.getCustomerAmcPackageV2(customerId, type === 'Vehicle' ? userVehicleId : undefined));
+    return this.service.getCustomerAmcPackageV2(customerId, type === 'Vehicle' ? userVehicleId : undefined);
   });
   readonly works = wholeList(async () => {
     const { reg_number } = this.params;
     // without a plate the backend would answer with the work on every vehicle
     if (!reg_number) return [];
-    return orFailed(await this.service.getCustomerOutsourcePackageV2(this.garage.garage_id, this.garage.group_id, reg_number));
+    return this.service.getCustomerOutsourcePackageV2(this.garage.garage_id, this.garage.group_id, reg_number);
   });
 
   ionViewWillEnter(): void {

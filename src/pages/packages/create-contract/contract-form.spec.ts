@@ -32,10 +32,16 @@ it.each([
 );
 
 it('a contract is sold once it has all that it needs', () => {
-  const faults = [{ name: ' ' }, { price: '0' }, { months: undefined }, { tax: none }, { services: [] }, {}].map(
-    (lacks) => contractFault({ ...filled, ...lacks }, true)?.field,
-  );
-  expect(faults).toEqual(['name', 'price', 'months', 'tax', 'services', undefined]);
+  const faults = [
+    { name: ' ' },
+    { price: '0' },
+    { months: undefined },
+    { tax: none },
+    { services: [] },
+    { parts: [{ ...wash, quantity: '' }] },
+    {},
+  ].map((lacks) => contractFault({ ...filled, ...lacks }, true)?.field);
+  expect(faults).toEqual(['name', 'price', 'months', 'tax', 'services', 'parts', undefined]);
   expect(contractFault({ ...filled, tax: undefined }, false)).toBeUndefined();
 });
 

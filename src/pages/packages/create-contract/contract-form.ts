@@ -80,8 +80,15 @@ export function contractFault(form: ContractForm, isTaxed: boolean): { field: st
   if (!toNumber(price)) return { field: 'price', message: text('Please enter contract price to continue') };
   if (!months) return { field: 'months', message: text('Please enter contract validity to continue') };
   if (isTaxed && !taxRateOf(tax)) return { field: 'tax', message: text('Please select tax to continue') };
-  if (services.length + parts.length) return undefined;
-  return { field: 'services', message: text('Please select at-least one service or part to continue') };
+  if (!(services.length + parts.length))
+    return { field: 'services', message: text('Please select at-least one service or part to continue') };
+  const lacking = (
+    [
+      ['services', services],
+      ['parts', parts],
+    ] as const
+  ).find(([, items]) => items.some(({ quantity }) => toNumber(quantity) <= 0));
+  return lacking && { field: lacking[0], message: text('Please enter the quantity of each item to continue') };
 }
 
 const toStore = ({ id, item_name, quantity, discount }: ContractItem): AmcItem => ({

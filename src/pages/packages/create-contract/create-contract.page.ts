@@ -13,7 +13,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard, ReportedError } from '../../../app/core/busy';
-import { garageNow } from '../../../app/core/dates';
+import { garageNow, localTime } from '../../../app/core/dates';
 import { DialogService } from '../../../app/core/dialogs';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
@@ -187,6 +187,7 @@ export default class CreateContractPage {
       await this.util.presentToast('This vehicle belongs to another customer now');
       return undefined;
     }
+    if (!(await this.mayReplace())) return undefined;
     const sale = { form, date: garageNow(this.garage.time_zone), uuid: newUuid() };
     const { services, parts, discount_on_parts: part_discount, discount_on_services: service_discount } = termsOf(form);
     const isAgreed = await this.dialogs.open(contractInvoice, {
@@ -198,6 +199,18 @@ export default class CreateContractPage {
       ...{ amcServices: services, amcParts: parts, amcOtherDiscounts: { part_discount, service_discount } },
     });
     return isAgreed && sale;
+  }
+
+  /** Orders use the vehicle's newest contract alone: what an older one has left would be lost. */
+  private async mayReplace(): Promise<boolean> {
+    const running = await this.contracts.getCustomerAmcPackage(this.place.customer_id, this.place.user_car_id);
+    if (!running?.customer_package_id) return true;
+    const terms = { name: running.amc_package_name ?? '', until: localTime(running.expiry_date, this.garage.time_zone) };
+    const question = t(
+      'This vehicle has the contract "{{name}}" until {{until}}. New orders would no longer use what is left of it.',
+      terms,
+    );
+    return this.util.confirm('Sell another contract?', question, 'Continue', 'Go Back');
   }
 
   private async sell(): Promise<void> {
