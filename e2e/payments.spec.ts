@@ -109,12 +109,6 @@ test('the insurer pays its side of a split bill', async ({ page }) => {
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE');
   const order = await findOrder(page, orders.find(({ split_bill_enabled, paid_amount }) => split_bill_enabled && !paid_amount)!.order_id);
   await openOrder(page, order);
-  await press(page, 'Options');
-  await says(page, 'Void Invoice');
-  // it would become one invoice for the customer alone
-  await expect(page.getByRole('button', { name: 'Edit Invoice' })).toHaveCount(0);
-  await page.keyboard.press('Escape');
-
   await press(page, 'Add Payment');
   await choose(page, 'Payment Method', 'CASH');
   await expect(amount(page)).toHaveValue(formatAmount(order.invoice!.total));

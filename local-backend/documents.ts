@@ -1,6 +1,6 @@
 import { lineAmounts, type Amounts } from '../src/domain/money/line';
 import { formatAmount } from '../src/domain/money/rounding';
-import { customerPercentage, shareOf } from '../src/domain/money/split';
+import { splitAmounts } from '../src/domain/money/split';
 import { taxComponents } from '../src/domain/money/tax-components';
 import { add, garageOf, zoneOf, type Call } from './engine/call';
 import { plainLines } from './engine/markup';
@@ -74,19 +74,15 @@ export function printEstimate(call: Call, one: Order): string {
   ]);
 }
 
-/** The share of a line that this invoice asks for. */
-function percentOf(line: Line, { invoice_type }: Invoice, { split_bill_enabled }: Order): number {
-  if (!split_bill_enabled) return 100;
-  return invoice_type === 'INSURANCE' ? (line.insurance_percentage ?? 0) : customerPercentage(line);
-}
-
 export function printInvoice(call: Call, one: Order, bill: Invoice): string {
   const { discount, adjustment, salvage_charge = 0, claim_charge = 0, total } = bill;
   const charges = salvage_charge + claim_charge;
   const lines = [...(bill.labour_list ?? []), ...(bill.parts_list ?? [])];
+  const side = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
+  const asked = (line: Line) => (one.split_bill_enabled ? splitAmounts([line])[side] : lineAmounts(line));
   return printForOrder(call, one, 'invoice', bill.invoice_type === 'INSURANCE' ? 'Insurance invoice' : 'Invoice', [
     HEADINGS,
-    ...lines.map((line) => item(line, shareOf(lineAmounts(line), percentOf(line, bill, one)))),
+    ...lines.map((line) => item(line, asked(line))),
     '',
     ...(discount ? [sumLine('Discount', discount)] : []),
     ...(adjustment ? [sumLine('Adjustment', adjustment)] : []),

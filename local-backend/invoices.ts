@@ -44,13 +44,11 @@ export function billOrder(call: Call, one: Order, given: Partial<Invoice> = {}):
 export function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Order {
   const { salvage_charge: salvage, claim_charge: deductibles } = given;
   const { services_break_up = [], parts_break_up = [] } = one;
-  const { customer, insurer, chargesFit } = splitBill(services_break_up, parts_break_up, { salvage, deductibles });
+  const { chargesFit, ...sides } = splitBill(services_break_up, parts_break_up, { salvage, deductibles });
   if (!chargesFit) throw new Refusal('Salvage and Deductibles cannot be greater than Total Insurance amount');
-  const [invoice_id, insurance_invoice_id] = [
-    { invoice_type: 'CUSTOMER', side: customer },
-    { invoice_type: 'INSURANCE', side: insurer },
-  ].map(({ invoice_type, side }) => {
-    const sums = { total: side.payable, gst_amount: side.order.tax, discount: 0, adjustment: 0 };
+  const [invoice_id, insurance_invoice_id] = (['CUSTOMER', 'INSURANCE'] as const).map((invoice_type) => {
+    const { order, payable: total } = sides[invoice_type];
+    const sums = { total, gst_amount: order.tax, discount: 0, adjustment: 0 };
     return keepInvoice(call, { ...one, split_bill_enabled: true }, { ...given, ...sums, invoice_type }).invoice_id;
   });
   const links = { invoice_id, insurance_invoice_id, split_bill_enabled: true };

@@ -6,6 +6,7 @@ import { orderRowsOfPackage } from '../packages/package-rows';
 import { fixedAmountDiscount, percentOfAmount } from './discount';
 import { lineAmounts, rowAmounts, unitPriceOf, type PricedRow, type RateTerms } from './line';
 import { round } from './rounding';
+import { splitBill, type SplitLine } from './split';
 import { sumAmounts, totalsOf } from './totals';
 
 /** The same carts on every run. */
@@ -81,6 +82,24 @@ it('takes a fixed amount off any cart to the cent', () => {
     const percent = percentOfAmount(amount, price);
     const { discount } = sumAmounts(rows.map((row) => rowAmounts(fixedAmountDiscount(row, percent, terms), terms)));
     expect(Math.abs(discount - amount)).toBeLessThan(0.011);
+  }
+});
+
+it('shares any cart between customer and insurer without losing or adding a cent', () => {
+  const { below, oneOf } = dice(7);
+  for (const { terms, ...cart } of carts) {
+    const [services, parts] = [cart.services, cart.parts].map((rows) =>
+      rows.map((row) => ({
+        ...{ quantity: row.quantity, unit_price: unitPriceOf(row, terms), tax_category: terms.isGstActive ? row.tax_category : undefined },
+        insurance_percentage: oneOf([0, 50, 80, 100, 33.333, below(100_000) / 1000]),
+      })),
+    ) as [SplitLine[], SplitLine[]];
+    const { CUSTOMER, INSURANCE } = splitBill(services, parts, { salvage: below(1000) / 1000, deductibles: oneOf([0, 0.005, 12.345]) });
+    const whole = totalsOf(services.map(lineAmounts), parts.map(lineAmounts));
+    const both = (figure: 'cost' | 'tax' | 'total') => round(CUSTOMER.order[figure] + INSURANCE.order[figure]);
+    const { cost, tax, total } = whole.order;
+    expect([both('cost'), both('tax'), both('total'), round(CUSTOMER.payable + INSURANCE.payable)]).toEqual([cost, tax, total, total]);
+    expect(Math.min(CUSTOMER.order.cost, CUSTOMER.order.tax, CUSTOMER.order.total)).toBeGreaterThanOrEqual(0);
   }
 });
 

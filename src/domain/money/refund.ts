@@ -1,7 +1,7 @@
 import { isSplit, type SplitDue } from './due';
 import { type Amounts, lineAmounts } from './line';
 import { round, toNumber, type Amount } from './rounding';
-import { shareOf, type SplitLine } from './split';
+import { splitAmounts, type SplitLine } from './split';
 import { sumAmounts } from './totals';
 
 /** An order that was paid, with what each side of its bill gave. */
@@ -20,11 +20,10 @@ export interface Refund {
 
 /** What both sides have back once these lines have come back. What the insurer never paid was the customer's to pay. */
 function paidBack(returned: readonly SplitLine[], order: PaidFor) {
-  const amounts = returned.map(lineAmounts);
-  const shares = isSplit(order) ? amounts.map((line, index) => shareOf(line, toNumber(returned[index]!.insurance_percentage))) : [];
-  const insurer = Math.min(sumAmounts(shares).total, toNumber(order.paid_amount_insurance));
+  const share = isSplit(order) ? splitAmounts(returned).INSURANCE.total : 0;
+  const insurer = Math.min(share, toNumber(order.paid_amount_insurance));
   const paid = toNumber(order.paid_amount_customer ?? order.paid_amount);
-  return { insurer, customer: Math.min(round(sumAmounts(amounts).total - insurer), paid) };
+  return { insurer, customer: Math.min(round(sumAmounts(returned.map(lineAmounts)).total - insurer), paid) };
 }
 
 /**

@@ -9,8 +9,8 @@ const parts: SplitLine[] = [
 
 it('divides the lines and moves the charges from the insurer to the customer', () => {
   expect(splitBill(services, parts, { salvage: '20', deductibles: 30 })).toMatchObject({
-    customer: { services: { cost: 40, tax: 7.2 }, parts: { cost: 50, tax: 0 }, order: { total: 97.2 }, payable: 147.2 },
-    insurer: { services: { cost: 160, tax: 28.8 }, parts: { cost: 0 }, order: { total: 188.8 }, payable: 138.8 },
+    CUSTOMER: { services: { cost: 40, tax: 7.2 }, parts: { cost: 50, tax: 0 }, order: { total: 97.2 }, payable: 147.2 },
+    INSURANCE: { services: { cost: 160, tax: 28.8 }, parts: { cost: 0 }, order: { total: 188.8 }, payable: 138.8 },
     chargesFit: true,
   });
 });

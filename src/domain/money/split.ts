@@ -1,6 +1,7 @@
+import type { InvoiceType } from '../../backend/words';
 import { lineAmounts, type Amounts, type PricedLine } from './line';
 import { round, toNumber, type Amount } from './rounding';
-import { totalsOf, type Totals } from './totals';
+import { sumAmounts, type Totals } from './totals';
 
 export type SplitLine = PricedLine & {
   /** The insurer's share in percent; the customer pays the rest. */
@@ -15,38 +16,42 @@ export interface SplitSide extends Totals {
   /** What the side pays once salvage and deductibles have changed sides. */
   payable: number;
 }
-export interface SplitBill {
-  customer: SplitSide;
-  insurer: SplitSide;
+export type SplitBill = Record<InvoiceType, SplitSide> & {
   /** False when the charges are more than the insurer bears before tax. */
   chargesFit: boolean;
-}
+};
 
-/** The part of a line that falls on one side. */
-export const shareOf = (line: Amounts, percent: number): Amounts => ({
-  price: (line.price * percent) / 100,
-  discount: (line.discount * percent) / 100,
-  cost: (line.cost * percent) / 100,
-  tax: (line.tax * percent) / 100,
-  total: (line.total * percent) / 100,
-});
-
-export const customerPercentage = ({ insurance_percentage }: SplitLine) => 100 - toNumber(insurance_percentage);
+export const customerPercentage = ({ insurance_percentage }: SplitLine) => round(100 - toNumber(insurance_percentage), 4);
 
 /** A line without one belongs to neither side. */
 export const hasShare = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
+
+const FIGURES = ['price', 'discount', 'cost', 'tax', 'total'] as const;
+const each = (figure: (name: keyof Amounts) => number) =>
+  Object.fromEntries(FIGURES.map((name) => [name, figure(name)])) as unknown as Amounts;
+
+/** What lines cost each side. The customer pays what the insurer doesn't, so that rounding neither loses nor adds a cent. */
+export function splitAmounts(lines: readonly SplitLine[]): Record<InvoiceType, Amounts> {
+  const shared = lines.filter(hasShare).map((line) => ({ whole: lineAmounts(line), percent: toNumber(line.insurance_percentage) }));
+  const whole = sumAmounts(shared.map((line) => line.whole));
+  const insurer = sumAmounts(shared.map((line) => each((name) => (line.whole[name] * line.percent) / 100)));
+  return { INSURANCE: insurer, CUSTOMER: each((name) => round(whole[name] - insurer[name])) };
+}
 
 export function splitBill(
   services: readonly SplitLine[],
   parts: readonly SplitLine[],
   { salvage, deductibles }: InsuranceCharges,
 ): SplitBill {
-  const charges = toNumber(salvage) + toNumber(deductibles);
-  const side = (percentOf: (line: SplitLine) => number, charged: number): SplitSide => {
-    const shares = (lines: readonly SplitLine[]) => lines.filter(hasShare).map((line) => shareOf(lineAmounts(line), percentOf(line)));
-    const totals = totalsOf(shares(services), shares(parts));
+  const charges = round(toNumber(salvage) + toNumber(deductibles));
+  const split = { services: splitAmounts(services), parts: splitAmounts(parts), order: splitAmounts([...services, ...parts]) };
+  const side = (type: InvoiceType, charged: number): SplitSide => {
+    const totals = { services: split.services[type], parts: split.parts[type], order: split.order[type] };
     return { ...totals, payable: round(totals.order.total + charged) };
   };
-  const insurer = side((line) => toNumber(line.insurance_percentage), -charges);
-  return { customer: side(customerPercentage, charges), insurer, chargesFit: round(charges) <= insurer.order.cost };
+  return {
+    CUSTOMER: side('CUSTOMER', charges),
+    INSURANCE: side('INSURANCE', -charges),
+    chargesFit: charges <= split.order.INSURANCE.cost,
+  };
 }

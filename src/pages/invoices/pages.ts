@@ -5,6 +5,7 @@ import type { CustomerData } from '../../backend/customers';
 import type { Warranty } from '../../backend/lists';
 import type { Order, OrderRequest } from '../../backend/orders';
 import type { UserCar } from '../../backend/vehicles';
+import type { InsuranceCharges } from '../../domain/money/split';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -47,7 +48,25 @@ declare module '../../app/core/page-table' {
       amcOtherDiscounts?: { part_discount: number; service_discount: number };
     };
     /** One order, two invoices: the customer's and the insurer's. */
-    SplitBillInvoicePage: { additionalMetadata: object; invoice_Id?: string };
+    SplitBillInvoicePage: {
+      additionalMetadata: {
+        /** As that of an invoice. */
+        uuid: string;
+        create_order_data: OrderRequest;
+        /** As it was when its editor opened it. A new one is stored here, and billed when its work is done. */
+        order?: Order;
+        user_data: CustomerData;
+        vehicle_data?: UserCar;
+        insuranceSplitBillMetadata: InsuranceCharges;
+        /** By the garage's clock. */
+        invoice_date?: string;
+        invoice_comment?: string;
+        warranty?: Warranty;
+        is_notify?: boolean;
+        is_invoice_notification?: boolean;
+        is_feedback_required?: boolean;
+      };
+    };
     PdfHistoryPage: { orderID: number };
     ZipReportPage: object;
     TampletPage: object;
@@ -68,7 +87,11 @@ export const invoicesPages = {
     needs: ['order', 'create_order_data'],
     load: () => import('./invoice/invoice.page'),
   },
-  SplitBillInvoicePage: { path: 'split-bill-invoice' },
+  SplitBillInvoicePage: {
+    path: 'split-bill-invoice',
+    needs: ['order', 'additionalMetadata'],
+    load: () => import('./split-bill-invoice/split-bill-invoice.page'),
+  },
   PdfHistoryPage: { path: 'pdf-history', needs: ['order', 'orderID'], load: () => import('./pdf-history/pdf-history.page') },
   ZipReportPage: { path: 'zip-report' },
   TampletPage: { path: 'template', roles: [GARAGE_OWNER] },

@@ -9,3 +9,6 @@ export const orderPayments = dialog(() => import('./order-payment-details/order-
 
 /** Adds a way to pay, or edits the one it is given. */
 export const paymentMethod = dialog(() => import('./payment-method/payment-method.dialog'), { cssClass: 'vm-small' });
+
+/** How many percent of an invoice the insurer approved. */
+export const approvedAmount = dialog(() => import('./calculate-insurance/calculate-insurance.dialog'), { cssClass: 'vm-small' });

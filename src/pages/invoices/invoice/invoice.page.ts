@@ -7,32 +7,38 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { localTime } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { OrderService } from '../../../backend/order.service';
-import type { Order } from '../../../backend/orders';
-import { LatestOrderService } from '../../../domain/orders/latest-order.service';
-import { serviceReminder } from '../../engagement/dialogs';
+import { Billing } from '../billing';
 import { ContractTableComponent } from '../order-document/contract-table.component';
+import { InvoiceNotesComponent } from '../order-document/invoice-notes.component';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
-import { asksForReminder, invoiceToStore, invoiceTotal, isPaid, orderToStore } from './invoice';
+import { invoiceToStore, invoiceTotal, isPaid, orderToStore } from './invoice';
 
 /** The order as its customer will be billed for it. Here the invoice is made; the dialog only shows what a contract will cost. */
 @Component({
-  imports: [ContractTableComponent, FormsModule, HeaderComponent, IonButton, IonContent, IonFooter, IonToggle, OrderDocumentComponent],
+  imports: [
+    ContractTableComponent,
+    FormsModule,
+    HeaderComponent,
+    InvoiceNotesComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonToggle,
+    OrderDocumentComponent,
+  ],
+  providers: [Billing],
   templateUrl: './invoice.page.html',
 })
 export default class InvoicePage {
   private readonly orders = inject(OrderService);
-  private readonly latest = inject(LatestOrderService);
+  private readonly billing = inject(Billing);
   private readonly navigation = inject(NavigationService);
-  private readonly dialogs = inject(DialogService);
-  private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
   readonly t = t;
 
@@ -50,40 +56,18 @@ export default class InvoicePage {
     if (this.page.isDialog) this.analytics.trackView('InvoicePage');
   }
 
-  /** As the backend has it as far as this page knows. */
-  private known = this.params.order;
-
   create = guard(async () => {
-    // a former attempt may have stored the order, or the invoice too, though its answer got lost
-    const changed = await this.latest.changedMeanwhile(this.known!, orderToStore(this.given!));
-    const isStored = changed?.invoice?.uuid === this.given!.uuid;
-    if (changed && !isStored) {
-      if (!(await this.latest.askToOverwrite())) return;
-      this.known = changed;
-    }
-    const order = isStored ? changed : await this.store();
+    const given = this.given!;
+    const order = await this.billing.store({ ...given, create_order_data: orderToStore(given) }, (stored) => {
+      this.analytics.trackEvent('Click', 'onCreateInvoiceClick');
+      return this.orders.createInvoice(invoiceToStore(given, stored, this.garage), !!given.is_invoice_notification);
+    });
+    if (!order) return;
     // opened again by the browser's Back, the page must not offer it as a new one
     this.page.keep({ create_order_data: undefined });
     const completed = this.isCompleted() && this.orders.updateOrderCompleted(order.order_id).catch(() => undefined);
-    const asks = asksForReminder(this.params.order!);
-    // the reminder's dialog begins with the same words, and a toast would cover its buttons
-    if (asks) await this.remind(order);
-    else void this.util.presentToast('Invoice created successfully', 'done');
+    const hasAsked = await this.billing.lookAhead(given, order);
     await completed;
-    await this.navigation.setRoot('RepairOrder', { status: asks && this.isCompleted() ? 'PAYMENT_DONE' : 'PAYMENT_DUE' });
+    await this.navigation.setRoot('RepairOrder', { status: hasAsked && this.isCompleted() ? 'PAYMENT_DONE' : 'PAYMENT_DUE' });
   });
-
-  private async store(): Promise<Order> {
-    const given = this.given!;
-    const order = await this.orders.updateOrder(this.known!.order_id, orderToStore(given), false, given.is_feedback_required);
-    this.known = order;
-    this.analytics.trackEvent('Click', 'onCreateInvoiceClick');
-    await this.orders.createInvoice(invoiceToStore(given, order, this.garage), !!given.is_invoice_notification);
-    return order;
-  }
-
-  private async remind({ order_id, odometer_reading }: Order): Promise<void> {
-    const { user_data: customer_data, vehicle_data } = this.given!;
-    await this.dialogs.open(serviceReminder, { customer_data, vehicle_data: { ...vehicle_data, odometer: odometer_reading }, order_id });
-  }
 }

@@ -45,6 +45,3 @@ export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_
     invoice_date: given.invoice_date,
   };
 }
-
-/** A sale has no vehicle to come back, and an order that had an invoice has had its question. */
-export const asksForReminder = ({ order_type, invoice_id }: Order) => order_type !== 'COUNTER_SALE' && !invoice_id;

@@ -1,6 +1,8 @@
 import { afterNextRender, ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
 import { t } from '../../../app/core/translation';
+import type { InvoiceType } from '../../../backend/words';
 import { lineAmounts } from '../../../domain/money/line';
+import { splitAmounts } from '../../../domain/money/split';
 import { taxComponents } from '../../../domain/money/tax-components';
 import { sumAmounts } from '../../../domain/money/totals';
 import { printedLine, type PrintedItem } from './printed-lines';
@@ -19,13 +21,16 @@ const SCREENFUL = 15;
       <thead>
         <tr>
           <th>{{ heading() }}</th>
-          @if (isTaxed()) {
+          @if (hasTaxColumn()) {
             <th>{{ t('TAX') }}</th>
           }
           <th class="vm-num">{{ t('Qty') }}</th>
           <th class="vm-num">{{ t('Rate') }}</th>
           @if (isDiscounted()) {
             <th class="vm-num">{{ t('Discount') }}</th>
+          }
+          @if (side()) {
+            <th class="vm-num">%</th>
           }
           <th class="vm-num">{{ t('Amount') }}</th>
         </tr>
@@ -39,7 +44,7 @@ const SCREENFUL = 15;
                 ({{ line.code }})
               }
             </td>
-            @if (isTaxed()) {
+            @if (hasTaxColumn()) {
               <td>
                 @for (one of line.taxes; track $index) {
                   <span dir="auto"
@@ -53,6 +58,9 @@ const SCREENFUL = 15;
             @if (isDiscounted()) {
               <td class="vm-num">{{ line.discount }}</td>
             }
+            @if (side()) {
+              <td class="vm-num">{{ line.share }}</td>
+            }
             <td class="vm-num">{{ line.amount }}</td>
           </tr>
         }
@@ -65,18 +73,24 @@ export class ItemTableComponent {
   readonly heading = input.required<string>();
   readonly items = input.required<readonly PrintedItem[]>();
   readonly isTaxed = input.required<boolean>();
+  /** Whose share of a split bill is shown. */
+  readonly side = input<InvoiceType>();
   readonly t = t;
 
-  readonly lines = computed(() => this.items().map(printedLine));
+  /** What a line's tax comes to on the whole is nothing that one side pays. */
+  readonly hasTaxColumn = computed(() => this.isTaxed() && !this.side());
+  readonly lines = computed(() => this.items().map((item) => printedLine(item, this.side())));
   private readonly isSeen = signal(false);
   /** A long order begins with what fills the screen; the rest follows once that is seen. */
   readonly drawn = computed(() => (this.isSeen() ? this.lines() : this.lines().slice(0, SCREENFUL)));
   readonly isDiscounted = computed(() => this.items().some(({ discount }) => (discount ?? 0) > 0));
   readonly sums = computed((): Sum[] => {
-    const { cost, total } = sumAmounts(this.items().map(lineAmounts));
+    const side = this.side();
+    const { cost, tax, total } = side ? splitAmounts(this.items())[side] : sumAmounts(this.items().map(lineAmounts));
     const before = { name: t('TOTAL'), amount: cost };
     if (!this.isTaxed()) return [before];
-    return [before, ...taxSums(this.items()), { name: t('TOTAL WITH TAX'), amount: total }];
+    const taxes = side ? [{ name: t('Tax'), amount: tax }] : taxSums(this.items());
+    return [before, ...taxes, { name: t('TOTAL WITH TAX'), amount: total }];
   });
 
   constructor() {

@@ -5,12 +5,18 @@ import { t } from '../../../app/core/translation';
 import type { CustomerData } from '../../../backend/customers';
 import type { OrderRequest } from '../../../backend/orders';
 import type { UserCar } from '../../../backend/vehicles';
+import type { InvoiceType } from '../../../backend/words';
 import { lineAmounts } from '../../../domain/money/line';
 import { formatAmount } from '../../../domain/money/rounding';
 import { sumAmounts } from '../../../domain/money/totals';
 import '../icons';
 import { ItemTableComponent, taxSums } from './item-table.component';
 import { type Sum, SumsComponent } from './sums.component';
+
+export interface Party {
+  heading: string;
+  lines: (string | null | undefined)[];
+}
 
 /** An order on paper: what its customer reads, signs and takes home. Remarks and signature come from the page, as its content; further tables take the attribute `items`. */
 @Component({
@@ -38,16 +44,22 @@ export class OrderDocumentComponent {
   readonly adjustment = input(0);
   /** What is to be paid. */
   readonly total = input.required<number>();
+  /** Whose bill it is, where that isn't the customer's alone: with the payer and what their share comes to. */
+  readonly side = input<InvoiceType>();
+  readonly payer = input<Party>();
+  readonly sums = input<Sum[]>();
 
-  readonly parties = computed(() => {
+  readonly parties = computed((): Party[] => {
     const [customer, vehicle] = [this.customer(), this.vehicle()];
     return [
-      { heading: t('CUSTOMER'), lines: [customer?.display_name, customer?.mobile_number, customer?.email] },
+      this.payer() ?? { heading: t('CUSTOMER'), lines: [customer?.display_name, customer?.mobile_number, customer?.email] },
       { heading: t('VEHICLE'), lines: [vehicle?.display_name, vehicle?.reg_number, this.odometer()] },
       { heading: this.heading(), lines: [this.date(), `${t('Amount')}: ${formatAmount(this.total())}`] },
     ];
   });
   readonly summary = computed((): Sum[] => {
+    const sums = this.sums();
+    if (sums) return sums;
     const items = [...this.order().services_break_up, ...this.order().parts_break_up];
     return [
       { name: t('SUB TOTAL'), amount: sumAmounts(items.map(lineAmounts)).cost },

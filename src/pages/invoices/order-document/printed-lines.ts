@@ -1,6 +1,8 @@
 import type { PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
+import type { InvoiceType } from '../../../backend/words';
 import { lineAmounts } from '../../../domain/money/line';
 import { formatAmount, formatRate, round, toNumber } from '../../../domain/money/rounding';
+import { customerPercentage, splitAmounts } from '../../../domain/money/split';
 import { componentRateInfo } from '../../../domain/money/tax-components';
 
 export type PrintedItem = PartBreakupItem | ServiceBreakupItem;
@@ -8,8 +10,8 @@ export type PrintedItem = PartBreakupItem | ServiceBreakupItem;
 /** "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents. */
 const printedRate = (rate: number) => (round(rate, 4) === rate ? formatRate(rate) : formatAmount(rate));
 
-/** A line of an order as its customer reads it. The rate has no tax yet. */
-export function printedLine(item: PrintedItem) {
+/** A line of an order as its customer reads it, or as one side of a split bill does. The rate has no tax yet. */
+export function printedLine(item: PrintedItem, side?: InvoiceType) {
   const { name, code, unit } =
     'part_id' in item ? { name: item.part_name, code: item.hsn, unit: item.unit } : { name: item.service_name, code: item.sac, unit: '' };
   return {
@@ -22,6 +24,7 @@ export function printedLine(item: PrintedItem) {
     quantity: `${formatAmount(item.quantity)} ${unit ?? ''}`.trim(),
     rate: printedRate(toNumber(item.unit_price)),
     discount: `${formatAmount(item.discount || 0)}%`,
-    amount: formatAmount(lineAmounts(item).cost),
+    ...(side && { share: formatAmount(side === 'CUSTOMER' ? customerPercentage(item) : item.insurance_percentage) }),
+    amount: formatAmount((side ? splitAmounts([item])[side] : lineAmounts(item)).cost),
   };
 }

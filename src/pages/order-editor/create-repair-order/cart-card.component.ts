@@ -38,10 +38,16 @@ import { OrderForm } from './order-form';
             </ion-toggle>
           </ion-item>
         }
-        <label class="vm-cell">
-          <small>{{ t('Enter discount') }} %</small>
-          <input [appNumber]="list().discount()" [readonly]="!form.may.price || form.cart.code.takesAll()" (typed)="setDiscount($event)" />
-        </label>
+        @if (!form.cart.split.isOn()) {
+          <label class="vm-cell">
+            <small>{{ t('Enter discount') }} %</small>
+            <input
+              [appNumber]="list().discount()"
+              [readonly]="!form.may.price || form.cart.code.takesAll()"
+              (typed)="setDiscount($event)"
+            />
+          </label>
+        }
       </div>
       @for (entry of list().entries(); track entry) {
         <app-cart-row [entry]="entry" />

@@ -29,7 +29,12 @@ export class CartContract {
   /** The user went past a discount that there is. */
   readonly isForgotten = computed(() => {
     const contract = this.held();
-    return !!contract && !this.applied() && applyContract(this.rows(), contract).some(({ by_contract }) => by_contract);
+    return (
+      !!contract &&
+      !this.applied() &&
+      !this.cart.split.isOn() &&
+      applyContract(this.rows(), contract).some(({ by_contract }) => by_contract)
+    );
   });
 
   private offered?: number;

@@ -50,6 +50,7 @@ export class CartRowComponent {
   readonly formatAmount = formatAmount;
   readonly formatPercent = formatPercent;
   readonly formatRate = formatRate;
+  readonly toNumber = toNumber;
   readonly isPhone = isPhone();
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
 
@@ -70,6 +71,8 @@ export class CartRowComponent {
   });
   /** A part that has left the shelf, or was bought for this order, is counted. */
   readonly isCounted = computed(() => ['ISSUED', 'PROCURED'].includes(this.part()?.part_stock_status ?? ''));
+  /** The insurer's, in percent, as it is being typed. */
+  readonly share = computed(() => this.row().insurance_percentage ?? 100);
   readonly fault = computed(() => {
     const fault = rowFault(this.row(), this.form.cart.isGstActive, this.form.isNew);
     return this.form.checked() || rateOf(this.row()) < 0 ? fault : undefined;
@@ -78,6 +81,18 @@ export class CartRowComponent {
   setDiscount(percent: string): void {
     const refusal = this.entry().setDiscount(percent);
     if (refusal) void this.util.presentToast(percentFault(refusal, this.form.cart.maxDiscount));
+  }
+
+  setShare(percent: string): void {
+    const isTooMuch = Number(percent) > 100;
+    this.entry().set({ insurance_percentage: isTooMuch ? 0 : percent });
+    if (isTooMuch) void this.util.presentToast('Insurance percentage cannot exceed 100%');
+  }
+  /** Emptied to be typed anew, the field is left alone. */
+  keepShare(): void {
+    if (Number(this.share() || -1) >= 0) return;
+    this.entry().set({ insurance_percentage: 0 });
+    void this.util.presentToast('Insurance percentage cannot be negative or empty');
   }
 
   setQuantity(quantity: string): void {

@@ -19,6 +19,7 @@ import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { totalsOf } from '../../../domain/money/totals';
 import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '../../../domain/orders/cart';
 import { CartContract, type ContractDraft } from './cart-contract';
+import { CartSplit, type SplitDraft } from './cart-split';
 
 export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent> | 'aboveLimitTogether';
@@ -59,7 +60,7 @@ export class CartEntry<R extends Row = Row> {
     this.given.update((row) => followDiscount({ ...row, quantity }));
     return this.list.cart.contract.dropExceeded();
   }
-  set(changes: { tax_category: TaxCategory } | { description: string }): void {
+  set(changes: { tax_category: TaxCategory } | { description: string } | { insurance_percentage: Amount }): void {
     this.given.update((row) => ({ ...row, ...changes }));
   }
   /** A percent that may not be given becomes 0. */
@@ -179,6 +180,7 @@ export interface CartDraft {
   discountOption: DiscountOption;
   discountValue: Amount;
   contract?: ContractDraft;
+  split?: SplitDraft;
   code?: CodeDraft;
 }
 
@@ -191,6 +193,7 @@ export class Cart {
   readonly parts = new CartList<PartLineItem>(this, DEFAULTS.part_tax_inclusive);
   private readonly lists: CartList[] = [this.services, this.parts];
   readonly contract = new CartContract(this);
+  readonly split = new CartSplit(this);
   readonly code: AppliedCode;
 
   /** The garage's tax categories, once they are known. */
@@ -285,7 +288,7 @@ export class Cart {
   /** What was agreed with the customer, for rows without a discount of their own. */
   giveCredit(): void {
     const { enabled, service_discount, part_discount } = this.credit;
-    if (!enabled) return;
+    if (!enabled || this.split.isOn()) return;
     for (const list of this.lists)
       list.change((row) => {
         const percent = 'part' in row ? part_discount : service_discount;
@@ -302,6 +305,7 @@ export class Cart {
   clear(): void {
     this.discountValue.set('');
     this.contract.leave();
+    this.split.restore();
     this.code.drop();
     for (const list of this.lists) {
       list.entries.set([]);
@@ -320,6 +324,7 @@ export class Cart {
       discountOption: this.option(),
       discountValue: this.discountValue(),
       contract: this.contract.draft(),
+      split: this.split.draft(),
       code: this.code.draft(),
     };
   }
@@ -334,6 +339,7 @@ export class Cart {
     this.option.set(draft.discountOption);
     this.discountValue.set(draft.discountValue);
     this.contract.restore(draft.contract);
+    this.split.restore(draft.split);
     this.code.restore(draft.code);
   }
 }

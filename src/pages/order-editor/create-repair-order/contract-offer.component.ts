@@ -25,7 +25,7 @@ export class ContractOfferComponent {
   readonly contract = this.form.cart.contract;
   readonly t = t;
 
-  readonly canApply = computed(() => !this.form.order?.amc_invoice && !this.form.cart.code.mark());
+  readonly canApply = computed(() => !this.form.order?.amc_invoice && !this.form.cart.code.mark() && !this.form.cart.split.isOn());
 
   apply(): void {
     const isUsed = this.contract.apply();

@@ -39,6 +39,7 @@ import { ContractOfferComponent } from './contract-offer.component';
 import { keepDraft } from './draft';
 import { FieldsCardComponent } from './fields-card.component';
 import '../icons';
+import { InsuranceCardComponent } from './insurance-card.component';
 import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
 import { PackagesCardComponent } from './packages-card.component';
@@ -46,6 +47,7 @@ import { OrderDiscountComponent } from './order-discount.component';
 import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderFault, UNKNOWN_CONTRACT } from './order-faults';
 import { OrderForm } from './order-form';
 import { QrButtonComponent } from './qr-button.component';
+import { splitBillOf } from './split-bill';
 import { TagsCardComponent } from './tags-card.component';
 import { VisitCardComponent } from './visit-card.component';
 
@@ -84,6 +86,7 @@ function once(load: () => Promise<void>): () => Promise<void> {
     ...[CartCardComponent, ContractOfferComponent, FieldsCardComponent, InvoiceCardComponent, NotesCardComponent, OrderDiscountComponent],
     ...[
       CodeCardComponent,
+      InsuranceCardComponent,
       PackagesCardComponent,
       PicturesCardComponent,
       QrButtonComponent,
@@ -130,8 +133,13 @@ export default class CreateRepairOrderPage {
 
   /** Codes and contracts don't go together. */
   readonly takesCodes = computed(() => {
-    const { code, contract } = this.form.cart;
-    return !!code.mark() || (this.form.hasCodes() && !contract.applied());
+    const { code, contract, split } = this.form.cart;
+    return !!code.mark() || (this.form.hasCodes() && !contract.applied() && !split.isOn());
+  });
+  /** What a contract gives is for its customer alone. */
+  readonly sharesBills = computed(() => {
+    const { cart, order } = this.form;
+    return !cart.contract.applied() && !order?.customer_amc_package_id && !order?.amc_invoice;
   });
 
   private readonly priceWithCode = followCode(this.form.cart.code, () => toNumber(this.form.adjustment()));
@@ -231,7 +239,8 @@ export default class CreateRepairOrderPage {
     if (fault) return this.refuse(fault);
     if (!(await this.hasContractDiscount()) || !(await this.hasPictures()) || !(await this.isPriced())) return;
     const order = this.form.request();
-    if (this.form.isNew) await this.showEstimate(order);
+    if (this.form.cart.split.isOn() && (this.form.isNew || this.form.isInvoice)) await this.showSplitBill(order);
+    else if (this.form.isNew) await this.showEstimate(order);
     else if (this.form.isInvoice) await this.showInvoice(order);
     else await this.update(order);
   });
@@ -302,6 +311,10 @@ export default class CreateRepairOrderPage {
       is_feedback_required: asksFeedback && feedback(),
       ...(order?.amc_invoice && cart.contract.terms()),
     });
+  }
+
+  private async showSplitBill(order: OrderRequest): Promise<void> {
+    await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: splitBillOf(this.form, order) });
   }
 
   private handedOn(create_order_data: OrderRequest) {

@@ -33,15 +33,17 @@ import { OrderForm } from './order-form';
           <ion-select-option [value]="warranty">{{ warranty.warranty_description }}</ion-select-option>
         }
       </ion-select>
-      <label class="vm-cell">
-        <small>{{ t('Adjustment') }} ({{ currency }})</small>
-        <input
-          [appNumber]="form.adjustment()"
-          [shownAs]="formatAmount"
-          (typed)="form.adjustment.set($event)"
-          (changed)="checkAdjustment()"
-        />
-      </label>
+      @if (!form.cart.split.isOn()) {
+        <label class="vm-cell">
+          <small>{{ t('Adjustment') }} ({{ currency }})</small>
+          <input
+            [appNumber]="form.adjustment()"
+            [shownAs]="formatAmount"
+            (typed)="form.adjustment.set($event)"
+            (changed)="checkAdjustment()"
+          />
+        </label>
+      }
     </ion-card>
   `,
 })

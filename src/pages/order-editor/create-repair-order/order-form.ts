@@ -61,6 +61,12 @@ export class OrderForm {
   readonly notify = signal<boolean | undefined>(undefined);
 
   readonly lacksTag = computed(() => this.isNew && this.habits().tag_mandatory && !this.tags().length);
+  /** Nobody to share the bill with. One that was shared before has its insurer. */
+  readonly lacksInsurer = computed(() => {
+    const vehicle = this.vehicle();
+    const isInsured = vehicle?.insurance_company_id && vehicle.insurance_company;
+    return !!vehicle && !isInsured && !this.order?.split_bill_enabled;
+  });
   /** Parts alone take no time. */
   readonly lacksTime = computed(() => this.isNew && !!this.cart.services.entries().length && !this.deliveryTime());
 
@@ -125,6 +131,8 @@ export class OrderForm {
     if (selected_parts.length) this.cart.parts.taxInclusive.set(part_inclusive);
     this.cart.contract.applied.set(order.customer_amc_package_id);
     this.cart.code.load(order);
+    const { salvage_charge: salvage = 0, claim_charge: deductibles = 0 } = this.params.invoice_data ?? order.invoice ?? {};
+    this.cart.split.restore({ isOn: !!order.split_bill_enabled, salvage, deductibles });
     this.odometer.set(order.odometer_reading);
     this.before.load(order.pre_service_images ?? []);
     this.after.load(order.post_service_images ?? []);
@@ -174,7 +182,9 @@ export class OrderForm {
       user_car_id: this.vehicle()?.user_car_id,
       appointment_id: params.appointment_id ?? order?.appointment_id,
       inspection_id: params.inspectionId ?? order?.inspection_id,
-      ...orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()),
+      ...orderFromCart(cart.split.shared(cart.services.rows()), cart.split.shared(cart.parts.rows()), cart.terms()),
+      split_bill_enabled: cart.split.isOn(),
+      insurance_company_id: (cart.split.isOn() && this.vehicle()?.insurance_company_id) || order?.insurance_company_id,
       ...this.contractUse(),
       discount_code_id: cart.code.mark()?.discount_code_id ?? null,
       discount_code: cart.code.mark()?.discount_code ?? null,
@@ -219,7 +229,9 @@ export class OrderForm {
     stored.cart.learn(this.cart);
     const work = (form: OrderForm) => {
       const pictures = [form.before.sources(), form.after.sources()];
-      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, form.warranty(), toNumber(form.adjustment())]);
+      const { salvage, deductibles } = form.cart.split;
+      const amounts = [form.adjustment(), salvage(), deductibles()].map(toNumber);
+      return JSON.stringify([{ ...form.request(), tag_ids: [] }, pictures, form.warranty(), amounts]);
     };
     return work(this) !== work(stored);
   }
@@ -302,6 +314,4 @@ const kept = (order: Order) => ({
   item_wise_discount: order.item_wise_discount,
   customer_amc_package_id: order.customer_amc_package_id,
   amc_invoice: order.amc_invoice,
-  split_bill_enabled: order.split_bill_enabled,
-  insurance_company_id: order.insurance_company_id,
 });

@@ -1,0 +1,148 @@
+import type { Page } from '@playwright/test';
+import type { Invoice } from '../src/backend/invoices';
+import type { Order } from '../src/backend/orders';
+import type { UserCar } from '../src/backend/vehicles';
+import { rows } from './support/new-order';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
+
+const says = (page: Page, text: string | RegExp) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
+const sum = (page: Page, name: string) => page.locator('.vm-summary dt', { hasText: name }).filter({ visible: true }).locator('+ dd');
+const switchOn = (page: Page) => page.locator('app-insurance-card ion-toggle').filter({ visible: true }).click();
+
+const search = 'oms/order/search/v3?garage_id=1&include_invoice=true&include_payment=true&include_customer=true';
+const findOrder = async (page: Page, order_id: number) =>
+  (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order_id}`)).orders[0]!;
+const bills = async (page: Page, order_id: number) =>
+  Object.fromEntries(
+    (await send<Invoice[]>(page, 'GET', `oms/invoice/v2?order_id=${order_id}&garage_id=1`)).map((bill) => [bill.invoice_type!, bill.total]),
+  );
+
+/** Two services for 100 each with 18 % tax, and a part for 50, of a vehicle with or without an insurer. */
+async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', search);
+  const { customer_id, user_car_id } = orders.find(({ user_vehicle_info_response: car }) => car && isInsured(car))!;
+  const tax_category = { tax_category_id: 1, tax_name: 'GST 18', total_value: 18, tax_component_list: [] };
+  const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
+    ...{ garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', total_invoice_amount: 286 },
+    services_break_up: [{ service_id: 1, service_name: 'Dent', quantity: 2, unit_price: 100, price: 200, discount: 10, tax_category }],
+    parts_break_up: [
+      { part_id: 1, part_name: 'Horn', quantity: 1, unit_price: 50, price: 50, tax_category: { ...tax_category, total_value: 0 } },
+    ],
+  });
+  await send(page, 'PUT', `oms/order/${order_id}`, { status: 'VEHICLE_READY' });
+  return findOrder(page, order_id);
+}
+
+test('customer and insurer share a bill, past failures, and both pay', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page);
+  const order = await newOrder(page, (car) => !!car.insurance_company_id);
+  const { order_id } = order;
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Prepare Invoice');
+  await switchOn(page);
+  await press(page, 'Cancel');
+  await expect(rows(page).first().getByLabel('Discount (%)')).toHaveValue('10');
+  await switchOn(page);
+  await press(page, 'Continue anyway');
+  await expect(rows(page).first().getByLabel('Discount (%)')).toHaveCount(0);
+  await rows(page).first().getByLabel('Insurance %').fill('101');
+  await says(page, 'Insurance percentage cannot exceed 100%');
+  await rows(page).first().getByLabel('Insurance %').fill('80');
+  await rows(page).nth(1).getByLabel('Insurance %').fill('0');
+  await field(page, 'Salvage').fill('131');
+  await field(page, 'Deductibles').fill('30');
+  await press(page, 'Preview Invoice');
+  await press(page, 'Create Invoice');
+  await says(page, 'Salvage and deductibles cannot be greater than the total insurance amount');
+  await page.goBack();
+  await field(page, 'Salvage').fill('20');
+  await press(page, 'Preview Invoice');
+  await expect(sum(page, 'Grand Total')).toContainText('97.20');
+  await expect(sum(page, 'Net Amount')).toContainText('147.20');
+
+  // the order gets through, its invoices don't
+  await failNext(page, { method: 'POST', path: 'oms/invoice/split_bill', status: 500 });
+  await press(page, 'Create Invoice');
+  await says(page, 'Something went wrong, please contact administrator.');
+  expect(await bills(page, order_id)).toEqual({});
+  await page.reload();
+  await page.getByText('INSURANCE INVOICE').click();
+  await expect(sum(page, 'Grand Total')).toContainText('188.80');
+  await expect(sum(page, 'Net Amount')).toContainText('138.80');
+  // then they do, and nobody hears of it
+  await loseAnswer(page, '**/api/oms/invoice/split_bill?*');
+  await press(page, 'Create Invoice');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  const posted: string[] = [];
+  page.on('request', (request) => void (request.method() !== 'GET' && posted.push(request.url())));
+  await page.getByRole('button', { name: 'Create Invoice' }).filter({ visible: true }).dblclick();
+  await press(page, 'Do not set');
+  await expect(page).toHaveURL(/repair-order/);
+  expect(posted.filter((url) => url.includes('oms/'))).toEqual([]);
+  expect(await bills(page, order_id)).toEqual({ CUSTOMER: 147.2, INSURANCE: 138.8 });
+
+  // edited, it is still both of theirs
+  await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  await press(page, 'Options');
+  await press(page, 'Edit Invoice');
+  await expect(field(page, 'Salvage')).toHaveValue('20.00');
+  await expect(rows(page).first().getByLabel('Insurance %')).toHaveValue('80');
+  await field(page, 'Deductibles').fill('0');
+  await press(page, 'Preview Invoice');
+  await press(page, 'Create Invoice');
+  await says(page, 'Invoice created successfully');
+  expect(await bills(page, order_id)).toEqual({ CUSTOMER: 117.2, INSURANCE: 168.8 });
+
+  await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  for (const side of ['Customer', 'Insurance']) {
+    await press(page, 'Add Payment');
+    await page.locator('ion-select', { hasText: 'Payment Method' }).filter({ visible: true }).click();
+    await page.locator('ion-popover').getByText('CASH').click();
+    await expect(page.locator('ion-popover')).toHaveCount(0);
+    await page.getByRole('radio', { name: side }).check();
+    await press(page, 'SAVE');
+    await says(page, 'Payment added successfully');
+    await expect(page).toHaveURL(/order-details/);
+  }
+  expect(await findOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', paid_amount: 286, due_amount: 0 });
+});
+
+test('a new order keeps the shares until its work is done, if there is an insurer', async ({ page, faults }) => {
+  await openAs(page);
+  const open = async (isInsured: (car: UserCar) => boolean) => {
+    const { user_info_response: userInfo, user_vehicle_info_response: vehicleInfo, ...order } = await newOrder(page, isInsured);
+    await openWith(page, '/create-repair-order', { mode: 'CREATE', userInfo, vehicleInfo, comment: 'Door scratched' });
+    return order;
+  };
+  await open((car) => !car.insurance_company_id);
+  await switchOn(page);
+  await says(page, 'No insurance details found for this vehicle.');
+  await press(page, 'Ok');
+  await expect(page.locator('app-insurance-card ion-toggle').filter({ visible: true })).not.toBeChecked();
+
+  const { order_id } = await open((car) => !!car.insurance_company_id);
+  await press(page, 'Add service');
+  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+  await rows(page).first().getByLabel('Rate').fill('100');
+  await switchOn(page);
+  await press(page, 'Continue anyway');
+  await rows(page).first().getByLabel('Insurance %').fill('70');
+  await press(page, 'Continue');
+  await loseAnswer(page, '**/api/oms/order/order?*');
+  await press(page, 'Create Repair Order');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await press(page, 'Create Repair Order');
+  await says(page, 'Order created successfully!');
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=CREATED`);
+  const added = orders.filter((one) => one.order_id > order_id);
+  expect(added).toMatchObject([
+    { split_bill_enabled: true, comments: 'Door scratched', services_break_up: [{ insurance_percentage: 70 }] },
+  ]);
+  expect(await bills(page, added[0]!.order_id)).toEqual({});
+});

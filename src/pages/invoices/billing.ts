@@ -1,0 +1,60 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogService } from '../../app/core/dialogs';
+import { UtilService } from '../../app/core/util';
+import type { CustomerData } from '../../backend/customers';
+import { OrderService } from '../../backend/order.service';
+import type { Order, OrderRequest } from '../../backend/orders';
+import type { UserCar } from '../../backend/vehicles';
+import { LatestOrderService } from '../../domain/orders/latest-order.service';
+import { serviceReminder } from '../engagement/dialogs';
+
+interface Bill {
+  /** The invoice's. */
+  uuid: string;
+  create_order_data: OrderRequest;
+  /** As it was when its editor opened it. */
+  order?: Order;
+  user_data: CustomerData;
+  vehicle_data?: UserCar;
+  is_feedback_required?: boolean;
+}
+
+/** A sale has no vehicle to come back, and an order that had an invoice has had its question. */
+const asksForReminder = ({ order_type, invoice_id }: Order) => order_type !== 'COUNTER_SALE' && !invoice_id;
+
+/** Turns a stored order into a billed one, in two requests. A page that does it provides it, for one bill. */
+@Injectable()
+export class Billing {
+  private readonly orders = inject(OrderService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+
+  /** As the backend has the order as far as this page knows. */
+  private known?: Order;
+
+  /** Stores the order and then its invoice, and goes on where an earlier attempt stopped. Undefined when a colleague's change shall stay. */
+  async store(bill: Bill, postInvoice: (stored: Order) => Promise<unknown>): Promise<Order | undefined> {
+    this.known ??= bill.order!;
+    // a former attempt may have stored the order, or the invoice too, though its answer got lost
+    const changed = await this.latest.changedMeanwhile(this.known, bill.create_order_data);
+    if (changed?.invoice?.uuid === bill.uuid) return changed;
+    if (changed) {
+      if (!(await this.latest.askToOverwrite())) return undefined;
+      this.known = changed;
+    }
+    this.known = await this.orders.updateOrder(this.known.order_id, bill.create_order_data, false, bill.is_feedback_required);
+    await postInvoice(this.known);
+    return this.known;
+  }
+
+  /** Asks when the vehicle shall come again, unless that was asked before. Tells whether it did. */
+  async lookAhead({ order, user_data: customer_data, vehicle_data }: Bill, { order_id, odometer_reading }: Order): Promise<boolean> {
+    const asks = !!vehicle_data && asksForReminder(order!);
+    // the reminder's dialog begins with the same words, and a toast would cover its buttons
+    if (asks)
+      await this.dialogs.open(serviceReminder, { customer_data, vehicle_data: { ...vehicle_data, odometer: odometer_reading }, order_id });
+    else void this.util.presentToast('Invoice created successfully', 'done');
+    return asks;
+  }
+}

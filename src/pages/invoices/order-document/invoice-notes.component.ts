@@ -1,0 +1,28 @@
+import { Component, computed, input } from '@angular/core';
+import { t } from '../../../app/core/translation';
+
+/** What the garage tells beside the figures of an invoice. */
+@Component({
+  selector: 'app-invoice-notes',
+  template: `
+    @for (note of notes(); track note.heading) {
+      <section>
+        <h2>{{ note.heading }}</h2>
+        <p>
+          <bdi>{{ note.text }}</bdi>
+        </p>
+      </section>
+    }
+  `,
+})
+export class InvoiceNotesComponent {
+  readonly recommendation = input<string>();
+  readonly warranty = input<string>();
+
+  readonly notes = computed(() =>
+    [
+      { heading: t('Garage Recommendation'), text: this.recommendation() },
+      { heading: t('Warranty'), text: this.warranty() },
+    ].filter(({ text }) => text),
+  );
+}

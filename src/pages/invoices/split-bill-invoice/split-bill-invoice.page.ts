@@ -1,0 +1,91 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { OrderService } from '../../../backend/order.service';
+import type { OrderRequest } from '../../../backend/orders';
+import type { InvoiceType } from '../../../backend/words';
+import { Billing } from '../billing';
+import { InvoiceNotesComponent } from '../order-document/invoice-notes.component';
+import { OrderDocumentComponent } from '../order-document/order-document.component';
+import { billOf, invoicesToStore, orderToStore, payerOf, sumsOf } from './split-bill';
+
+/** An order as its customer and the vehicle's insurer will be billed for it. Here both invoices are made, at once. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, InvoiceNotesComponent, IonButton, IonContent, IonFooter, IonSegment, IonSegmentButton],
+    OrderDocumentComponent,
+  ],
+  providers: [Billing],
+  templateUrl: './split-bill-invoice.page.html',
+})
+export default class SplitBillInvoicePage {
+  private readonly orders = inject(OrderService);
+  private readonly billing = inject(Billing);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  readonly t = t;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly page = pageRef<PageParams['SplitBillInvoicePage']>();
+  readonly given = this.page.params.additionalMetadata;
+  readonly bill = this.given && billOf(this.given);
+  /** The editor gives times as the garage's clock shows them. */
+  readonly date = localTime(this.given?.invoice_date ?? this.given?.create_order_data.order_fulfilment_date, 'UTC');
+  readonly odometer = this.odometerText();
+
+  readonly side = signal<InvoiceType>('CUSTOMER');
+  readonly payer = computed(() => payerOf(this.given!, this.side()));
+  readonly sums = computed(() => sumsOf(this.given!, this.side(), !!this.garage.is_tax_applicable));
+
+  constructor() {
+    if (this.bill) void this.chargesFit();
+  }
+
+  private odometerText(): string {
+    const reading = this.given?.create_order_data.odometer_reading;
+    return reading ? `${reading} ${this.garage.country_code === 'USA' ? t('MILE') : t('Km')}` : '';
+  }
+
+  private chargesFit(): boolean {
+    const { chargesFit } = this.bill!;
+    if (!chargesFit) void this.util.presentToast(text('Salvage and Deductibles cannot be  greater than Total Insurance amount'));
+    return chargesFit;
+  }
+
+  create = guard(async () => {
+    const given = this.given!;
+    if (!this.chargesFit()) return;
+    const create_order_data = orderToStore(given);
+    if (!given.order) return this.storeNew(create_order_data);
+    const order = await this.billing.store({ ...given, create_order_data }, (stored) =>
+      this.orders.createSplitInsuranceInvoice(invoicesToStore(given, stored, this.garage), this.garage.garage_id),
+    );
+    if (!order) return;
+    // opened again by the browser's Back, the page must not offer it as a new one
+    this.page.keep({ additionalMetadata: undefined });
+    await this.billing.lookAhead(given, order);
+    await this.navigation.setRoot('RepairOrder', { status: 'PAYMENT_DUE' });
+  });
+
+  /** It is billed when the work is done. */
+  private async storeNew(order: OrderRequest): Promise<void> {
+    await this.orders.createOrder(order, this.given!.is_notify);
+    this.page.keep({ additionalMetadata: undefined });
+    this.storage.remove('ORDER_TEMP_DATA');
+    await this.navigation.setRoot('RepairOrder', { status: 'CREATED' });
+    await this.util.presentToast('Order created successfully!', 'done');
+  }
+}

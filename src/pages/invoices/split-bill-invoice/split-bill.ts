@@ -1,0 +1,71 @@
+import type { PageParams } from '../../../app/core/page-table';
+import type { Garage } from '../../../app/core/records';
+import { t } from '../../../app/core/translation';
+import type { SplitBillInvoiceRequest } from '../../../backend/invoices';
+import type { BreakupItem, Order, OrderRequest } from '../../../backend/orders';
+import type { InvoiceType } from '../../../backend/words';
+import { toNumber } from '../../../domain/money/rounding';
+import { customerPercentage, splitBill } from '../../../domain/money/split';
+import type { Party } from '../order-document/order-document.component';
+import type { Sum } from '../order-document/sums.component';
+
+type Given = PageParams['SplitBillInvoicePage']['additionalMetadata'];
+
+export const billOf = ({ create_order_data: { services_break_up, parts_break_up }, insuranceSplitBillMetadata: charges }: Given) =>
+  splitBill(services_break_up, parts_break_up, charges);
+
+/** Who pays this side of the bill. */
+export function payerOf({ user_data, vehicle_data }: Given, side: InvoiceType): Party {
+  if (side === 'CUSTOMER') return { heading: t('CUSTOMER'), lines: [user_data.display_name, user_data.mobile_number, user_data.email] };
+  const {
+    insurance_company,
+    insurance_number,
+    insurance_company_gstin: taxNumber,
+    insurance_company_address: address,
+  } = vehicle_data ?? {};
+  const lines = [
+    insurance_company,
+    insurance_number,
+    taxNumber && `${t('TAX NO.')}: ${taxNumber}`,
+    address && `${t('Address')}: ${address}`,
+  ];
+  return { heading: t('INSURANCE COMPANY'), lines };
+}
+
+/** What one side's share comes to, and what salvage and deductibles make of it. */
+export function sumsOf(given: Given, side: InvoiceType, isTaxed: boolean): Sum[] {
+  const { order, payable } = billOf(given)[side];
+  const { salvage, deductibles } = given.insuranceSplitBillMetadata;
+  const sign = side === 'CUSTOMER' ? 1 : -1;
+  return [
+    { name: t('Sub total'), amount: order.cost },
+    ...(isTaxed ? [{ name: t('Tax'), amount: order.tax }] : []),
+    { name: t('Grand Total'), amount: order.total },
+    { name: t('Salvage'), amount: sign * toNumber(salvage) },
+    { name: t('Deductibles(As per policy T & C)'), amount: sign * toNumber(deductibles) },
+    { name: t('Net Amount'), amount: payable },
+  ];
+}
+
+/** The order as it is stored: each line names both shares. */
+export function orderToStore({ create_order_data: order }: Given): OrderRequest {
+  const shared = <L extends BreakupItem>(lines: L[]) => lines.map((line) => ({ ...line, customer_percentage: customerPercentage(line) }));
+  return { ...order, services_break_up: shared(order.services_break_up), parts_break_up: shared(order.parts_break_up) };
+}
+
+/** The backend makes both invoices out of the lines, their shares and the two charges. */
+export const invoicesToStore = (given: Given, stored: Order, { garage_id }: Garage): SplitBillInvoiceRequest => ({
+  is_invoice_notification: !!given.is_invoice_notification,
+  invoice_data: {
+    uuid: given.uuid,
+    garage_id,
+    order_id: stored.order_id,
+    labour_list: stored.services_break_up,
+    parts_list: stored.parts_break_up,
+    salvage_charge: toNumber(given.insuranceSplitBillMetadata.salvage),
+    claim_charge: toNumber(given.insuranceSplitBillMetadata.deductibles),
+    invoice_date: given.invoice_date,
+    comments: given.invoice_comment || undefined,
+    warranty_id: given.warranty?.warranty_id,
+  },
+});

@@ -1,0 +1,45 @@
+import { signal } from '@angular/core';
+import { toNumber, type Amount } from '../../../domain/money/rounding';
+import type { InsuranceCharges } from '../../../domain/money/split';
+import type { Cart, Row } from './cart';
+
+export interface SplitDraft extends InsuranceCharges {
+  isOn: boolean;
+}
+
+/** The insurer's share of a row in percent. What isn't said otherwise is the insurer's; an emptied field is nothing. */
+export const insurerShare = ({ insurance_percentage }: Row) => Math.max(0, toNumber(insurance_percentage ?? 100));
+
+/** How customer and insurer share the bill of a cart. */
+export class CartSplit {
+  readonly isOn = signal(false);
+  readonly salvage = signal<Amount>(0);
+  readonly deductibles = signal<Amount>(0);
+
+  constructor(private readonly cart: Cart) {}
+
+  /** A shared bill takes no discounts and no codes. */
+  turnOn(): void {
+    this.cart.code.drop();
+    this.cart.discountValue.set('');
+    for (const list of [this.cart.services, this.cart.parts]) {
+      list.discount.set(0);
+      list.clearDiscounts();
+    }
+    this.isOn.set(true);
+  }
+
+  /** The rows as they are billed. */
+  shared<R extends Row>(rows: R[]): R[] {
+    return this.isOn() ? rows.map((row) => ({ ...row, insurance_percentage: insurerShare(row) })) : rows;
+  }
+
+  draft(): SplitDraft {
+    return { isOn: this.isOn(), salvage: this.salvage(), deductibles: this.deductibles() };
+  }
+  restore({ isOn, salvage, deductibles }: SplitDraft = { isOn: false, salvage: 0, deductibles: 0 }): void {
+    this.isOn.set(isOn);
+    this.salvage.set(salvage);
+    this.deductibles.set(deductibles);
+  }
+}

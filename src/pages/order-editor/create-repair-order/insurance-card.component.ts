@@ -1,0 +1,82 @@
+import { Component, effect, inject, linkedSignal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount } from '../../../domain/money/rounding';
+import { approvedAmount } from '../../payments/dialogs';
+import { OrderForm } from './order-form';
+
+/** Shares the bill with the vehicle's insurer. */
+@Component({
+  selector: 'app-insurance-card',
+  imports: [FormsModule, IonButton, IonCard, IonItem, IonToggle, NumberFieldDirective],
+  template: `
+    <ion-card>
+      <ion-item>
+        <ion-toggle [(ngModel)]="isChosen" (ngModelChange)="turn($event)">{{ t('Insurance') }}</ion-toggle>
+      </ion-item>
+      @if (split.isOn()) {
+        @if (form.isInvoice) {
+          <div class="vm-head">
+            <h2>{{ t('Insurance Deductions') }}</h2>
+          </div>
+          <div class="vm-cells" style="--cols: 2">
+            <label class="vm-cell">
+              <small>{{ t('Deductibles (as per policy)') }} ({{ currency }})</small>
+              <input [appNumber]="split.deductibles()" [shownAs]="formatAmount" (typed)="split.deductibles.set($event)" />
+            </label>
+            <label class="vm-cell">
+              <small>{{ t('Salvage') }} ({{ currency }})</small>
+              <input [appNumber]="split.salvage()" [shownAs]="formatAmount" (typed)="split.salvage.set($event)" />
+            </label>
+          </div>
+        }
+        <ion-button fill="clear" expand="block" (click)="calculate()">{{ t('Approved amount in %') }}</ion-button>
+      }
+    </ion-card>
+  `,
+})
+export class InsuranceCardComponent {
+  private readonly util = inject(UtilService);
+  private readonly dialogs = inject(DialogService);
+  readonly form = inject(OrderForm);
+  readonly split = this.form.cart.split;
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+
+  /** Where the switch stands: ahead of the cart, as long as somebody is asked. */
+  readonly isChosen = linkedSignal(() => this.split.isOn());
+
+  constructor() {
+    // the vehicle was edited meanwhile, or a draft is taken up for another one
+    effect(() => {
+      if (this.split.isOn() && this.form.lacksInsurer()) void this.refuse();
+    });
+  }
+
+  turn = guard(async (isOn: boolean) => {
+    if (!isOn) return this.split.isOn.set(false);
+    if (this.form.lacksInsurer()) return this.refuse();
+    const question = text('Switching to insurance split billing will ignore all applied discount and discount codes');
+    if (!(await this.util.confirm('Alert', question, 'Continue anyway', 'Cancel', true))) return this.isChosen.set(false);
+    this.form.adjustment.set(0);
+    this.split.turnOn();
+  });
+
+  private async refuse(): Promise<void> {
+    this.split.isOn.set(false);
+    await this.util.alert('Insurance alert', 'Insurance details for this vehicle not found. please edit vehicle details.');
+    this.isChosen.set(false);
+  }
+
+  calculate = guard(() => this.dialogs.open(approvedAmount, { totalEstimate: this.form.cart.totals().order.total }));
+}
