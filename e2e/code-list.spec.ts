@@ -119,3 +119,31 @@ test('a stored code is edited only once it is there, and shows the orders that u
     .click();
   await expect(page).toHaveURL(/order-details/);
 });
+
+test('QR codes are ordered, bundled and opened', async ({ page, context }) => {
+  await openAs(page, people.anita, '/my-garage');
+  await press(page, 'QR codes');
+  await expect(page.getByText('QR codes not found')).toBeVisible();
+  const quantity = page.getByLabel('Enter QR Quantity');
+  await quantity.fill('1001');
+  await expect(page.getByText('Please select a count < 1000 quantities')).toBeVisible();
+  await expect(quantity).toHaveValue('0');
+  await quantity.fill('100');
+  await page.getByRole('button', { name: 'Generate QR' }).dblclick();
+  await expect(page.getByText('Qr code generated successfully')).toBeVisible();
+
+  await press(page, 'QR codes');
+  const request = page.getByRole('button', { name: 'Request QR Download' });
+  await expect(request).toHaveCount(1);
+  await failNext(page, { method: 'GET', path: 'analytics/zip/invoice/qr/:g', status: 500 });
+  await request.click();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await request.click();
+  await expect(page.getByText('Request for generating qr code is successfull')).toBeVisible();
+  await expect(request).toBeDisabled();
+  await press(page, 'Refresh');
+  const opened = context.waitForEvent('request', (request) => request.url().includes('/qr-codes-'));
+  await press(page, 'Download QR Codes');
+  const bundle = await (await page.request.get((await opened).url())).text();
+  expect(new Set(bundle.split('\r\n')).size, 'a heading and 100 codes').toBe(101);
+});

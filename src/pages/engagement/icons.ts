@@ -12,10 +12,11 @@ import message from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 
 import note from '@phosphor-icons/core/regular/note.svg' with { loader: 'text' };
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
+import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
 import rating from '@phosphor-icons/core/fill/star-fill.svg' with { loader: 'text' };
 import send from '@phosphor-icons/core/regular/paper-plane-tilt.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../app/core/icons';
 
-useIcons({ alarm, filter, history, minus, note, rating, ticket });
+useIcons({ alarm, filter, history, minus, note, qrCode, rating, ticket });
 usePlainIcons({ alarm, car, clock, customer, done, history, hourglass, message, options, phone, rating, send, whatsapp });

@@ -63,6 +63,6 @@ export const engagementPages = {
     wide: true,
     load: () => import('./garage-feedbacks/garage-feedbacks.page'),
   },
-  GenerateQrPage: { path: 'generate-qr', roles: [GARAGE_OWNER] },
+  GenerateQrPage: { path: 'generate-qr', roles: [GARAGE_OWNER], load: () => import('./generate-qr/generate-qr.page') },
   AttachQrPage: { path: 'attach-qr', load: () => import('./attach-qr/attach-qr.page') },
 } satisfies Partial<PageTable>;

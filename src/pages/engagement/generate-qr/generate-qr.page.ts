@@ -1,0 +1,162 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import type { Columns } from '../../../app/shared/columns';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { RowEndDirective, TableComponent } from '../../../app/shared/table.component';
+import { CustomerService } from '../../../backend/customer.service';
+import { GARAGE_PROPERTY_NAMES } from '../../../backend/garage-property-names';
+import { GarageService } from '../../../backend/garage.service';
+import type { QrCodeRequest } from '../../../backend/vehicles';
+import { UploadService } from '../../../domain/files/upload.service';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import '../icons';
+
+const MOST = 1000;
+const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
+
+/** Orders batches of QR codes for stickers, which vehicles are known by later. */
+@Component({
+  imports: [
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    ListEndComponent,
+    NumberFieldDirective,
+    RowEndDirective,
+    TableComponent,
+  ],
+  template: `
+    <app-header [headerTitle]="t('Generate QR')">
+      <ion-button [attr.aria-label]="t('Refresh')" (click)="batches.reload({ keepRows: true })">
+        <ion-icon slot="icon-only" name="refresh" />
+      </ion-button>
+    </app-header>
+    <ion-content>
+      <ion-card>
+        <button class="code" [attr.aria-label]="t('Choose the logo on the codes')" (click)="chooseLogo()" [disabled]="chooseLogo.busy()">
+          <ion-icon name="qr-code" />
+          <img alt="" [src]="logo() || 'assets/logo.svg'" />
+        </button>
+        <label class="vm-cell">
+          <small>{{ t('Enter QR Quantity') }}</small>
+          <input [appNumber]="count()" (typed)="setCount($event)" />
+        </label>
+        <ion-button expand="block" fill="clear" (click)="generate()" [disabled]="generate.busy()">{{ t('Generate QR') }}</ion-button>
+      </ion-card>
+      <h2 class="vm-group">{{ t('Download QR Codes') }}</h2>
+      <app-table key="qr_id" [rows]="batches.rows()" [columns]="columns">
+        <ng-template [rowEnd]="columns" let-batch>
+          @if (batch.zip_url; as address) {
+            <ion-button size="small" fill="clear" (click)="openLink(address)">{{ t('Download QR Codes') }}</ion-button>
+          } @else {
+            <ion-button size="small" fill="clear" (click)="prepare(batch)" [disabled]="isAsked() || prepare.busy()">
+              {{ t('Request QR Download') }}
+            </ion-button>
+          }
+        </ng-template>
+      </app-table>
+      <app-list-end emptyIcon="qr-code" [list]="batches" [emptyText]="t('QR codes not found')" />
+    </ion-content>
+  `,
+  styles: `
+    .code {
+      position: relative;
+      display: block;
+      margin: 0 auto;
+      padding: 12px;
+      background: none;
+      font-size: 168px;
+      line-height: 0;
+      color: inherit;
+    }
+    .code > img {
+      position: absolute;
+      inset: calc(50% - 24px);
+      width: 48px;
+      height: 48px;
+      padding: 4px;
+      border-radius: var(--vm-radius);
+      background: var(--vm-card);
+      object-fit: contain;
+    }
+  `,
+})
+export default class GenerateQrPage {
+  private readonly customers = inject(CustomerService);
+  private readonly garages = inject(GarageService);
+  private readonly uploads = inject(UploadService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly page = pageRef();
+  readonly t = t;
+  readonly openLink = openLink;
+
+  readonly logo = signal('');
+  readonly count = signal('1');
+  readonly batches = askedList(
+    () => this.garage.garage_id,
+    async (page, garageId) => {
+      const { content, last } = await this.customers.getGeneratedQrCodes(garageId, page);
+      return { rows: content, last };
+    },
+    'qr_id',
+  );
+  readonly columns = {
+    date: { label: text('QR generated date'), value: ({ updated_at }) => localTime(updated_at, this.garage.time_zone) },
+    count: { label: text('Num of QR'), value: ({ count }) => count, numeric: true },
+  } satisfies Columns<QrCodeRequest>;
+  /** It takes the backend a while, and one bundle at a time is enough. */
+  readonly isAsked = signal(false);
+
+  constructor() {
+    void this.loadLogo();
+  }
+  private readonly loadLogo = guard(async () => {
+    const [stored] = await this.garages.getGaragePropertyByNames(this.garage.garage_id, [LOGO]);
+    this.logo.set(stored?.property_value ?? '');
+  });
+
+  setCount(typed: string): void {
+    const count = typed.replace(/\D/g, '');
+    this.count.set(Number(count) > MOST ? '0' : count);
+    if (Number(count) > MOST) void this.util.presentToast('Please select a count < 1000 quantities');
+  }
+
+  generate = guard(async () => {
+    await this.customers.generateQRCode(this.garage.garage_id, Number(this.count()));
+    this.page.close();
+    await this.util.presentToast('Qr code generated successfully', 'done');
+  });
+
+  prepare = guard(async ({ directory, qr_id }: QrCodeRequest) => {
+    await this.customers.generateQrCodeRequest(directory.replace(/\/$/, ''), this.garage.garage_id, qr_id);
+    this.isAsked.set(true);
+    await this.util.presentToast('Request for generating qr code is successfull, Please try after some time', 'done');
+  });
+
+  chooseLogo = guard(async () => {
+    const picture = await this.uploads.pickPicture();
+    const property_value = picture && (await this.uploads.upload(picture));
+    if (!property_value) return;
+    const { garage_id } = this.garage;
+    // a second property of this name would stand beside the first
+    const { id } = await this.garages.getGaragePropertyIdFromGarageProperty(garage_id, LOGO);
+    const stored = await this.garages.createAndUpdateGaragePropertyV1({ id, garage_id, property_name: LOGO, property_value });
+    this.logo.set(stored.property_value);
+    await this.util.presentToast('Garage logo for QR code added successfully', 'done');
+  });
+}
