@@ -1,4 +1,5 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, model, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../app/core/busy';
 import { DialogService } from '../../app/core/dialogs';
@@ -14,32 +15,39 @@ import './icons';
 /** An insurer with what was billed to it; on its own page also with what it owes, and what can be done about that. */
 @Component({
   selector: 'app-insurer-info-card',
-  imports: [AmountComponent, IonIcon],
+  imports: [AmountComponent, IonButton, IonIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    .vm-head > .vm-chip:last-child {
+      margin-inline-end: var(--vm-pad);
+    }
+  `,
   template: `
     @let one = insurer();
     <div class="vm-card">
-      <div class="vm-body">
-        <div class="vm-bar">
+      <div class="vm-head">
+        <h2>
           @if (isDetails()) {
-            <b
-              ><bdi>{{ one.insurance_company_name }}</bdi></b
-            >
+            <bdi>{{ one.insurance_company_name }}</bdi>
           } @else {
             <button class="vm-cover" (click)="open.emit()">
               <bdi>{{ one.insurance_company_name }}</bdi>
             </button>
           }
-          @if (one.insurance_company_gstin; as number) {
-            <span class="vm-chip vm-end" dir="ltr">{{ number }}</span>
-          }
-          @if (isDetails()) {
-            <button class="vm-link" [class.vm-end]="!one.insurance_company_gstin" (click)="edit()">{{ t('Edit') }}</button>
-          }
-        </div>
+        </h2>
+        @if (one.insurance_company_gstin; as number) {
+          <span class="vm-chip" dir="ltr">{{ number }}</span>
+        }
+        @if (isDetails()) {
+          <button class="vm-link" (click)="edit()">{{ t('Edit') }}</button>
+        }
+      </div>
+      <div class="vm-body">
         @if (one.insurance_company_address; as address) {
-          <div class="vm-who">
+          <div class="vm-bar">
             <ion-icon name="map-pin" /><bdi>{{ address }}</bdi>
           </div>
         }
@@ -57,7 +65,9 @@ import './icons';
               ><app-amount class="vm-sum vm-due" [of]="due()"
             /></span>
             @if (mayClear) {
-              <button class="vm-link vm-due" (click)="clearDue()">{{ t('Clear Due') }}</button>
+              <ion-button fill="outline" size="small" color="danger" (click)="clearDue()" [disabled]="clearDue.busy()">{{
+                t('Clear Due')
+              }}</ion-button>
             }
           } @else {
             <span class="vm-chip vm-end">{{ totals()?.invoiceCount || 0 }} {{ t('Invoice') }}</span>
