@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { CustomerData, InsuranceCompany, InsurerTotals } from '../src/backend/customers';
 import type { Order } from '../src/backend/orders';
 import { formatAmount } from '../src/domain/money/rounding';
+import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const PAY = 'oms/payment/all';
@@ -102,7 +103,7 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await page.getByLabel('Insurance Company *').fill('Harbour Mutual');
   await press(page, 'Save & Close');
   const card = (name: string) => seen(page, 'app-insurer-info-card').filter({ hasText: name });
-  await expect(card('Harbour Mutual')).toContainText('0 Invoice');
+  await expect(card('Harbour Mutual').first()).toContainText('0 Invoice');
 
   const totals = await send<InsurerTotals[]>(page, 'GET', 'oms/insurance/company?garage_id=1');
   const insurers = await send<InsuranceCompany[]>(page, 'GET', 'customer/insurance?garage_id=1');
@@ -138,4 +139,24 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await expect(details).toContainText(/₹0\.00/);
   const left = await send<{ orders: Order[] }>(page, 'GET', `oms/invoice/due/clear?garage_id=1&insurance_company_id=${id}`);
   expect(left.orders).toEqual([]);
+});
+
+test('another amount after a lost answer is not added to the one that was stored', async ({ page, faults }) => {
+  await openAs(page, people.anita, '/customer');
+  const fleet = await newFleet(page, 2);
+  await openWith(page, '/customer-due-clear', { customer_data: fleet });
+  const amount = rows(page).first().getByLabel('Paying now');
+  await loseAnswer(page, `**/${PAY}`);
+  for (const [typed, told] of [
+    ['40', 'Check your internet connection'],
+    ['50', 'What is due has changed meanwhile. Please check the amount.'],
+  ] as const) {
+    await amount.fill(typed);
+    await press(page, 'Save Payment');
+    await answer(page, 'Save payment');
+    await says(page, told);
+  }
+  faults.splice(0);
+  await expect(rows(page).first()).toContainText('60.10');
+  await expect(page.getByRole('checkbox', { name: 'Selected 0 of 2' })).toBeVisible();
 });

@@ -46,8 +46,6 @@ import {
   type Shares,
 } from './dues';
 
-const CHANGED = 'What is due has changed meanwhile. Please check the amount.';
-
 /** Takes one payment for many orders of a customer or an insurer. */
 @Component({
   imports: [
@@ -114,6 +112,7 @@ export default class CustomerDueClearPage {
   private async start(): Promise<void> {
     await this.dues.reload();
     await this.seek(() => this.shares().size === this.chosen().size);
+    if (!this.dues.failed()) this.tellChanges();
   }
   private readonly loadTerms = guard(async (customerId: number) => this.terms.set(await this.customers.customerCredit(customerId)));
 
@@ -136,7 +135,20 @@ export default class CustomerDueClearPage {
     this.isShownAgain = true;
   }
   /** An order that was opened from here may have been paid there. */
-  readonly refresh = guard(() => this.dues.refresh());
+  readonly refresh = guard(() => this.renew());
+
+  private async renew(): Promise<boolean> {
+    await this.dues.refresh();
+    return this.tellChanges();
+  }
+  /** Whoever chose an order hears when something else is due for it by now: it is no longer among the chosen ones. */
+  private tellChanges(): boolean {
+    const shares = this.shares();
+    if (shares.size === this.chosen().size) return false;
+    this.chosen.set(shares);
+    void this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+    return true;
+  }
 
   set(changes: Partial<DuesForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
@@ -194,12 +206,12 @@ export default class CustomerDueClearPage {
     if (!(await this.confirm(payments))) return;
     if (!method) return this.util.presentToast('Please provide payment method');
     if (!day) return this.util.presentToast('Please provide payment date');
-    if (await this.isKnownOtherwise(payments)) return this.util.presentToast(CHANGED);
+    if (await this.wasStoredOtherwise(payments)) return;
     try {
       await this.payments.customerOrderClearDue(payments);
     } catch (error) {
-      // somebody else was faster: what they paid for is no longer listed
-      if (error instanceof ReportedError && error.status) await this.dues.refresh();
+      // somebody else was faster, and nothing was stored
+      if (error instanceof ReportedError && error.status && error.status < 500) await this.renew();
       throw error;
     }
     this.page.close();
@@ -214,14 +226,11 @@ export default class CustomerDueClearPage {
   }
 
   /** The same payment is simply sent again. With another one it must be known first whether the former was stored. */
-  private async isKnownOtherwise(payments: Payment[]): Promise<boolean> {
+  private async wasStoredOtherwise(payments: Payment[]): Promise<boolean> {
     const sent = JSON.stringify(payments.map((payment) => ({ ...payment, transaction_date: payment.transaction_date.slice(0, 10) })));
     const former = this.sent;
     this.sent = sent;
     this.page.keep({ sent });
-    if (!former || former === sent) return false;
-    const { size } = this.shares();
-    await this.dues.refresh();
-    return this.shares().size < size;
+    return !!former && former !== sent && this.renew();
   }
 }
