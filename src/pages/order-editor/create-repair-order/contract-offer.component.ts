@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { ContractCardComponent } from '../../../domain/contracts/contract-card.component';
+import { scarceInContract } from './order-faults';
 import { OrderForm } from './order-form';
 
 /** The vehicle's maintenance contract, and the way to its discounts. */
@@ -29,8 +30,7 @@ export class ContractOfferComponent {
 
   apply(): void {
     const isUsed = this.contract.apply();
-    const items = this.contract.scarce().map(({ name, left }) => `${left} × ${name}`);
-    if (items.length) void this.util.presentToast(t('The contract has only this left: {{items}}', { items: items.join(', ') }));
-    else if (!isUsed) void this.util.presentToast(text('The contract has nothing left for this order.'));
+    const message = scarceInContract(this.form.cart) ?? (isUsed ? undefined : text('The contract has nothing left for this order.'));
+    if (message) void this.util.presentToast(message);
   }
 }

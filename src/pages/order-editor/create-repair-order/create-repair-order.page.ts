@@ -44,7 +44,7 @@ import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
 import { PackagesCardComponent } from './packages-card.component';
 import { OrderDiscountComponent } from './order-discount.component';
-import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderFault, UNKNOWN_CONTRACT } from './order-faults';
+import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderFault, scarceInContract, UNKNOWN_CONTRACT } from './order-faults';
 import { OrderForm } from './order-form';
 import { QrButtonComponent } from './qr-button.component';
 import { splitBillOf } from './split-bill';
@@ -258,7 +258,8 @@ export default class CreateRepairOrderPage {
     if (!contract.applied()) return undefined;
     const before = totals().order.total;
     if (!(await this.loader.during(succeeds(this.readContract())))) return UNKNOWN_CONTRACT;
-    return totals().order.total > before ? NO_MORE_INCLUDED : undefined;
+    if (totals().order.total <= before) return undefined;
+    return (contract.held() && scarceInContract(this.form.cart)) ?? NO_MORE_INCLUDED;
   }
 
   private async hasContractDiscount(): Promise<boolean> {

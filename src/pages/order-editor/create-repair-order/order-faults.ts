@@ -52,6 +52,12 @@ export const UNKNOWN_CONTRACT = text(
 );
 export const NO_TIME = text('Please Select Estimate Delivery Time');
 
+/** What the contract still has of items of which the cart holds more. */
+export function scarceInContract({ contract }: Cart): string | undefined {
+  const items = contract.scarce().map(({ name, left }) => `${left} × ${name}`);
+  return items.length ? t('The contract has only this left: {{items}}', { items: items.join(', ') }) : undefined;
+}
+
 /** The first thing in the way of saving. */
 export function orderFault({ cart, invoiceDate, isInvoice, isNew, lacksTag, lacksTime }: OrderForm, today: string): string | undefined {
   if (cart.isEmpty())
