@@ -20,7 +20,7 @@ async function begin(page: Page, code: string, name: string) {
   await tick(page, 'Unlimited');
 }
 
-test('a code of each kind is made just once', async ({ page, faults }) => {
+test('a code of each kind is made only once', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/tabs/menu-screen');
   await press(page, 'Discount codes');
@@ -67,7 +67,7 @@ test('a code of each kind is made just once', async ({ page, faults }) => {
   await expect(get.getByLabel('Discount %')).toHaveValue('100');
   await expect(get.getByLabel('Discount %')).not.toBeEditable();
   await press(page, 'Create coupon code');
-  await card(page, 'OILGIFT').getByRole('button', { name: 'view details' }).click();
+  await card(page, 'OILGIFT').getByRole('button', { name: 'OILGIFT' }).click();
   const details = page.locator('ion-modal');
   await expect(details).toContainText('2 x Oils and fluids');
   await expect(details).toContainText(/1 x .*Oil filter/);

@@ -152,7 +152,8 @@ export default class DiscountCodeMasterPage {
     if (!code || this.storedId || code === this.sentCode) return;
     this.takenCode.set('');
     const known = await this.codes.validateDiscountCode(code, this.garage.garage_id);
-    if (!known.discount_code) return;
+    // it may have been saved before this answer came
+    if (!known.discount_code || code === this.sentCode) return;
     this.takenCode.set(code);
     await this.util.presentToast('Discount code already exist');
   });

@@ -8,6 +8,15 @@ import type { Named } from './code-form';
 @Component({
   selector: 'app-named-rows',
   imports: [IonButton, IonIcon],
+  styles: `
+    :host {
+      display: block;
+    }
+    bdi {
+      flex: 1;
+    }
+  `,
+  host: { class: 'vm-item' },
   template: `
     <div class="vm-head">
       <h2>
@@ -18,7 +27,7 @@ import type { Named } from './code-form';
     @for (row of rows(); track row.id) {
       <div class="vm-head">
         <bdi>{{ row.name }}</bdi>
-        <button class="vm-tap vm-end" [attr.aria-label]="t('Remove') + ' ' + row.name" (click)="remove(row)">
+        <button class="vm-tap" [attr.aria-label]="t('Remove') + ' ' + row.name" (click)="remove(row)">
           <ion-icon name="close" />
         </button>
       </div>

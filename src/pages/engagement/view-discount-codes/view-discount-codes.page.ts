@@ -37,7 +37,7 @@ const SHORTEST = 3;
       <div class="vm-cards">
         @for (code of list().rows(); track code.discount_code_id) {
           <div class="vm-card">
-            <button class="vm-pick" [attr.aria-label]="t('view details') + ' ' + code.discount_code" (click)="showDetails(code)">
+            <button class="vm-pick" (click)="showDetails(code)">
               <app-code-facts withUses [code]="code" />
             </button>
             <div class="vm-cells" style="--cols: 2">
