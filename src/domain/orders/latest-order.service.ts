@@ -3,7 +3,7 @@ import { text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
 import type { PagedList } from '../../app/shared/paged-list';
 import { offers } from '../../backend/backend-service';
-import { Orders, type Order, type OrderRequest } from '../../backend/orders';
+import { type BreakupItem, Orders, type Order, type OrderRequest } from '../../backend/orders';
 
 /** What is written down beside the lines. Whoever stores the whole order stores these too. */
 const notes = (order: Order | OrderRequest) => [
@@ -20,12 +20,19 @@ const trace = (order: Order) => {
   return JSON.stringify([order_status, invoice_id, lines, notes(order), estimated_delivery_time, order_properties, tagIds]);
 };
 
+const terms = ({ quantity, unit_price, discount, insurance_percentage }: BreakupItem) => [
+  quantity,
+  unit_price,
+  discount || 0,
+  insurance_percentage,
+];
+
 /** The work itself, without what the backend adds to it. */
 const work = (order: Order | OrderRequest) =>
   JSON.stringify([
     order.total_invoice_amount,
-    order.services_break_up.map(({ service_id, quantity, unit_price, discount }) => [service_id, quantity, unit_price, discount || 0]),
-    order.parts_break_up.map(({ part_id, quantity, unit_price, discount }) => [part_id, quantity, unit_price, discount || 0]),
+    order.services_break_up.map((line) => [line.service_id, ...terms(line)]),
+    order.parts_break_up.map((line) => [line.part_id, ...terms(line)]),
     notes(order),
   ]);
 

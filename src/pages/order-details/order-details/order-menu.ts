@@ -6,7 +6,6 @@ import { NavigationService } from '../../../app/core/navigation';
 import type { PageKey } from '../../../app/core/page-table';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { isSplit } from '../../../domain/money/due';
 import { type OrderAction, orderActions } from '../../../domain/orders/allowed';
 import { OrderPagesService } from '../../../domain/orders/order-pages.service';
 import { orderNotes } from '../dialogs';
@@ -60,7 +59,6 @@ export class OrderMenu {
       editInvoice: {
         text: text('Edit Invoice'),
         icon: 'edit',
-        page: isSplit(order) ? 'SplitBillInvoicePage' : 'InvoicePage',
         event: 'onEditOrder',
         run: () => steps.edit(),
       },

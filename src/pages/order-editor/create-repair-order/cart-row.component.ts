@@ -16,6 +16,7 @@ import { rowFault } from '../../../domain/orders/row-fault';
 import { itemDescription } from '../../order-details/dialogs';
 import { promotionSuggestions } from '../dialogs';
 import type { CartEntry } from './cart';
+import { insurerShare } from './cart-split';
 import '../icons';
 import { NO_MORE_INCLUDED, percentFault } from './order-faults';
 import { OrderForm } from './order-form';
@@ -50,7 +51,7 @@ export class CartRowComponent {
   readonly formatAmount = formatAmount;
   readonly formatPercent = formatPercent;
   readonly formatRate = formatRate;
-  readonly toNumber = toNumber;
+  readonly insurerShare = insurerShare;
   readonly isPhone = isPhone();
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
 

@@ -103,8 +103,7 @@ export default class AddPaymentPage {
   readonly habits = signal(toGarageProperties([]));
 
   readonly isSplit = computed(() => isSplit(this.order() ?? {}));
-  /** The invoices of a split bill have a page of their own. */
-  readonly hasInvoice = computed(() => !!this.order()?.invoice_id && (!this.isSplit() || this.navigation.isBuilt('SplitBillInvoicePage')));
+  readonly hasInvoice = computed(() => !!this.order()?.invoice_id);
   readonly bill = computed(() => dueOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side));
   readonly currencies = computed(() => [...this.rates.items().filter(({ exchange_value }) => exchange_value > 0), this.ownCurrency]);
   readonly currency = computed(
