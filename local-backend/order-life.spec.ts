@@ -118,8 +118,13 @@ test('a split bill asks each side for its share, and ends when both have paid', 
       invoice_data: { order_id, garage_id: 1, uuid: 's', salvage_charge, claim_charge: 30 },
     });
   expect((await split(131)).status).toBe(400);
+  const load = () => get<{ invoice_id: number; invoice_type: string; total: number }[]>(`oms/invoice/v2?order_id=${order_id}&garage_id=1`);
   await split(20);
-  const bills = await get<{ invoice_id: number; invoice_type: string; total: number }[]>(`oms/invoice/v2?order_id=${order_id}&garage_id=1`);
+  // billed to its customer alone after all, and shared once more
+  await send('POST oms/invoice', { order_id, uuid: 'w', total: 286 });
+  expect(await load()).toMatchObject([{ invoice_type: 'CUSTOMER', total: 286 }]);
+  await split(20);
+  const bills = await load();
   const billTo = (type: string) => bills.find(({ invoice_type }) => invoice_type === type)!;
   expect([billTo('CUSTOMER').total, billTo('INSURANCE').total]).toEqual([147.2, 138.8]);
   for (const [side, status] of [
