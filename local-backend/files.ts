@@ -3,6 +3,7 @@ import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { pdf } from './engine/pdf';
 import { read, text } from './engine/records';
+import type { ArchivedFile } from './engine/zip';
 
 // what a file is told by its first bytes; anything else, such as markup, could run as a page of this address
 const KINDS = [
@@ -26,9 +27,20 @@ export function keepFile(call: Call, name: string, type: string, bytes: Buffer):
   return KEPT_ADDRESS + key;
 }
 
+/** The kept file of such an address, with its name. */
+export function keptFile({ store }: Call, address: string): ArchivedFile | undefined {
+  const key = address.replace(KEPT_ADDRESS, '');
+  const file = store.file(key);
+  return file && { name: key.replace(/^.*\//, ''), bytes: file.bytes };
+}
+
 /** A document such as "invoice-10482-1712345678901.pdf"; pages read its kind before the first "-". */
-export const keepDocument = (call: Call, name: string, title: string, lines: string[]) =>
-  keepFile(call, `${name}-${Date.now()}.pdf`, 'application/pdf', pdf(title, lines));
+export function keepDocument(call: Call, name: string, title: string, lines: string[]): string {
+  // the two invoices of a split bill are made within one moment
+  let made = Date.now();
+  while (call.store.file(`${call.garage_ids[0]}/${name}-${made}.pdf`)) made++;
+  return keepFile(call, `${name}-${made}.pdf`, 'application/pdf', pdf(title, lines));
+}
 
 function storeUpload(call: Call): string {
   const { extension, file_to_upload = '' } = read({ extension: text, file_to_upload: text }, call.body);

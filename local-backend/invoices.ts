@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { round } from '../src/domain/money/rounding';
 import { splitBill } from '../src/domain/money/split';
 import { printInvoice } from './documents';
@@ -8,6 +9,8 @@ import { Refusal } from './engine/errors';
 import { inLocalTime, search, since, until } from './engine/filters';
 import { numbers, read } from './engine/records';
 import { at, later, utcNow } from './engine/times';
+import { zip } from './engine/zip';
+import { keepFile, keptFile } from './files';
 import { totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
@@ -106,10 +109,14 @@ function sendArchive(call: Call): void {
   const customer_id = Number(call.query['customerId']) || undefined;
   const links = inPeriod(call)
     .filter(({ order_id }) => !customer_id || call.store.get(order, order_id!)?.customer_id === customer_id)
-    .map(({ invoice_link }) => invoice_link);
+    .map(({ invoice_link = '' }) => invoice_link);
   if (!links.length) throw new Refusal('There are no invoices in this period');
-  const { email } = garageOf(call);
-  at(later(utcNow(), 2 / 3600), () => send(call, { channel: 'EMAIL', type: 'INVOICES', to: email, data: links.join('\n') }));
+  const to = call.user.email || garageOf(call).email;
+  if (!to) throw new Refusal('Please add an email address to your profile first');
+  const documents = links.flatMap((link) => keptFile(call, link) ?? []);
+  // whoever knows the address may read it, so nobody can guess it
+  const data = keepFile(call, `invoices-${randomUUID()}.zip`, 'application/zip', zip(documents));
+  at(later(utcNow(), 2 / 3600), () => send(call, { channel: 'EMAIL', type: 'INVOICES', to, data }));
 }
 
 export const invoices: Requests = {

@@ -93,7 +93,7 @@ export const invoicesPages = {
     load: () => import('./split-bill-invoice/split-bill-invoice.page'),
   },
   PdfHistoryPage: { path: 'pdf-history', needs: ['order', 'orderID'], load: () => import('./pdf-history/pdf-history.page') },
-  ZipReportPage: { path: 'zip-report' },
+  ZipReportPage: { path: 'zip-report', load: () => import('./zip-report/zip-report.page') },
   TampletPage: { path: 'template', roles: [GARAGE_OWNER] },
   InvoiceReasonPage: { path: 'invoice-reason', roles: [GARAGE_OWNER], load: () => import('./invoice-reason/invoice-reason.page') },
 } satisfies Partial<PageTable>;

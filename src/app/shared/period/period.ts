@@ -17,8 +17,8 @@ export interface Days {
 export const ANY_DAYS: Days = { from: '', to: '' };
 
 /** Months and days may run over: the 0th is the last of the month before. */
-const dayAt = (year: number, month: number, day: number) => new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10);
-const partsOf = (day: string) => day.split('-').map(Number) as [year: number, month: number, day: number];
+export const dayAt = (year: number, month: number, day: number) => new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10);
+export const partsOf = (day: string) => day.split('-').map(Number) as [year: number, month: number, day: number];
 
 /** The week lies around today, three days to either side. */
 export function daysOf(period: Exclude<PeriodChoice, 'RANGE'>, today: string): Days {

@@ -1,3 +1,4 @@
+import archive from '@phosphor-icons/core/regular/archive.svg' with { loader: 'text' };
 import bell from '@phosphor-icons/core/regular/bell-ringing.svg' with { loader: 'text' };
 import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
@@ -27,6 +28,7 @@ import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loa
 import { useIcons } from '../../core/icons';
 
 useIcons({
+  archive,
   bell,
   box,
   car,

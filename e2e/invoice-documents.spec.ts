@@ -1,0 +1,27 @@
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+test('the invoices of a month come by e-mail, asked for once', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/dashboard');
+  await page.getByText('More', { exact: true }).click();
+  await page.getByText('Invoice archive').click();
+  await page.getByRole('radio', { name: 'Specific customer' }).click();
+  await press(page, 'Send to email');
+  await expect(page.getByText('Please Select Customer')).toBeVisible();
+  await page.getByRole('radio', { name: 'All customers' }).click();
+  await page.locator('ion-select').click();
+  await page.getByRole('radio', { name: 'Last month' }).click();
+
+  const send = page.getByRole('button', { name: 'Send to email' });
+  await failNext(page, { method: 'GET', path: 'analytics/zip/invoice/sales/:g', status: 500 });
+  await press(page, 'Send to email');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await expect(send).toBeEnabled();
+  await send.dblclick();
+  await expect(page.getByText('Invoice Report Sent to your email')).toBeVisible();
+  await expect(send).toBeDisabled();
+  const archives = async () => {
+    const outbox = (await (await page.request.get('/api/_test/outbox')).json()) as { type: string }[];
+    return outbox.filter(({ type }) => type === 'INVOICES').length;
+  };
+  await expect.poll(archives).toBe(1);
+});

@@ -1,0 +1,50 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { startForTest } from './engine/testing';
+import { people } from './sample/people';
+
+const { app, ask, signIn } = startForTest();
+
+afterAll(() => vi.useRealTimers());
+
+interface Billed {
+  orders: { order_id: number; customer_id: number; external_order_id: number }[];
+}
+
+test('an archive holds the documents of the period, for one customer only theirs', async () => {
+  const { headers } = await signIn('anita');
+  const period = 'date_from=2000-01-01T00:00:00&date_to=2100-01-01T23:59:59';
+  const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
+  const read = async () => (await get<Billed>(`oms/invoice/search?garage_id=1&page=0&page_size=1000&${period}`)).orders;
+  const split = (await read())[0]!;
+  const invoice_data = { order_id: split.order_id, garage_id: 1, uuid: 'split' };
+  expect((await ask('POST oms/invoice/split_bill?garage_id=1', { invoice_data }, headers)).status).toBe(200);
+  const billed = await read();
+
+  const namesFor = async (query: string) => {
+    expect((await ask(`GET analytics/zip/invoice/sales/1?${query}`, undefined, headers)).status).toBe(200);
+    // it takes a moment to make
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
+    const [mail] = await get<{ to: string; type: string; data: string }[]>('_test/outbox');
+    expect(mail).toMatchObject({ type: 'INVOICES', to: people.anita.email });
+    const { rawPayload } = await app.inject({ url: new URL(mail!.data).pathname, headers });
+    // the names at the end of the file, where programs look for them
+    const index = rawPayload.toString('latin1').split('PK\x01\x02').slice(1);
+    return index.map((entry) => /invoice-(\d+)-\d+\.pdf/.exec(entry)!);
+  };
+  const all = await namesFor(period);
+  expect(new Set(all.map(([name]) => name)).size).toBe(all.length);
+  expect(new Set(all.map(([, number]) => Number(number)))).toEqual(new Set(billed.map((order) => order.external_order_id)));
+  // the customer's and the insurer's
+  expect(all.filter(([, number]) => Number(number) === split.external_order_id)).toHaveLength(2);
+
+  const theirs = billed.filter(({ customer_id }) => customer_id === split.customer_id).map((order) => order.external_order_id);
+  const one = await namesFor(`customerId=${split.customer_id}&${period}`);
+  expect(new Set(one.map(([, number]) => Number(number)))).toEqual(new Set(theirs));
+
+  const empty = await ask(
+    'GET analytics/zip/invoice/sales/1?date_from=2000-01-01T00:00:00&date_to=2000-01-01T23:59:59',
+    undefined,
+    headers,
+  );
+  expect(empty).toMatchObject({ status: 400, body: { message: 'There are no invoices in this period' } });
+});

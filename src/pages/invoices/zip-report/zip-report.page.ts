@@ -1,0 +1,119 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { garageToday } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { DateRangeComponent } from '../../../app/shared/period/date-range.component';
+import { ANY_DAYS } from '../../../app/shared/period/period';
+import type { CustomerData } from '../../../backend/customers';
+import { OrderService } from '../../../backend/order.service';
+import { customerPicker } from '../../customers/dialogs';
+import { ARCHIVE_PERIODS, archiveDays, type ArchivePeriod, isTooLong } from './archive-days';
+
+/** Asks for the invoices of a period in one file. It is made later and comes by e-mail. */
+@Component({
+  imports: [
+    DateRangeComponent,
+    FormsModule,
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonRadio,
+    IonRadioGroup,
+    IonSelect,
+    IonSelectOption,
+  ],
+  template: `
+    <app-header [headerTitle]="t('Invoice archive')" [subtitle]="t('(Invoice Date Wise Report)')" />
+    <ion-content>
+      <ion-card>
+        <ion-radio-group [attr.aria-label]="t('Customer')" [(ngModel)]="whose">
+          <ion-item>
+            <ion-radio labelPlacement="end" justify="start" value="all">{{ t('All customers') }}</ion-radio>
+          </ion-item>
+          <ion-item>
+            <ion-radio labelPlacement="end" justify="start" value="specific-customer">{{ t('Specific customer') }}</ion-radio>
+          </ion-item>
+        </ion-radio-group>
+        @if (whose() === 'specific-customer') {
+          <button class="vm-pick" (click)="chooseCustomer()" [disabled]="chooseCustomer.busy()">
+            <span class="vm-fact"
+              ><small>{{ t('Customer') }}</small
+              ><bdi>{{ customer()?.display_name ?? t('Select customer') }}</bdi></span
+            >
+            <ion-icon name="chevron-forward" />
+          </button>
+        }
+      </ion-card>
+      <ion-card>
+        <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Period')" [(ngModel)]="period">
+          @for (choice of periods; track choice[0]) {
+            <ion-select-option [value]="choice[0]">{{ t(choice[1]) }}</ion-select-option>
+          }
+        </ion-select>
+        @if (period() === 'custom') {
+          <app-date-range [(days)]="range" [bounds]="{ pastOnly: true, months: 3 }" />
+        }
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="send()" [disabled]="isSent() || send.busy()">{{ t('Send to email') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class ZipReportPage {
+  private readonly backend = inject(OrderService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly periods = Object.entries(ARCHIVE_PERIODS);
+  readonly t = t;
+
+  readonly whose = signal<'all' | 'specific-customer'>('all');
+  readonly customer = signal<CustomerData | undefined>(undefined);
+  readonly period = signal<ArchivePeriod>('today');
+  /** Counts while the period is "custom". */
+  readonly range = signal(ANY_DAYS);
+  /** Another archive needs the page to be opened again: a mail takes a while, and people would ask once more. */
+  readonly isSent = signal(false);
+
+  chooseCustomer = guard(async () => {
+    const customer = this.customer();
+    const chosen = await this.dialogs.open(customerPicker, { selectedCustomers: customer && [customer] });
+    if (chosen?.[0]) this.customer.set(chosen[0]);
+  });
+
+  send = guard(async () => {
+    const period = this.period();
+    const days = period === 'custom' ? this.range() : archiveDays(period, garageToday(this.garage.time_zone));
+    if (!days.to) return;
+    if (isTooLong(days)) return this.util.alert('', 'Date range should be of maximum 30 days ', 'Cancel');
+    const customerId = this.whose() === 'all' ? undefined : this.customer()?.user_id;
+    if (this.whose() !== 'all' && !customerId) return this.util.presentToast('Please Select Customer');
+    await this.loader.during(this.backend.bulkInvoiceExport(this.garage.garage_id, customerId, days.from, days.to));
+    this.isSent.set(true);
+    await this.util.presentToast('Invoice Report Sent to your email. Check your email after some time.', 'done');
+  });
+}
