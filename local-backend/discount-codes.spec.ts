@@ -42,10 +42,13 @@ test('a code counts each order that keeps it, and pays its cashback once', async
   expect(await wallet()).toMatchObject([{ point_balance: 0 }]);
 });
 
+const ANY_ITEM = { buy_item_number: '0', buy_quantity: 0, get_type: 'SERVICE', get_item_number: 'S-1' };
 test.each([
   ['another item', { get_type: 'PART', get_item_number: 'P-1' }, [service('S-1', 2)], [part('P-1', 1)], [undefined, 50]],
   ['more of it than are given', { get_type: 'PART', get_item_number: 'P-1' }, [service('S-1', 2)], [part('P-1', 4)], [undefined, 12.5]],
   ['too few bought', { get_type: 'PART', get_item_number: 'P-1' }, [service('S-1', 1)], [part('P-1', 1)], [undefined, undefined]],
+  ['any item bought', { buy_type: 'PART', ...ANY_ITEM }, [service('S-1', 1)], [part('P-1', 1)], [50, undefined]],
+  ['any item, and none bought', { buy_type: 'PART', ...ANY_ITEM }, [service('S-1', 1)], [], [undefined]],
   ['the same item', { get_type: 'SERVICE', get_item_number: 'S-1' }, [service('S-1', 3)], [], [16.6667]],
   ['the same item, all of it bought', { get_type: 'SERVICE', get_item_number: 'S-1' }, [service('S-1', 2)], [], [undefined]],
   [

@@ -162,7 +162,9 @@ function give<L extends Line>(call: Call, rule: PromotionRule, all: Line[], line
   const isBought = isNamed(call, rule.buy_type, rule.buy_item_number);
   const isGift = isNamed(call, rule.get_type, rule.get_item_number);
   const count = (some: Line[]) => sum(some.map(({ quantity }) => quantity));
-  const { buy_quantity = 1, get_quantity = 1, discount = 0 } = rule;
+  const { get_quantity = 1, discount = 0 } = rule;
+  // a rule for any item names no number of them: one must be bought all the same
+  const buy_quantity = rule.buy_quantity || 1;
   if (count(all.filter(isBought)) < buy_quantity) return lines;
   // what counts as bought can't be the gift too
   let atFullPrice = Math.max(0, buy_quantity - count(all.filter((line) => isBought(line) && !isGift(line))));

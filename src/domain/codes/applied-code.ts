@@ -2,13 +2,13 @@ import { computed, signal } from '@angular/core';
 import { garageToday, utcNow } from '../../app/core/dates';
 import type { DiscountCode, OrderBreakupRequest } from '../../backend/discounts';
 import { weekdayOf } from '../appointments/working-days';
-import { discountByPercent } from '../money/discount';
+import { discountByPercent, offWhichCame, onTopOf } from '../money/discount';
 import { rateOf, type RateTerms } from '../money/line';
 import { round, toNumber } from '../money/rounding';
 import { taxRateOf } from '../money/tax';
 import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '../orders/cart';
 import { refusedCode, refusedForCart, type CodeRefusal } from './checks';
-import { codedPrice, codePercent, discountByCode, takesCode } from './spread';
+import { codedPrice, codePercent, codePercentTaken, discountByCode, takesCode } from './spread';
 
 type Row = ServiceLineItem | PartLineItem;
 type Priced = Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>;
@@ -39,7 +39,9 @@ export interface CodedCart {
   time_zone?: string;
   /** A code takes the place of what else was given on the whole cart. */
   makeRoom(code: DiscountCode): void;
-  /** With a code that is taken off, all discounts go. */
+  /** The row with the discounts that a code leaves it: its own comes off what is left to pay. */
+  kept<R extends Row>(row: R): R;
+  /** With a code that is taken off, all other discounts go. */
   clearDiscounts(): void;
 }
 
@@ -64,7 +66,8 @@ export class AppliedCode {
   private stored?: CodeMark;
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
-  private readonly percent = computed(() => codePercent(this.code()!, codedPrice(this.code()!, this.rows(), this.cart.terms())));
+  private readonly kept = computed(() => this.rows().map((row) => this.cart.kept(row)));
+  private readonly percent = computed(() => codePercent(this.code()!, codedPrice(this.code()!, this.kept(), this.cart.terms())));
 
   private readonly content = computed(() => {
     const rows = this.rows().map((row) => [itemId(row), toNumber(row.quantity), rateOf(row), taxRateOf(row.tax_category)]);
@@ -90,7 +93,7 @@ export class AppliedCode {
   constructor(readonly cart: CodedCart) {}
 
   refused(code: DiscountCode): CodeRefusal | undefined {
-    return refusedForCart(code, { ...this.use(this.cart.value()), isCounted: this.isStored(code) }, this.rows(), this.cart.terms());
+    return refusedForCart(code, { ...this.use(this.cart.value()), isCounted: this.isStored(code) }, this.kept(), this.cart.terms());
   }
   private use(value: number) {
     const { cart } = this;
@@ -129,7 +132,10 @@ export class AppliedCode {
   /** The record of the stored code tells which of the discounts are its own. */
   recognize(code: DiscountCode): void {
     const isOwn = (row: Row) => !!toNumber(row.discount) && (code.promotion_rule ? mayBeGift(code, row) : takesCode(code, row));
-    this.cart.change((row) => (isOwn(row) ? { ...discountByPercent(row, 0), by_code: toNumber(row.discount) } : row));
+    const taken = code.promotion_rule ? 100 : codePercentTaken(code, codedPrice(code, this.rows().filter(isOwn), this.cart.terms()));
+    this.cart.change((row) =>
+      isOwn(row) ? { ...discountByPercent(row, offWhichCame(row.discount, taken)), by_code: toNumber(row.discount) } : row,
+    );
     this.code.set(code);
   }
 
@@ -138,7 +144,8 @@ export class AppliedCode {
     const code = this.code();
     if (!code) return row;
     const isTold = !!code.promotion_rule || this.isAnswered();
-    const percent = isTold ? row.by_code : takesCode(code, row) ? this.percent() : undefined;
+    const kept = this.cart.kept(row);
+    const percent = isTold ? row.by_code : takesCode(code, row) ? onTopOf(kept.discount, this.percent()) : undefined;
     // a gift that costs less than what all rows are given is none
     const isBeaten = !!code.promotion_rule && toNumber(percent) < toNumber(row.discount);
     return percent === undefined || isBeaten ? row : discountByCode(row, code, percent, this.cart.terms());

@@ -1,8 +1,11 @@
 import { expect, it } from 'vitest';
+import type { DiscountCode } from '../../backend/discounts';
+import { discountByPercent } from '../money/discount';
 import { rowAmounts, type RateTerms } from '../money/line';
 import { totalsOf } from '../money/totals';
 import type { PartLineItem, ServiceLineItem } from '../orders/cart';
-import { spreadCode, type CodeDiscount } from './spread';
+import { AppliedCode } from './applied-code';
+import type { CodeDiscount } from './spread';
 
 const INCLUSIVE: RateTerms = { isGstActive: true, serviceTaxInclusive: true, partTaxInclusive: true };
 const GST = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
@@ -21,6 +24,20 @@ const percent = (discount_value: number, more: CodeDiscount = {}): CodeDiscount 
   ...amount(discount_value, more),
   discount_type: 'PERCENTAGE',
 });
+
+/** As over the counter, where a code takes the place of all discounts. */
+function spreadCode(code: CodeDiscount, rows: readonly (PartLineItem | ServiceLineItem)[]) {
+  const applied = new AppliedCode({
+    services: () => rows.filter((row) => 'service' in row),
+    parts: () => rows.filter((row) => 'part' in row),
+    terms: () => INCLUSIVE,
+    kept: (row) => discountByPercent(row, 0),
+    ...{ value: () => 0, total: () => 0, customerId: () => undefined },
+    ...{ change: () => undefined, makeRoom: () => undefined, clearDiscounts: () => undefined },
+  });
+  applied.apply(code as DiscountCode);
+  return rows.map((row) => applied.discounted(row));
+}
 
 it.each<[string, CodeDiscount, (PartLineItem | ServiceLineItem)[], number[], number]>([
   ['10 % of 1000, at most 50', percent(10, { max_discount: 50 }), [service(1, 600), part(1, 400)], [5, 5], 50],
@@ -54,7 +71,7 @@ it.each<[string, CodeDiscount, (PartLineItem | ServiceLineItem)[], number[], num
   ['cashback alone', {}, [service(1, 100)], [7], 7],
   ['a free row', amount(50), [part(1, 0)], [0], 0],
 ])('%s', (_, code, rows, percents, discount) => {
-  const spread = spreadCode(code, rows, INCLUSIVE);
+  const spread = spreadCode(code, rows);
   expect(spread.map((row) => row.discount)).toEqual(percents);
   expect(
     totalsOf(

@@ -1,6 +1,6 @@
 import { isIncluded } from '../contracts/discounts';
 import { discountByOrder, fixedAmountDiscount, percentOfAmount } from '../money/discount';
-import { unitPriceOf, type RateTerms } from '../money/line';
+import { rowAmounts, type RateTerms } from '../money/line';
 import { toNumber, type Amount } from '../money/rounding';
 import { itemId, type PartLineItem, type ServiceLineItem } from '../orders/cart';
 
@@ -32,7 +32,7 @@ export function takesCode(code: CodeDiscount, row: Row): boolean {
   return code.applicable_for !== ('part' in row ? 'SERVICE' : 'PART') && names(code, row);
 }
 
-/** The one percent that the code takes off its rows. `price` is what they cost before discount and tax. */
+/** The one percent that the code takes off its rows. `price` is what they cost before tax, without the code. */
 export function codePercent({ discount_type, discount_value, max_discount }: CodeDiscount, price: number): number {
   if (!price) return 0;
   if (discount_type === 'AMOUNT') return Math.min(100, percentOfAmount(discount_value, price));
@@ -40,23 +40,21 @@ export function codePercent({ discount_type, discount_value, max_discount }: Cod
   return Math.min(toNumber(discount_value), most);
 }
 
-/** A row with the code's percent, which can't be typed over. */
+/** The same, when only that is known what the rows cost with the code. */
+export function codePercentTaken({ discount_type, discount_value, max_discount }: CodeDiscount, cost: number): number {
+  const shareOf = (amount: Amount) => percentOfAmount(amount, cost + toNumber(amount));
+  if (discount_type === 'AMOUNT') return shareOf(discount_value);
+  return Math.min(toNumber(discount_value), toNumber(max_discount) > 0 ? shareOf(max_discount) : 100);
+}
+
+/** A row with the percent that it has by the code, which can't be typed over. */
 export const discountByCode = <R extends Row>(row: R, { discount_type }: CodeDiscount, percent: number, terms: RateTerms): R =>
   discount_type === 'AMOUNT' ? fixedAmountDiscount(row, percent, terms) : discountByOrder(row, percent);
 
-/** What the code's rows cost before discount and tax. */
+/** What the code's rows cost before tax, with the discounts that they have. */
 export const codedPrice = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): number =>
-  rows.reduce((sum, row) => (takesCode(code, row) ? sum + unitPriceOf(row, terms) * toNumber(row.quantity) : sum), 0);
+  rows.reduce((sum, row) => (takesCode(code, row) ? sum + rowAmounts(row, terms).cost : sum), 0);
 
 /** A fixed amount for named items is more than these cost. */
 export const exceedsItems = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): boolean =>
   !!code.applicable_for && code.discount_type === 'AMOUNT' && toNumber(code.discount_value) > codedPrice(code, rows, terms);
-
-/**
- * The rows with the code's discount; the others keep theirs. To be done anew from the given rows after every change of rows,
- * quantities, rates and taxes: a fixed amount stays the same amount.
- */
-export function spreadCode<R extends Row>(code: CodeDiscount, rows: readonly R[], terms: RateTerms): R[] {
-  const percent = codePercent(code, codedPrice(code, rows, terms));
-  return rows.map((row) => (takesCode(code, row) ? discountByCode(row, code, percent, terms) : row));
-}

@@ -8,6 +8,8 @@ export type DiscountedRow = PricedRow & {
   hasDiscountPercent?: boolean;
   /** Given as an amount: the percent is locked. */
   hasDiscountValue?: boolean;
+  /** The percent that the row was given before somebody typed the present discount. */
+  instead_of?: number;
 };
 
 const entered = (row: PricedRow) => rateOf(row) * toNumber(row.quantity);
@@ -19,6 +21,7 @@ export const discountByPercent = <R extends DiscountedRow>(row: R, discount: Amo
   discountValue: round((entered(row) * toNumber(discount)) / 100),
   hasDiscountPercent: toNumber(discount) > 0,
   hasDiscountValue: false,
+  instead_of: undefined,
 });
 
 /** The amount was typed in the row. Its percent isn't rounded, so that exactly this amount comes off. */
@@ -39,6 +42,21 @@ export const discountByOrder = <R extends DiscountedRow>(row: R, discount: numbe
 
 /** The percent of two discounts, of which the second comes off what the first one left. */
 export const onTopOf = (first: Amount, second: number) => toNumber(first) + second - (toNumber(first) * second) / 100;
+
+/** The first of two such discounts, when both together and the second are known. A trace of it comes from rounding. */
+export function offWhichCame(whole: Amount, second: number): number {
+  const first = second < 100 ? ((toNumber(whole) - second) / (100 - second)) * 100 : 0;
+  return first > 0.001 ? round(first, 8) : 0;
+}
+
+/** `typed` is the row with a discount that somebody typed: what it had from a package or an agreement isn't forgotten. */
+export const typedOver = <R extends DiscountedRow>(row: R, typed: R): R => ({
+  ...typed,
+  instead_of: row.instead_of ?? toNumber(row.discount),
+});
+
+export const withoutTyped = <R extends DiscountedRow>(row: R): R =>
+  row.instead_of === undefined ? row : discountByPercent(row, row.instead_of);
 
 /** After a new rate or quantity: what was given stays, its other form follows. */
 export function followDiscount<R extends DiscountedRow>(row: R): R {

@@ -17,6 +17,7 @@ interface CartRow {
   discountValue?: Amount;
   hasDiscountPercent?: boolean;
   hasDiscountValue?: boolean;
+  instead_of?: number;
   tax_category?: TaxCategory;
   /** The insurer's share in percent. */
   insurance_percentage?: Amount;
@@ -29,7 +30,7 @@ interface CartRow {
   by_contract?: 'included' | 'other';
   /** Percent that was agreed with the customer. Another discount means that somebody typed it since. */
   by_credit?: number;
-  /** Percent that the order's discount code takes off, where the backend has told it. */
+  /** Percent that the row has with the order's discount code, where the backend has told it. */
   by_code?: number;
 }
 /** A service in a cart. Its master record fits as it comes from the catalogue. */

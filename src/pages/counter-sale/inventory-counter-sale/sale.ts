@@ -104,6 +104,7 @@ export class Sale {
       customerId: () => this.customer()?.user_id,
       time_zone: garage.time_zone,
       makeRoom: () => undefined,
+      kept: (row) => discountByPercent(row, 0),
       clearDiscounts: () => {
         this.credit.set(0);
         this.change((row) => discountByPercent(row, 0));

@@ -5,9 +5,11 @@ import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart'
 import type { DiscountCode } from '../../../backend/discounts';
 import { rateOf } from '../../../domain/money/line';
 import { usedQuantity } from '../../../domain/contracts/discounts';
-import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
+import { cartFromOrder, orderFromCart, rowsFromLines } from '../../../domain/orders/cart';
 import type { Order } from '../../../backend/orders';
+import type { ServicePackage } from '../../../backend/packages';
 import { Cart } from './cart';
+import { exchangePackages } from './order-packages';
 
 const gst = (total_value: number): TaxCategory => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
 const service = (price: number, service_id = 1, more: Partial<ServiceLineItem> = {}): ServiceLineItem => ({
@@ -290,6 +292,51 @@ it('reckons a code anew with each change, and takes every discount off with it',
   expect(percents(cart)).toEqual([10, 10]);
   cart.code.remove();
   expect([percents(cart), total(cart)]).toEqual([[0, 0], 590]);
+});
+
+/** Two items of 2,000.00 with tax each, which cost 3,384.00 together in their package. */
+function withPackage() {
+  const cart = new Cart({ isGstActive: true });
+  const terms = { quantity: 1, unit_price: 2000 / 1.18, tax_category: gst(18), tax_inclusive: true, discount: 0, price: 2000 };
+  const contents = {
+    services_json: [{ ...terms, service_id: 1, service_name: 'Wash' }],
+    parts_json: [{ ...terms, part_id: 1, part_name: 'Filter' }],
+  };
+  exchangePackages(cart, [], [{ ...contents, service_package_id: 3, mrp: 3384 } as unknown as ServicePackage]);
+  return cart;
+}
+it.each<[string, Partial<DiscountCode>, number]>([
+  ['5 %', { discount_value: 5 }, 3214.8],
+  ['100 before tax', { discount_type: 'AMOUNT', discount_value: 100 }, 3266],
+  ['5 %, at most 50 before tax', { discount_value: 5, max_discount: 50 }, 3325],
+  ['5 % off the part alone', { discount_value: 5, applicable_for: 'PART', parts_list: [1] }, 3299.4],
+])('takes a code off what is left after the discount of a package, which stays without it: %s', (_, terms, expected) => {
+  const cart = withPackage();
+  expect(total(cart)).toBe(3384);
+  cart.code.apply(code(terms));
+  expect(total(cart)).toBe(expected);
+
+  const stored = new Cart({ isGstActive: true });
+  stored.services.setRows(rowsFromLines(orderFromCart(cart.services.rows(), [], cart.terms()), cart.terms()).services);
+  stored.parts.setRows(rowsFromLines(orderFromCart([], cart.parts.rows(), cart.terms()), cart.terms()).parts);
+  stored.code.load({ discount_code_id: 5, discount_code: 'TEN' });
+  stored.code.recognize(code(terms));
+  expect(total(stored)).toBe(expected);
+
+  for (const one of [cart, stored]) {
+    one.code.remove();
+    expect(total(one)).toBe(3384);
+  }
+});
+
+it('lets a code take the place of typed discounts, but not of agreed ones', () => {
+  const cart = filled();
+  cart.setCredit({ enabled: true, service_discount: 20, part_discount: 20 });
+  cart.parts.entries()[0]!.setDiscount(30);
+  cart.code.apply(code());
+  expect(percents(cart)).toEqual([28, 28]);
+  cart.code.remove();
+  expect(percents(cart)).toEqual([20, 20]);
 });
 
 it('leaves rows that a code does not name their own discounts', () => {

@@ -12,6 +12,8 @@ import {
   onTopOf,
   percentOfAmount,
   refusedPercent,
+  typedOver,
+  withoutTyped,
 } from '../../../domain/money/discount';
 import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
 import { rateOf, rowAmounts, type RateTerms } from '../../../domain/money/line';
@@ -66,11 +68,11 @@ export class CartEntry<R extends Row = Row> {
   /** A percent that may not be given becomes 0. */
   setDiscount(percent: Amount): Refusal {
     const refusal = refusedPercent(percent, this.list.cart.maxDiscount);
-    this.given.update((row) => discountByPercent(row, refusal ? 0 : percent));
+    this.given.update((row) => typedOver(row, discountByPercent(row, refusal ? 0 : percent)));
     return refusal;
   }
   setDiscountValue(value: Amount): void {
-    this.given.update((row) => discountByValue(row, value));
+    this.given.update((row) => typedOver(row, discountByValue(row, value)));
   }
   remove(): void {
     this.list.entries.update((entries) => entries.filter((entry) => entry !== this));
@@ -152,7 +154,7 @@ export class CartList<R extends Row = Row> {
     const { percent, option, terms } = this.cart;
     const whole = onTopOf(row.discount, percent() || toNumber(this.discount()));
     if (percent()) return option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
-    return this.cart.code.discounted(toNumber(this.discount()) ? discountByOrder(row, whole) : row);
+    return this.cart.code.discounted(toNumber(this.discount()) ? typedOver(row, discountByOrder(row, whole)) : row);
   }
 }
 
@@ -240,10 +242,11 @@ export class Cart {
         this.dropDiscount();
         if (discount_value && !applicable_for) for (const list of this.lists) list.discount.set(0);
       },
+      kept: withoutTyped,
       clearDiscounts: () => {
         for (const list of this.lists) {
           list.discount.set(0);
-          list.clearDiscounts();
+          list.change(withoutTyped);
         }
       },
     });
@@ -298,8 +301,13 @@ export class Cart {
   }
   /** A draft may hold what was agreed with somebody else. */
   dropCredit(): void {
-    const isAgreed = ({ by_credit, by_contract, discount }: Row) => !!by_credit && !by_contract && toNumber(discount) === by_credit;
-    for (const list of this.lists) list.change((row) => (isAgreed(row) ? { ...discountByPercent(row, 0), by_credit: undefined } : row));
+    for (const list of this.lists)
+      list.change((row) => {
+        const { by_credit, by_contract, discount, instead_of } = row;
+        if (!by_credit || by_contract) return row;
+        if (toNumber(discount) === by_credit) return { ...discountByPercent(row, 0), by_credit: undefined };
+        return instead_of === by_credit ? { ...row, instead_of: 0 } : row;
+      });
   }
 
   clear(): void {
