@@ -149,8 +149,10 @@ test('another amount after a lost answer is not added to the one that was stored
   await loseAnswer(page, `**/${PAY}`);
   for (const [typed, told] of [
     ['40', 'Check your internet connection'],
+    ['50', 'Something went wrong'],
     ['50', 'What is due has changed meanwhile. Please check the amount.'],
   ] as const) {
+    if (told.startsWith('Something')) await failNext(page, { method: 'GET', path: 'oms/invoice/search', status: 500 });
     await amount.fill(typed);
     await press(page, 'Save Payment');
     await answer(page, 'Save payment');

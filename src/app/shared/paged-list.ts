@@ -77,10 +77,10 @@ export class PagedList<T, Q = void> {
 
   /**
    * Asks anew for all that was read so far, once other pages may have changed it. The rows stand until all answers are there, so that
-   * nobody loses their place.
+   * nobody loses their place. False when they couldn't be had.
    */
-  async refresh(): Promise<void> {
-    if (!this.next) return;
+  async refresh(): Promise<boolean> {
+    if (!this.next) return false;
     const load = (this.load = this.take());
     const rows: T[] = [];
     let page = 0;
@@ -92,13 +92,15 @@ export class PagedList<T, Q = void> {
         rows.push(...answer.rows);
         page = answer.next ?? page + 1;
       } while (page < this.next && !answer.last);
-      if (load !== this.load) return;
+      if (load !== this.load) return false;
       this.loaded.set(this.id ? [...new Map(rows.map((row) => [row[this.id as keyof T], row])).values()] : rows);
       this.count.set(answer.total);
       this.ended.set(answer.last);
       this.next = page;
+      return true;
     } catch (error) {
       if (!(error instanceof ReportedError)) throw error;
+      return false;
     } finally {
       if (load === this.load) this.state.set('idle');
     }

@@ -111,7 +111,7 @@ export default class RepairOrderPage {
     const { latest } = this.actions;
     if (!latest) return;
     if (this.isDueList) void this.loadTotalDue();
-    if (this.manyWerePaid()) return this.list.refresh();
+    if (this.manyWerePaid()) return void (await this.list.refresh());
     const query = { include_customer: true, include_invoice: true, include_payment: true, order_id: latest.order_id };
     const { orders } = await this.backend.getOrderSearchV3(this.garage.garage_id, query);
     if (orders[0])

@@ -137,9 +137,9 @@ export default class CustomerDueClearPage {
   /** An order that was opened from here may have been paid there. */
   readonly refresh = guard(() => this.renew());
 
-  private async renew(): Promise<boolean> {
+  private async renew(): Promise<void> {
     await this.dues.refresh();
-    return this.tellChanges();
+    this.tellChanges();
   }
   /** Whoever chose an order hears when something else is due for it by now: it is no longer among the chosen ones. */
   private tellChanges(): boolean {
@@ -206,7 +206,7 @@ export default class CustomerDueClearPage {
     if (!(await this.confirm(payments))) return;
     if (!method) return this.util.presentToast('Please provide payment method');
     if (!day) return this.util.presentToast('Please provide payment date');
-    if (await this.wasStoredOtherwise(payments)) return;
+    if (!(await this.isSafe(payments))) return;
     try {
       await this.payments.customerOrderClearDue(payments);
     } catch (error) {
@@ -226,11 +226,12 @@ export default class CustomerDueClearPage {
   }
 
   /** The same payment is simply sent again. With another one it must be known first whether the former was stored. */
-  private async wasStoredOtherwise(payments: Payment[]): Promise<boolean> {
+  private async isSafe(payments: Payment[]): Promise<boolean> {
     const sent = JSON.stringify(payments.map((payment) => ({ ...payment, transaction_date: payment.transaction_date.slice(0, 10) })));
-    const former = this.sent;
+    const isOther = !!this.sent && this.sent !== sent;
+    if (isOther && (!(await this.dues.refresh()) || this.tellChanges())) return false;
     this.sent = sent;
     this.page.keep({ sent });
-    return !!former && former !== sent && this.renew();
+    return true;
   }
 }
