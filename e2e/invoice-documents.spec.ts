@@ -25,3 +25,28 @@ test('the invoices of a month come by e-mail, asked for once', async ({ page }) 
   };
   await expect.poll(archives).toBe(1);
 });
+
+test('the owner chooses how invoices look', async ({ page }) => {
+  await openAs(page, people.anita, '/my-garage');
+  await page.getByText('Estimate and invoice templates').click();
+  const choices = page.getByRole('button', { name: 'Select' });
+  await expect(choices).toHaveCount(3);
+  const chosen = page.getByRole('img', { name: 'Selected' });
+  await choices.nth(1).click();
+  await expect(page.getByText('Confirming this will change your invoice PDF template')).toBeVisible();
+  await press(page, 'Confirm');
+  await expect(page.getByText('Updated successfully')).toBeVisible();
+  await expect(chosen).toHaveCount(1);
+
+  await failNext(page, { method: 'POST', path: 'oms/template/custom', status: 500 });
+  await choices.nth(2).click();
+  await press(page, 'Confirm');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  const cards = page.locator('.vm-cards > ion-card');
+  await expect(cards.nth(1).locator(chosen)).toBeVisible();
+  await page.getByText('Estimate', { exact: true }).click();
+  await expect(choices).toHaveCount(3);
+  await expect(chosen).toHaveCount(0);
+  await page.reload();
+  await expect(cards.nth(1).locator(chosen)).toBeVisible();
+});

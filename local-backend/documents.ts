@@ -14,6 +14,7 @@ import { amountsOf } from './records/order-view';
 import { linesOf, type Line, type Order, type OrderReturn } from './records/orders';
 import type { Payment } from './records/payments';
 import { userCar } from './records/vehicles';
+import { lookOf } from './templates';
 
 /** What was printed of an order. */
 export const orderDocument = kind('order document', 'id', {}, { order_id: number, link: text });
@@ -49,7 +50,13 @@ function print(call: Call, one: Order, name: string, title: string, lines: strin
     owner && `Customer ${owner.display_name}, ${owner.mobile_number}`,
     car && `Vehicle ${car.display_name}, ${car.reg_number}`,
   ].filter((line): line is string => !!line);
-  return keepDocument(call, `${name}-${one.external_order_id}`, `${title} ${one.external_order_id}`, [...head, '', ...lines]);
+  return keepDocument(
+    call,
+    `${name}-${one.external_order_id}`,
+    `${title} ${one.external_order_id}`,
+    [...head, '', ...lines],
+    lookOf(call, name),
+  );
 }
 
 function printForOrder(call: Call, one: Order, name: string, title: string, lines: string[]): string {

@@ -1,7 +1,7 @@
 import { plainText, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { pdf } from './engine/pdf';
+import { type Look, pdf } from './engine/pdf';
 import { read, text } from './engine/records';
 import type { ArchivedFile } from './engine/zip';
 
@@ -35,11 +35,11 @@ export function keptFile({ store }: Call, address: string): ArchivedFile | undef
 }
 
 /** A document such as "invoice-10482-1712345678901.pdf"; pages read its kind before the first "-". */
-export function keepDocument(call: Call, name: string, title: string, lines: string[]): string {
+export function keepDocument(call: Call, name: string, title: string, lines: string[], look?: Look): string {
   // the two invoices of a split bill are made within one moment
   let made = Date.now();
   while (call.store.file(`${call.garage_ids[0]}/${name}-${made}.pdf`)) made++;
-  return keepFile(call, `${name}-${made}.pdf`, 'application/pdf', pdf(title, lines));
+  return keepFile(call, `${name}-${made}.pdf`, 'application/pdf', pdf(title, lines, look));
 }
 
 function storeUpload(call: Call): string {

@@ -3,7 +3,7 @@ import { round } from '../src/domain/money/rounding';
 import { splitBill } from '../src/domain/money/split';
 import { printInvoice } from './documents';
 import { send } from './engagement';
-import { list, page, unavailable, type Requests } from './engine/answers';
+import { page, type Requests } from './engine/answers';
 import { add, change, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { inLocalTime, search, since, until } from './engine/filters';
@@ -19,6 +19,7 @@ import { invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices'
 import { amountsOf, ofOrder, orderView } from './records/order-view';
 import { linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
+import { documentTemplates } from './templates';
 
 /** Keeps one invoice for each side of the bill: a later one takes the place of the former. */
 function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice {
@@ -134,7 +135,5 @@ export const invoices: Requests = {
   'GET oms/invoice/due/clear': page('orders', dueFromInsurers, orderView),
   'GET analytics/zip/invoice/sales/:g': sendArchive,
   'GET oms/reminder_sticker': sticker,
-  'GET oms/vm/template': list(),
-  'GET oms/template/custom': () => null,
-  'POST oms/template/custom': unavailable,
+  ...documentTemplates,
 };

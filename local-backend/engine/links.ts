@@ -27,6 +27,7 @@ const SPELLINGS: Record<string, string[]> = {
   reference_id: [],
   transaction_id: [],
   rack_id: [],
+  vm_template_id: [],
   class_id: [],
 };
 

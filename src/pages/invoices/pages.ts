@@ -94,6 +94,6 @@ export const invoicesPages = {
   },
   PdfHistoryPage: { path: 'pdf-history', needs: ['order', 'orderID'], load: () => import('./pdf-history/pdf-history.page') },
   ZipReportPage: { path: 'zip-report', load: () => import('./zip-report/zip-report.page') },
-  TampletPage: { path: 'template', roles: [GARAGE_OWNER] },
+  TampletPage: { path: 'template', roles: [GARAGE_OWNER], wide: true, load: () => import('./template/template.page') },
   InvoiceReasonPage: { path: 'invoice-reason', roles: [GARAGE_OWNER], load: () => import('./invoice-reason/invoice-reason.page') },
 } satisfies Partial<PageTable>;

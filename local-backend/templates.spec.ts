@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+
+const { app, ask, signIn } = startForTest();
+
+test('a chosen template changes the look of the next document, of its own kind only', async () => {
+  const { headers } = await signIn('anita');
+  const get = async <T>(address: string) => (await ask<T>(`GET ${address}`, undefined, headers)).body;
+  const choose = (vm_template_id: number) =>
+    ask('POST oms/template/custom?garage_id=1', { name: 'INVOICE', vm_template_id }, headers).then(({ status }) => status);
+  const chosen = (name: string) => get<number | null>(`oms/template/custom?garage_id=1&name=${name}`);
+
+  const templates = await get<{ vm_template_id: number; image_url: string; pdf: string }[]>('oms/vm/template?name=INVOICE');
+  const [plain, coloured] = templates;
+  const read = async (address: string) => (await app.inject({ url: new URL(address).pathname, headers })).payload;
+  const colours = async (address: string) => / 0 778 595 64 re f [\d. ]+ rg/.exec(await read(address))?.[0];
+  expect(await read(plain!.image_url)).toContain('<svg');
+
+  const [order] = (await get<{ orders: { order_id: number }[] }>('oms/invoice/search?garage_id=1&page=0')).orders;
+  const printed = async () => {
+    await get(`oms/invoice/generate?order_id=${order!.order_id}`);
+    return colours((await get<{ invoice_link: string }>(`oms/invoice?order_id=${order!.order_id}`)).invoice_link);
+  };
+  expect(await chosen('INVOICE')).toBeNull();
+  expect(await printed()).toBe(await colours(plain!.pdf));
+  expect([await choose(plain!.vm_template_id), await choose(coloured!.vm_template_id), await choose(99)]).toEqual([200, 200, 400]);
+  expect([await chosen('INVOICE'), await chosen('ESTIMATE')]).toEqual([coloured!.vm_template_id, null]);
+  expect(await printed()).toBe(await colours(coloured!.pdf));
+  expect(await colours(coloured!.pdf)).not.toBe(await colours(plain!.pdf));
+});
