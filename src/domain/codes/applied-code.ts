@@ -47,10 +47,13 @@ export interface CodedCart {
 
 /** Tells whether a buy-and-get code may have discounted the row. A row doesn't know its category. */
 function mayBeGift({ promotion_rule }: DiscountCode, row: Row): boolean {
-  const { get_type = '', get_item_number = '0' } = promotion_rule ?? {};
+  const { get_type = '', get_item_number = '0', discount: off = 100 } = promotion_rule ?? {};
   const number = 'part' in row ? row.part.part_number : row.service.service_number;
   const isNamed = get_type.endsWith('CATEGORY') || get_item_number === '0' || get_item_number === number;
-  return get_type.startsWith('part' in row ? 'PART' : 'SERVICE') && isNamed;
+  // whole pieces are given for less: any other percent comes from a package or an agreement
+  const pieces = round((toNumber(row.discount) * toNumber(row.quantity)) / off);
+  const isShare = toNumber(row.discount) === off || Number.isInteger(pieces);
+  return get_type.startsWith('part' in row ? 'PART' : 'SERVICE') && isNamed && isShare;
 }
 
 /**

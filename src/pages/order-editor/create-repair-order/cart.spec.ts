@@ -385,6 +385,24 @@ it('asks anew what a buy-and-get code gives when the cart changes, and takes no 
   expect(percents(cart)).toEqual([0, 0]);
 });
 
+it("takes the gifts of a stored order off with their code, and leaves a package's discounts", () => {
+  const cart = new Cart({ isGstActive: true });
+  cart.parts.setRows([part(100, 1, { discount: 16.6667, quantity: 3 }), part(100, 2, { discount: 7.26 }), part(100, 3, { discount: 50 })]);
+  cart.code.load({ discount_code_id: 5, discount_code: 'TEN' });
+  const rule = {
+    buy_type: 'SERVICE',
+    buy_item_number: '0',
+    buy_quantity: 1,
+    get_type: 'PART',
+    get_item_number: '0',
+    get_quantity: 2,
+  } as const;
+  cart.code.recognize(code({ discount_value: undefined, promotion_rule: { ...rule, discount: 50 } }));
+  expect(percents(cart)).toEqual([16.6667, 7.26, 50]);
+  cart.code.remove();
+  expect(percents(cart)).toEqual([0, 7.26, 0]);
+});
+
 it('tells when a draft with a code is taken up for somebody who may not use it', () => {
   const cart = new Cart({ customerId: 7 });
   cart.code.apply(code({ customer_ids: [7] }));
