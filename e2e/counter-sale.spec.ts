@@ -48,6 +48,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await expect(page.locator('app-buyer-card')).toContainText('Zubin');
   await expect(foot).toContainText('300.00');
   await lines.nth(1).getByRole('button', { name: 'Remove' }).click();
+  await expect(lines).toHaveCount(1);
   await lines.getByLabel('Discount (%)').fill('10');
   await expect(lines).toContainText('212.40');
 
