@@ -104,5 +104,6 @@ test('in the older form, too, the sales price follows the purchase price by the 
   await fill(page, { 'Purchase Price': '200' });
   await expect(field(page, 'Sales Price')).toHaveValue('240.00');
   await press(page, 'Save change');
+  await page.waitForURL('**/garage-items');
   await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
 });

@@ -120,7 +120,10 @@ test('a QR code is tied to its vehicle from the history, in Arabic', async ({ pa
   await (await chooser).setFiles('e2e/support/vin-code.png');
   await press(page, arabic['Link customer']);
   await expect(page.getByText(arabic['customer attached to barcode'])).toBeVisible();
-  await show();
-  await press(page, arabic['Show attaced QR code']);
+  // the menu opens once the vehicle's codes are known
+  await expect(async () => {
+    await show();
+    await page.getByRole('button', { name: arabic['Show attaced QR code'] }).click({ timeout: 5000 });
+  }).toPass();
   await expect(page.getByText('MA3EYD81S00123456')).toBeVisible();
 });

@@ -49,7 +49,12 @@ export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT', path: 
 }
 
 /** Presses the button that people see: covered pages stay in the document, with their buttons. */
-export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true }).click();
+export async function press(page: Page, name: string): Promise<void> {
+  const button = page.getByRole('button', { name, exact: true }).filter({ visible: true });
+  // while one page slides over another, both are seen
+  await expect(button).toHaveCount(1, { timeout: 30_000 });
+  await button.click();
+}
 
 /** Goes through the sign-in until the code is asked for. */
 export async function requestCode(page: Page, person: Person): Promise<void> {

@@ -19,6 +19,7 @@ it.each([
   [160, '', true],
   [160, 0.01, false],
   ['', '', true],
+  [-10, 20, false],
 ])('holds salvage %s and deductibles %s against the insurer’s share before tax: %s', (salvage, deductibles, fits) =>
   expect(splitBill(services, parts, { salvage, deductibles }).chargesFit).toBe(fits),
 );

@@ -17,7 +17,7 @@ export interface SplitSide extends Totals {
   payable: number;
 }
 export type SplitBill = Record<InvoiceType, SplitSide> & {
-  /** False when the charges are more than the insurer bears before tax. */
+  /** False when a charge is negative, or both are more than the insurer bears before tax. */
   chargesFit: boolean;
 };
 
@@ -52,6 +52,6 @@ export function splitBill(
   return {
     CUSTOMER: side('CUSTOMER', charges),
     INSURANCE: side('INSURANCE', -charges),
-    chargesFit: charges <= split.order.INSURANCE.cost,
+    chargesFit: Math.min(toNumber(salvage), toNumber(deductibles)) >= 0 && charges <= split.order.INSURANCE.cost,
   };
 }

@@ -1,3 +1,4 @@
+import { toNumber } from '../../../domain/money/rounding';
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -61,7 +62,12 @@ export default class SplitBillInvoicePage {
 
   private chargesFit(): boolean {
     const { chargesFit } = this.bill!;
-    if (!chargesFit) void this.util.presentToast(text('Salvage and Deductibles cannot be  greater than Total Insurance amount'));
+    const { salvage, deductibles } = this.given!.insuranceSplitBillMetadata;
+    const isNegative = Math.min(toNumber(salvage), toNumber(deductibles)) < 0;
+    const fault = isNegative
+      ? text('Salvage and Deductibles cannot be negative')
+      : text('Salvage and Deductibles cannot be  greater than Total Insurance amount');
+    if (!chargesFit) void this.util.presentToast(fault);
     return chargesFit;
   }
 
