@@ -114,7 +114,7 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await expect(card(insurer.insurance_company_name)).toContainText(`${invoiceCount} Invoice`);
   await card(insurer.insurance_company_name).getByRole('button').click();
   const { amount: paid } = await send<{ amount: number }>(page, 'GET', `oms/insurance/company/paid/${id}?garage_id=1`);
-  const details = card(insurer.insurance_company_name);
+  const details = seen(page, 'app-insurer-info-card[isDetails]').filter({ hasText: insurer.insurance_company_name });
   await expect(details).toContainText(String(amount));
   await expect(details).toContainText(formatAmount(amount - paid));
 
