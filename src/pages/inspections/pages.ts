@@ -1,6 +1,6 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
-import type { Appointment, BookedPart } from '../../backend/appointments';
+import type { BookedPart } from '../../backend/appointments';
 import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
 import type { Checklist, HealthCard } from '../../backend/checklists';
 import type { CustomerData } from '../../backend/customers';
@@ -10,12 +10,22 @@ import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
 import type { AppointmentStatus, ChecklistType, InspectionStatus } from '../../backend/words';
 
+/** What an appointment brings along. */
+export interface BookedItems {
+  appointment_id?: number;
+  appointment_status?: AppointmentStatus;
+  package?: ServicePackage[];
+  extra_services?: ServiceMaster[];
+  other_parts?: PartRecord[] | null;
+  other_parts_json?: BookedPart[] | null;
+}
+
 declare module '../../app/core/page-table' {
   interface PageParams {
     InspectionsPage: object;
     CancelledInspectionPage: { status: InspectionStatus };
     /** For what the intake has taken down, or for an order that exists. */
-    ChooseInspectionPage: {
+    ChooseInspectionPage: BookedItems & {
       userInfo: CustomerData;
       vehicleInfo: UserCar;
       fuelLevel?: number;
@@ -23,13 +33,6 @@ declare module '../../app/core/page-table' {
       customFields?: Record<string, string>;
       comment?: string;
       order?: Order;
-      /** What an appointment brings along. */
-      appointment_id?: number;
-      appointment_status?: AppointmentStatus;
-      package?: ServicePackage[];
-      extra_services?: ServiceMaster[];
-      other_parts?: PartRecord[] | null;
-      other_parts_json?: BookedPart[] | null;
       discountCodeId?: number;
     };
     InspectionSheetPage: {
@@ -45,7 +48,7 @@ declare module '../../app/core/page-table' {
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
-      appointmentData?: Appointment;
+      appointmentData?: BookedItems;
       order?: Order;
       order_created?: boolean;
       isCreateInspection?: boolean;
@@ -64,7 +67,11 @@ export const inspectionsPages = {
   InspectionsPage: { path: 'inspections', roles: ORDER_EDITORS },
   CancelledInspectionPage: { path: 'cancelled-inspection' },
   ChooseInspectionPage: { path: 'choose-inspection', roles: ORDER_EDITORS },
-  InspectionSheetPage: { path: 'inspection-sheet', roles: ORDER_EDITORS },
+  InspectionSheetPage: {
+    path: 'inspection-sheet',
+    roles: ORDER_EDITORS,
+    load: () => import('./inspection-sheet/inspection-sheet.page'),
+  },
   HealthcardPage: { path: 'healthcard', roles: ORDER_EDITORS },
   CheckSheetPage: { path: 'check-sheet', roles: ORDER_EDITORS },
   MyGarageCustomizationPage: { path: 'my-garage-customization', roles: ORDER_EDITORS },
