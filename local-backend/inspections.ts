@@ -144,7 +144,11 @@ function updateInspection(call: Call) {
 
 /** Why something that was proposed was taken off the order again. */
 function rejectItem(call: Call): void {
-  const asked = { ...numbers('inspection_id item_id rejection_id'), ...texts('item_type reason') };
+  const asked = {
+    ...numbers('inspection_id item_id rejection_id'),
+    ...texts('item_type reason'),
+    ...ignored('inspection_task_id order_id'),
+  };
   const { inspection_id, item_id, item_type, ...why } = read(asked, call.body);
   const isMeant = (item: { item_id?: number; item_type?: string }) => item.item_id === item_id && item.item_type === item_type;
   const { inspection_id: known } = find(call, inspection, inspection_id);

@@ -65,7 +65,7 @@ export class AppliedCode {
   readonly mark = signal<CodeMark | undefined>(undefined);
   /** Of a stored order it is on its way at first, and may be gone. */
   readonly code = signal<DiscountCode | undefined>(undefined);
-  /** The order is stored with it, so that this use of it is counted. */
+  /** The order is stored or was booked with it: this use of it is counted. */
   private stored?: CodeMark;
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
@@ -102,7 +102,7 @@ export class AppliedCode {
     const { cart } = this;
     return { time: utcNow(), weekday: weekdayOf(garageToday(cart.time_zone)), customer_id: cart.customerId(), value };
   }
-  /** The order is stored with this code. */
+  /** The order is stored, or was booked, with this code. */
   isStored({ discount_code_id }: DiscountCode): boolean {
     return !!discount_code_id && discount_code_id === this.stored?.discount_code_id;
   }
@@ -125,6 +125,10 @@ export class AppliedCode {
     this.cart.change((row) => (row.by_code === undefined ? row : { ...row, by_code: undefined }));
   }
 
+  /** The order was booked with this code, if any. */
+  reserve(mark: CodeMark): void {
+    this.stored = mark;
+  }
   /** The cart is that of a stored order: its discounts stand as long as it stays as it is. */
   load(mark: CodeMark): void {
     if (!mark.discount_code_id) return;

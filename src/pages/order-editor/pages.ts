@@ -8,6 +8,7 @@ import type { Order, OrderRequest } from '../../backend/orders';
 import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
 import type { OrderMode } from '../../backend/words';
+import type { PartLineItem, ServiceLineItem } from '../../domain/orders/cart';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -33,10 +34,10 @@ declare module '../../app/core/page-table' {
       extra_services?: ServiceMaster[];
       other_parts?: PartRecord[] | null;
       other_parts_json?: BookedPart[] | null;
-      /** What an inspection brings along. */
+      /** What an inspection adds to the order. A quantity below 0 takes so many off it again. */
       inspectionId?: number;
-      inspectionServices?: ServiceMaster[];
-      inspectionParts?: PartRecord[];
+      inspectionServices?: ServiceLineItem[];
+      inspectionParts?: PartLineItem[];
       /** Kept by the page itself. */
       unanswered?: OrderRequest;
     };

@@ -18,6 +18,7 @@ import { promotionSuggestions } from '../dialogs';
 import type { CartEntry } from './cart';
 import { insurerShare } from './cart-split';
 import '../icons';
+import { InspectedItemsService } from './inspected-items.service';
 import { NO_MORE_INCLUDED, percentFault } from './order-faults';
 import { OrderForm } from './order-form';
 
@@ -46,6 +47,7 @@ export class CartRowComponent {
   private readonly lists = inject(StartBackendService);
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
+  private readonly inspected = inject(InspectedItemsService);
   readonly form = inject(OrderForm);
   readonly t = t;
   readonly formatAmount = formatAmount;
@@ -149,6 +151,7 @@ export class CartRowComponent {
   });
 
   remove = guard(async () => {
-    if (this.form.isNew || !(await this.isInIssuance())) this.entry().remove();
+    if (!this.form.isNew && (await this.isInIssuance())) return;
+    if (await this.inspected.release(this.row())) this.entry().remove();
   });
 }

@@ -115,11 +115,15 @@ export class CartList<R extends Row = Row> {
 
   /** Rows as a picker gives them, which lack what the catalogue doesn't know. Tells whether there are more than the contract includes. */
   take(picked: readonly R[]): boolean {
-    const complete = (row: R): R => {
-      const insurance_percentage = 'part' in row ? 100 : (row.insurance_percentage ?? 100);
-      return followDiscount(withDefaultTax({ ...withRate(row, toNumber(rateOf(row))), insurance_percentage }, this.cart.taxes));
-    };
-    this.setRows(picked.map(complete));
+    return this.put(picked.map((row) => this.completed(row)));
+  }
+  completed(row: R): R {
+    const insurance_percentage = 'part' in row ? 100 : (row.insurance_percentage ?? 100);
+    return followDiscount(withDefaultTax({ ...withRate(row, toNumber(rateOf(row))), insurance_percentage }, this.cart.taxes));
+  }
+  /** The same for rows that lack nothing. */
+  put(rows: readonly R[]): boolean {
+    this.setRows(rows);
     const isExceeded = this.cart.contract.dropExceeded();
     this.cart.giveCredit();
     return isExceeded;

@@ -32,6 +32,7 @@ import { UploadService } from '../../../domain/files/upload.service';
 import { formatAmount, toNumber } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { appointmentMarks } from './appointment-marks';
 import { CartCardComponent } from './cart-card.component';
 import { customerPrices } from './customer-prices';
 import { contractLookup } from './contract-lookup';
@@ -39,6 +40,7 @@ import { ContractOfferComponent } from './contract-offer.component';
 import { keepDraft } from './draft';
 import { FieldsCardComponent } from './fields-card.component';
 import '../icons';
+import { InspectedItemsService } from './inspected-items.service';
 import { InsuranceCardComponent } from './insurance-card.component';
 import { InvoiceCardComponent } from './invoice-card.component';
 import { NotesCardComponent } from './notes-card.component';
@@ -97,7 +99,7 @@ function once(load: () => Promise<void>): () => Promise<void> {
     ],
     ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonItem, IonToggle],
   ],
-  providers: [{ provide: OrderForm, useFactory: openForm }],
+  providers: [{ provide: OrderForm, useFactory: openForm }, InspectedItemsService],
   templateUrl: './create-repair-order.page.html',
 })
 export default class CreateRepairOrderPage {
@@ -165,9 +167,12 @@ export default class CreateRepairOrderPage {
     },
     storedCode(this.form.cart.code),
   ].map(once);
+  private readonly takeMarks = once(appointmentMarks(this.form));
   readonly prepare = async () => {
     const prices = this.findContract().then(() => succeeds(this.findPrices()));
     await Promise.all([prices, ...this.basics.map((load) => load())]);
+    // whether a code holds hangs on what the cart costs
+    await this.takeMarks();
   };
 
   constructor() {

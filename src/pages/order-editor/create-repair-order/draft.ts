@@ -5,6 +5,7 @@ import { UtilService } from '../../../app/core/util';
 import type { GarageTag, Warranty } from '../../../backend/lists';
 import type { OrderPackage } from '../../../backend/orders';
 import type { Amount } from '../../../domain/money/rounding';
+import type { Brought } from './brought';
 import type { CartDraft } from './cart';
 import type { OrderForm } from './order-form';
 
@@ -18,6 +19,10 @@ export interface OrderDraft {
   /** The customer to whom the catalogue offered these prices. */
   pricedFor?: number;
   cart: CartDraft;
+  /** What appointment and inspection have put into the cart. */
+  brought?: Brought;
+  /** The appointment whose tags and discount code the order was given: what the user took off again doesn't come back. */
+  markedBy?: number;
   packages?: OrderPackage[];
   tags: GarageTag[];
   requests: string[];

@@ -10,6 +10,7 @@ import type { Order, OrderPackage, OrderRequest } from '../../../backend/orders'
 import { PictureQueue } from '../../../domain/files/picture-queue';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
+import { type Brought, broughtBy, NOTHING, replaceBrought } from './brought';
 import { Cart } from './cart';
 import type { OrderDraft } from './draft';
 import { fieldsOf, joinRequests, propertiesOf } from './order-texts';
@@ -80,6 +81,12 @@ export class OrderForm {
   /** To whom the catalogue offered the prices of the cart: a draft may have been begun for somebody else. */
   pricedFor?: number;
 
+  /** Where the order comes from. */
+  readonly appointmentId;
+  /** The appointment whose tags and discount code the order was given. */
+  readonly markedBy = signal<number | undefined>(undefined);
+  private brought: Brought = NOTHING;
+
   /** An answer that gets lost must not make a second order. */
   private uuid = newUuid();
 
@@ -95,6 +102,7 @@ export class OrderForm {
     this.order = this.isNew ? undefined : order;
     this.customer = params.userInfo ?? order?.user_info_response;
     this.pricedFor = this.customer?.user_id;
+    this.appointmentId = params.appointment_id;
     this.vehicle = signal(params.vehicleInfo ?? order?.user_vehicle_info_response);
     this.cart = new Cart({
       isGstActive: garage.is_tax_applicable,
@@ -121,6 +129,26 @@ export class OrderForm {
     if (params.comment) this.requests.set([params.comment]);
     if (params.odometer) this.odometer.set(params.odometer);
     this.fields.update((stored) => ({ ...stored, ...params.customFields }));
+    this.bring();
+  }
+
+  /** Appointment and inspection fill the cart. What they put there before makes room. */
+  private bring(): void {
+    const { brought: former, params } = this;
+    // what a draft holds of another visit is part of the draft
+    if (!params.appointment_id && !params.inspectionId) return;
+    const now = broughtBy(params, this.cart.terms());
+    // what was booked comes at the prices for everybody
+    if (replaceBrought(this.cart, former, now)) this.pricedFor = undefined;
+    const isOf = ({ packages }: Brought, { package_id }: OrderPackage) => packages.some((one) => one.package_id === package_id);
+    this.packages.update((packages) => {
+      const kept = packages.filter((one) => isOf(now, one) || !isOf(former, one));
+      return [
+        ...kept,
+        ...now.packages.filter((one) => !isOf(former, one) && !kept.some(({ package_id }) => package_id === one.package_id)),
+      ];
+    });
+    this.brought = now;
   }
 
   private load(order: Order): void {
@@ -150,9 +178,13 @@ export class OrderForm {
 
   /** The garage's habits come late: what is set by then stays. */
   follow(habits: GarageProperties): void {
+    const { services, parts } = this.cart;
+    const isOpen = services.taxInclusive() === undefined || parts.taxInclusive() === undefined;
     this.habits.set(habits);
-    fill(this.cart.services.taxInclusive, habits.service_tax_inclusive);
-    fill(this.cart.parts.taxInclusive, habits.part_tax_inclusive);
+    fill(services.taxInclusive, habits.service_tax_inclusive);
+    fill(parts.taxInclusive, habits.part_tax_inclusive);
+    // packages know their prices without tax
+    if (isOpen) this.bring();
     // customers hear of changes only when somebody wants it
     const isSilent = this.mode === 'EDIT' || this.order?.order_status === 'PAYMENT_DUE';
     fill(this.notify, !isSilent && habits.repair_notification);
@@ -225,7 +257,8 @@ export class OrderForm {
 
   /** Whether the stored order would become another one. Its tags are stored at once. */
   get isEdited(): boolean {
-    const stored = new OrderForm(this.opening);
+    const { opening } = this;
+    const stored = new OrderForm({ ...opening, params: { ...opening.params, inspectionServices: [], inspectionParts: [] } });
     stored.cart.learn(this.cart);
     const work = (form: OrderForm) => {
       const pictures = [form.before.sources(), form.after.sources()];
@@ -244,6 +277,8 @@ export class OrderForm {
       uuid: this.uuid,
       pricedFor: this.pricedFor,
       cart: this.cart.draft(),
+      brought: this.brought,
+      markedBy: this.markedBy(),
       packages: this.packages(),
       tags: this.tags(),
       requests: this.requests(),
@@ -262,16 +297,23 @@ export class OrderForm {
     const asked = joinRequests(draft.requests);
     const isWritten = draft.recommendation || (asked && asked !== this.params.comment);
     const isFilled = !this.cart.isEmpty() && !this.cart.contract.isUntouched();
-    return isWritten || draft.pictures.length || isFilled ? draft : undefined;
+    // what was taken out of the cart again must not come back
+    const isFilledBefore = this.brought.services.length || this.brought.parts.length;
+    return isWritten || draft.pictures.length || isFilled || isFilledBefore ? draft : undefined;
   }
 
   restore(draft: OrderDraft): void {
+    // an inspection is turned into an order without a question about what was begun before
+    if (this.params.inspectionId && draft.vehicle !== this.vehicleMark) return;
     this.cart.restore(draft.cart);
     this.pricedFor = draft.pricedFor;
     if (draft.pricedFor !== this.customer?.user_id) this.cart.dropCredit();
     if (draft.vehicle !== this.vehicleMark) this.cart.contract.leave();
     this.before.load(draft.pictures);
     this.packages.set(draft.packages ?? []);
+    this.brought = draft.brought ?? NOTHING;
+    this.markedBy.set(draft.markedBy);
+    this.bring();
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);
     // an old promise is none for a new order

@@ -1,18 +1,25 @@
+import type { OrderPackage } from '../../../backend/orders';
 import type { ServicePackage } from '../../../backend/packages';
 import { isIncluded } from '../../../domain/contracts/discounts';
 import { orderRowsOfPackage, putIntoCart, takeFromCart } from '../../../domain/packages/package-rows';
 import type { Cart, CartList, Row } from './cart';
 
-/** What a package brings doesn't land in a row that a contract has paid for. */
-function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {
+/** As an order knows it. */
+export const toOrderPackage = ({ service_package_id, service_package_name, mrp = 0 }: ServicePackage): OrderPackage => ({
+  ...{ package_id: service_package_id, package_name: service_package_name },
+  price: mrp,
+});
+
+/** Takes rows out of the cart and puts others in. Nothing new lands in a row that a contract has paid for. */
+export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {
   if (!gone.length && !added.length) return;
   const rows = list.given();
   const left = takeFromCart([...rows.filter((row) => !isIncluded(row)), ...rows.filter(isIncluded)], gone);
-  list.take([
+  list.put([
     ...left.filter(isIncluded),
     ...putIntoCart(
       left.filter((row) => !isIncluded(row)),
-      added,
+      added.map((row) => list.completed(row)),
     ),
   ]);
 }

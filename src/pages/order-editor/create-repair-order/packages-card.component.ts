@@ -15,7 +15,7 @@ import type { ServicePackage } from '../../../backend/packages';
 import { packageModal, packagePicker } from '../../pickers/dialogs';
 import '../icons';
 import { OrderForm } from './order-form';
-import { exchangePackages } from './order-packages';
+import { exchangePackages, toOrderPackage } from './order-packages';
 
 /** The bundles of services and parts that the order was filled from. */
 @Component({
@@ -66,11 +66,7 @@ export class PackagesCardComponent {
     exchangePackages(cart, former, chosen);
     // what the garage no longer knows can't be taken out
     const unknown = packages().filter(({ package_id }) => !former.some(({ service_package_id }) => service_package_id === package_id));
-    const added = chosen.map(({ service_package_id: package_id, service_package_name: package_name, mrp }) => ({
-      ...{ package_id, package_name },
-      price: mrp ?? 0,
-    }));
-    packages.set([...unknown, ...added]);
+    packages.set([...unknown, ...chosen.map(toOrderPackage)]);
   });
 
   /** An order knows its packages by name alone. */

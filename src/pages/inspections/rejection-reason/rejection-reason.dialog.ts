@@ -1,0 +1,65 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { InspectionService } from '../../../backend/inspections';
+import { SuggestedTextComponent } from '../suggested-text.component';
+
+interface Given {
+  /** A reason that was given before, to be looked at. */
+  reason?: string;
+}
+
+/** Why a customer doesn't want what an inspection proposed: one of the garage's reasons, or a new one that it keeps. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, IonFooter, SuggestedTextComponent],
+  template: `
+    <app-header [headerTitle]="t('Rejection Reason')" />
+    <ion-content>
+      <app-suggested-text
+        [label]="t(isView ? 'Rejection Reason' : 'Add rejection reason')"
+        [placeholder]="t('Enter rejection reason')"
+        [readonly]="isView"
+        [search]="search"
+        [(text)]="reason"
+      />
+    </ion-content>
+    @if (!isView) {
+      <ion-footer>
+        <div class="vm-foot">
+          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
+        </div>
+      </ion-footer>
+    }
+  `,
+})
+export default class RejectionReasonDialog {
+  private readonly backend = inject(InspectionService);
+  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<Given, { rejection_id: number; reason: string }>();
+  readonly t = t;
+
+  readonly isView = this.page.params.reason !== undefined;
+  readonly reason = signal(this.page.params.reason ?? '');
+  /** Stored reasons that were offered, with their ids. */
+  private readonly known = new Map<string, number>();
+
+  readonly search = async (text: string) => {
+    const found = await this.backend.searchRejection(this.garage_id, text);
+    for (const { reason, rejection_id } of found) if (rejection_id) this.known.set(reason, rejection_id);
+    return found.map(({ reason }) => reason);
+  };
+
+  save = guard(async () => {
+    const reason = this.reason().trim();
+    if (!reason) return this.page.close();
+    const rejection_id =
+      this.known.get(reason) ?? (await this.backend.createRejection({ reason, garage_id: this.garage_id })).rejection_id!;
+    this.page.close({ rejection_id, reason });
+  });
+}

@@ -1,0 +1,52 @@
+import { inject } from '@angular/core';
+import { StorageService } from '../../../app/core/session';
+import { UtilService } from '../../../app/core/util';
+import { type Appointment, AppointmentService } from '../../../backend/appointments';
+import { DiscountCodeService } from '../../../backend/discounts';
+import { StartBackendService } from '../../../backend/start.service';
+import { CODE_REFUSALS } from '../../../domain/codes/display';
+import type { OrderForm } from './order-form';
+
+/**
+ * Gives a new order the tags of its appointment and the discount code that was booked. The cart must be priced by then. Must be called
+ * where the page is built.
+ */
+export function appointmentMarks(form: OrderForm): () => Promise<void> {
+  const appointments = inject(AppointmentService);
+  const codes = inject(DiscountCodeService);
+  const lists = inject(StartBackendService);
+  const util = inject(UtilService);
+  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+
+  async function takeTags({ tag_ids }: Appointment): Promise<void> {
+    if (!tag_ids?.length) return;
+    const known = await lists.getGarageTags();
+    form.tags.update((own) => {
+      const isOwn = (id: number | undefined) => own.some(({ tag_id }) => tag_id === id);
+      return [...own, ...known.filter(({ tag_id }) => tag_ids.includes(tag_id!) && !isOwn(tag_id))];
+    });
+  }
+
+  async function takeCode({ discount_code_id }: Appointment): Promise<void> {
+    const { code: applied, contract, split } = form.cart;
+    if (!discount_code_id) return;
+    const { discount_code_responses } = await codes.getAllDiscountCode(garage_id, { type: 'ALL', discount_code_id });
+    const [code] = discount_code_responses;
+    // somebody may have chosen another discount meanwhile
+    if (!code || applied.mark() || contract.applied() || split.isOn()) return;
+    const refusal = applied.refused(code);
+    if (refusal) await util.presentToast(CODE_REFUSALS[refusal]);
+    else applied.apply(code);
+  }
+
+  return async () => {
+    const { appointmentId: appointment_id } = form;
+    if (!form.isNew || !appointment_id) return;
+    const [appointment] = (await appointments.getAppointments(garage_id, 0, { appointment_id })).appointments;
+    if (!appointment) return;
+    form.cart.code.reserve(appointment);
+    if (form.markedBy() === appointment_id) return;
+    await Promise.all([takeTags(appointment), takeCode(appointment)]);
+    form.markedBy.set(appointment_id);
+  };
+}

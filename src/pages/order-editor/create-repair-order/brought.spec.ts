@@ -1,0 +1,114 @@
+import { expect, it } from 'vitest';
+import type { PageParams } from '../../../app/core/page-table';
+import type { Garage } from '../../../app/core/records';
+import { toGarageProperties } from '../../../backend/garage-properties';
+import type { Order } from '../../../backend/orders';
+import type { ServicePackage } from '../../../backend/packages';
+import { itemId } from '../../../domain/orders/cart';
+import type { OrderDraft } from './draft';
+import { OrderForm } from './order-form';
+
+const garage: Garage = { garage_id: 4, garage_name: 'G', time_zone: 'Asia/Kolkata', is_tax_applicable: true };
+const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+const visit = { userInfo: { user_id: 7, display_name: 'A' }, vehicleInfo: { user_car_id: 8 } };
+const open = (params: Partial<PageParams['CreateRepairOrder']>) =>
+  new OrderForm({ params: { ...visit, ...params }, garage, user: { user_id: 1 }, upload: () => Promise.resolve('stored.png') });
+
+const service = (service_id: number, price: number) => ({ service_id, service_name: 'S', service_display_name: 'S', price });
+const bundle = (service_package_id: number, quantity: number, mrp: number) =>
+  ({
+    ...{ service_package_id, service_package_name: `P${service_package_id}`, mrp, services_json: [] },
+    parts_json: [{ part_id: 1, part_name: 'Oil', quantity, unit_price: 100, price: 100, tax_category, tax_inclusive: true }],
+  }) as unknown as ServicePackage;
+const booked = {
+  appointment_id: 5,
+  package: [bundle(1, 1, 118), bundle(2, 2, 236)],
+  extra_services: [service(1, 200), service(2, 300)],
+  other_parts: [{ part_id: 2, part_display_name: 'Coolant', mrp: 50 }],
+  other_parts_json: [{ id: 2, quantity: 2.5 }],
+} as unknown as Partial<PageParams['CreateRepairOrder']>;
+const approved = (id: number, price: number, quantity: number) => ({ service: service(id, price), quantity, discount: 0 });
+
+const content = ({ cart }: OrderForm) =>
+  [...cart.services.rows(), ...cart.parts.rows()].map((row) => [
+    itemId(row),
+    row.quantity,
+    'part' in row ? row.part.mrp : row.service.price,
+  ]);
+const draftOf = (form: OrderForm) => JSON.parse(JSON.stringify(form.draft())) as OrderDraft;
+
+const BOOKED = [
+  [1, 1, 200],
+  [2, 1, 300],
+  [1, 3, 118],
+  [2, 2.5, 50],
+];
+
+it('begins with what was booked, at the rates that the garage enters', () => {
+  const form = open(booked);
+  expect(content(form)).toEqual(BOOKED);
+  expect(form.request()).toMatchObject({ appointment_id: 5, packages: [{ package_id: 1 }, { package_id: 2, price: 236 }] });
+  // prices agreed with the customer are still to be asked for
+  expect(form.pricedFor).toBeUndefined();
+  form.cart.services.entries()[0]!.setRate(250);
+  form.follow(toGarageProperties([{ garage_id: 4, property_name: 'isPartTaxInclusive', property_value: 'false' }]));
+  expect(content(form)).toEqual([
+    [1, 1, 250],
+    [2, 1, 300],
+    [2, 2.5, 50],
+    [1, 3, 100],
+  ]);
+});
+
+it('puts what was booked beside a draft once, and what was taken out stays out', () => {
+  const begun = open({});
+  begun.cart.services.setRows([approved(9, 10, 1)]);
+  const form = open(booked);
+  form.restore(draftOf(begun));
+  expect(content(form)).toEqual([[9, 1, 10], ...BOOKED]);
+  form.cart.services.entries()[1]!.remove();
+  const again = open(booked);
+  again.restore(draftOf(form));
+  expect(content(again)).toEqual(content(form));
+});
+
+it('holds an inspection once, however often it is turned into an order', () => {
+  const first = open({ ...booked, inspectionId: 6, inspectionServices: [approved(1, 200, 0.5), approved(3, 40, 2)] });
+  expect(content(first).slice(0, 3)).toEqual([
+    [1, 1.5, 200],
+    [2, 1, 300],
+    [3, 2, 40],
+  ]);
+  first.cart.services.entries()[1]!.setRate(320);
+  const second = open({ ...booked, inspectionId: 6, inspectionServices: [approved(1, 200, 0.5)] });
+  second.restore(draftOf(first));
+  expect(content(second).slice(0, 3)).toEqual([
+    [1, 1.5, 200],
+    [2, 1, 320],
+    [1, 3, 118],
+  ]);
+  // nobody is asked about a draft here: that of another vehicle isn't meant
+  const other = open({ vehicleInfo: { user_car_id: 88 }, inspectionId: 9, inspectionServices: [approved(4, 5, 1)] });
+  other.restore(draftOf(first));
+  expect(content(other)).toEqual([[4, 1, 5]]);
+});
+
+it('changes only quantities of a stored order, which counts as edited', () => {
+  const line = { service_name: 'S', unit_price: 100, price: 100, discount: 0, tax_category, tax_inclusive: false, done: true };
+  const order = {
+    ...{ order_id: 3, order_status: 'IN_PROGRESS', comments: 'Horn', parts_break_up: [] },
+    services_break_up: [
+      { ...line, service_id: 1, quantity: 3, insurance_percentage: 40, description: 'By hand' },
+      { ...line, service_id: 2, quantity: 1 },
+    ],
+  } as unknown as Order;
+  const row = (id: number, quantity: number) => ({ ...approved(id, 100, quantity), tax_category });
+  const form = open({ mode: 'EDIT', order, inspectionId: 6, inspectionServices: [row(1, -0.5), row(2, -1), row(3, 1)] });
+  const { services_break_up, ...request } = form.request();
+  expect(services_break_up).toMatchObject([
+    { service_id: 1, quantity: 2.5, done: true, insurance_percentage: 40, description: 'By hand' },
+    { service_id: 3, quantity: 1 },
+  ]);
+  expect(request).toMatchObject({ comments: 'Horn', inspection_id: 6 });
+  expect(form.isEdited).toBe(true);
+});

@@ -1,0 +1,66 @@
+import type { PageParams } from '../../../app/core/page-table';
+import type { OrderPackage } from '../../../backend/orders';
+import type { RateTerms } from '../../../domain/money/line';
+import { toNumber } from '../../../domain/money/rounding';
+import { atAgreedPrice, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+import { orderRowsOfPackage } from '../../../domain/packages/package-rows';
+import type { Cart, CartList, Row } from './cart';
+import { exchange, toOrderPackage } from './order-packages';
+
+/** What an appointment and an inspection bring into an order. Fewer than none: the inspection takes so many off again. */
+export interface Brought {
+  packages: OrderPackage[];
+  services: ServiceLineItem[];
+  parts: PartLineItem[];
+}
+export const NOTHING: Brought = { packages: [], services: [], parts: [] };
+
+export function broughtBy(params: Partial<PageParams['CreateRepairOrder']>, terms: RateTerms): Brought {
+  const { package: packages = [], extra_services = [], inspectionServices = [], inspectionParts = [] } = params;
+  const bundles = packages.map((one) => orderRowsOfPackage(one, terms));
+  const quantities = new Map(params.other_parts_json?.map(({ id, quantity }) => [id, quantity]));
+  // what was booked beside packages costs what the catalogue says, or what was agreed with the customer
+  const services = extra_services.map((service) => ({ service, quantity: 1, discount: 0, offered: service.price ?? 0 }));
+  const parts = (params.other_parts ?? []).map(atAgreedPrice).map((part) => {
+    const quantity = quantities.get(part.part_id) ?? 1;
+    return { part, quantity, discount: 0, offered: part.mrp ?? 0 };
+  });
+  return {
+    packages: packages.map(toOrderPackage),
+    services: [...bundles.flatMap((bundle) => bundle.services), ...services, ...inspectionServices],
+    parts: [...bundles.flatMap((bundle) => bundle.parts), ...parts, ...inspectionParts],
+  };
+}
+
+/** Rows that came before as they come now are left out: what was typed in them since stays. */
+function without<R extends Row>(rows: readonly R[], others: readonly R[]): R[] {
+  const known = others.map((row) => JSON.stringify(row));
+  return rows.filter((row) => {
+    const at = known.indexOf(JSON.stringify(row));
+    if (at >= 0) known.splice(at, 1);
+    return at < 0;
+  });
+}
+
+const opposite = <R extends Row>(row: R): R => ({ ...row, quantity: -toNumber(row.quantity) });
+
+function replace<R extends Row>(list: CartList<R>, former: readonly R[], now: readonly R[]): boolean {
+  const added = without(now, former);
+  const changes = [...added, ...without(former, now).map(opposite)];
+  const isGone = (row: R) => toNumber(row.quantity) < 0;
+  exchange(
+    list,
+    changes.filter(isGone).map(opposite),
+    changes.filter((row) => !isGone(row)),
+  );
+  return added.some(({ offered }) => offered !== undefined);
+}
+
+/**
+ * Puts what is brought now into the place of what was brought before, so that nothing is counted twice. Tells whether the customer may
+ * have prices of his own for some of it.
+ */
+export function replaceBrought(cart: Cart, former: Brought, now: Brought): boolean {
+  const services = replace(cart.services, former.services, now.services);
+  return replace(cart.parts, former.parts, now.parts) || services;
+}
