@@ -13,17 +13,18 @@ const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order
 test('an appointment takes a slot of its day, and the order made from it converts it', async () => {
   // a Monday; in the garage it is already Tuesday
   const scheduled_date = '2030-03-04T20:00:00';
-  await ask(
-    'POST oms/time_slot/v1',
-    [{ garage_id: 1, day_of_week: 'TUESDAY', start_time: '01:00:00', slot_count: 2, is_active: true }],
-    headers,
-  );
-  const slots = async () => (await send<{ time_slot_id: number }[]>('GET oms/time_slot/booking?date=2030-03-05T00:00:00&garage_id=1')).body;
-  const [{ time_slot_id } = { time_slot_id: 0 }] = await slots();
+  const night = { garage_id: 1, day_of_week: 'TUESDAY', start_time: '01:00:00', slot_count: 2, is_active: true };
+  const { body: made } = await ask<{ time_slot_id: number }[]>('POST oms/time_slot/v1', [night], headers);
+  const { time_slot_id } = made[0]!;
+  const slot = async () => {
+    const { body } = await send<{ time_slot_id: number }[]>('GET oms/time_slot/booking?date=2030-03-05T00:00:00&garage_id=1');
+    return body.find((one) => one.time_slot_id === time_slot_id);
+  };
+  expect(await slot()).toMatchObject({ booked_slot_count: 0 });
   const booking = { customer_id, vehicle_id: user_car_id, scheduled_date, time_slot_id };
   const { body: booked } = await send('POST oms/appointment?is_notification_required=true', booking);
   expect(booked).toMatchObject({ appointment_status: 'SCHEDULED', user_vehicle: { user_car_id } });
-  expect(await slots()).toMatchObject([{ booked_slot_count: 1 }]);
+  expect(await slot()).toMatchObject({ booked_slot_count: 1 });
   const [message] = (await ask<{ data: string }[]>('GET _test/outbox', undefined, headers)).body;
   expect(message?.data).toContain('2030-03-05, 01:30');
 

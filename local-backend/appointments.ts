@@ -13,14 +13,19 @@ import { part, partView, service, serviceView } from './records/catalogue';
 import { customer, customerView } from './records/customers';
 import { userCar } from './records/vehicles';
 
-const timeSlot = kind('time slot', 'time_slot_id', { ...texts('day_of_week start_time end_time'), slot_count: number, is_active: flag });
+export const timeSlot = kind('time slot', 'time_slot_id', {
+  ...texts('day_of_week start_time end_time'),
+  slot_count: number,
+  is_active: flag,
+});
 
 function appointmentView(one: Appointment, call: Call) {
   const { store } = call;
   const owner = store.get(customer, one.customer_id!);
-  const { package_ids = [], other_service_ids = [], other_parts_json = [] } = one;
+  const { package_ids = [], other_service_ids = [], other_parts_json = [], booked_by_customer, ...rest } = one;
   return {
-    ...one,
+    ...rest,
+    ...(booked_by_customer && { created_by: 'anonymousUser', created_by_name: undefined }),
     customer: owner && customerView(owner, call),
     user_vehicle: store.get(userCar, one.vehicle_id ?? 0),
     service_packages: package_ids.flatMap((id) => store.get(servicePackage, id) ?? []).map(packageView),

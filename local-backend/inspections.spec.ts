@@ -20,9 +20,14 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
     inspection_group_id: id,
     inspection_task_requests: check_list_task_list.map(({ task_desc, data_type }) => ({ task_desc, data_type, value: 'green' })),
   }));
+  const { body: latest } = await ask<{ inspection_list: { inspection_number: number }[] }>(
+    'GET oms/inspection?garage_id=1',
+    undefined,
+    headers,
+  );
   const { body: made } = await ask<Inspection>('POST oms/inspection', { garage_id: 1, status: 'DRAFT', inspection_groups }, headers);
   expect(made).not.toHaveProperty('inspection_pdf');
-  expect(made.inspection_groups.map(({ inspection_tasks }) => inspection_tasks.length)).toEqual([4, 4]);
+  expect(made.inspection_groups.map(({ inspection_tasks }) => inspection_tasks.length)).toEqual([4, 4, 4]);
 
   const { group_id, inspection_tasks } = made.inspection_groups[1]!;
   const item = { item_id: 7, item_type: 'PART', item_name: 'Exhaust', quantity: 1, is_approved: false };
@@ -30,8 +35,8 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   const update = { status: 'CREATED', inspection_groups: [{ inspection_group_id: group_id, inspection_task_requests: [changed] }] };
   const address = `PUT oms/inspection/${made.inspection_id}`;
   const { body: updated } = await ask<Inspection & { inspection_pdf: string }>(address, update, headers);
-  expect(updated).toMatchObject({ status: 'CREATED', inspection_number: 1 });
-  expect(updated.inspection_pdf).toMatch(/^http:.*\/files\/1\/inspection-1-\d+\.pdf$/);
+  expect(updated).toMatchObject({ status: 'CREATED', inspection_number: latest.inspection_list[0]!.inspection_number + 1 });
+  expect(updated.inspection_pdf).toMatch(/^http:.*\/files\/1\/inspection-\d+-\d+\.pdf$/);
   expect(updated.inspection_groups[1]!.inspection_tasks).toHaveLength(4);
   const { is_approved, ...shown } = item;
   expect(updated.inspection_groups[1]!.inspection_tasks[2]).toMatchObject({
@@ -43,5 +48,5 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   expect((await ask(address, { status: 'APPROVED' }, headers)).status).toBe(400);
   await ask(`POST _test/inspection/${made.inspection_id}/approve`, {}, headers);
   const { body } = await ask<{ inspection_list: unknown[] }>('GET oms/inspection?garage_id=1&statuses=APPROVED', undefined, headers);
-  expect(body.inspection_list).toMatchObject([{ inspection_id: made.inspection_id }]);
+  expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: made.inspection_id }));
 });

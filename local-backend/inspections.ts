@@ -20,7 +20,7 @@ const checklistBody = {
   groups: listOf(record({ group_name: text, tasks: listOf(record({ task_desc: text, data_type: text, options: text, value: text })) })),
 };
 
-function checklistView(one: RecordOf<typeof checklist>, { store }: Call) {
+export function checklistView(one: RecordOf<typeof checklist>, { store }: Call) {
   const sections = store.all(section, { checklist_id: one.checklist_id }).reverse();
   const check_list_group_list = sections.map((group) => ({
     ...group,
@@ -124,7 +124,7 @@ const inspectionFilters = {
   inspection_id: among('inspection_id'),
 } satisfies Filters<Inspection>;
 
-function createInspection(call: Call) {
+export function createInspection(call: Call) {
   const [latest] = call.store.all(inspection, { garage_id: call.garage_ids[0] });
   const inspection_number = (latest?.inspection_number ?? 0) + 1;
   const created = add(call, inspection, { status: 'CREATED', ...inspection.read(call.body), inspection_number });

@@ -62,6 +62,14 @@ const CHECKLISTS = [
     groups: [
       { group_name: 'Outside', tasks: ['Headlamps', 'Windscreen', 'Wipers', 'Body'].map(task) },
       { group_name: 'Under the vehicle', tasks: ['Suspension', 'Steering', 'Exhaust', 'Leaks'].map(task) },
+      {
+        group_name: 'Wear',
+        tasks: [
+          ...['Front brake pads', 'Rear brake pads'].map(task),
+          { task_desc: 'Tyre tread', data_type: 'text' },
+          { task_desc: 'Battery', data_type: 'options', options: 'Good,Weak,Dead' },
+        ],
+      },
     ],
   },
   // its checkpoints are the garage's own fields of an order

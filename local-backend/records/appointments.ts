@@ -14,6 +14,6 @@ export const appointment = kind(
     other_parts_json: listOf(record(numbers('id quantity'))),
     images: listOf(text),
   },
-  { appointment_status: text, ...times('checked_in_time'), ...numbers('order_id reminder_id') },
+  { appointment_status: text, ...times('checked_in_time'), ...numbers('order_id reminder_id'), ...flags('booked_by_customer') },
 );
 export type Appointment = RecordOf<typeof appointment>;

@@ -2,10 +2,9 @@ import { bay } from '../bays';
 import { contractPackage } from '../contracts';
 import { discountCode } from '../discount-codes';
 import { askForFeedback } from '../engagement';
-import { add, change, zoneOf, type Call } from '../engine/call';
-import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
+import { add, change, type Call } from '../engine/call';
+import { at, later, utcNow } from '../engine/times';
 import { expense, payUpTo } from '../ledgers';
-import { appointment } from '../records/appointments';
 import { contract, outsourcedWork } from '../records/contracts';
 import { review } from '../records/order-view';
 import { order, type Order } from '../records/orders';
@@ -13,24 +12,13 @@ import { userCar, type UserCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
 import { movePoints } from '../wallets';
-import { COMMENTS, OUTSOURCED, REQUESTS, VENDORS } from './lists';
+import { COMMENTS, OUTSOURCED, VENDORS } from './lists';
 import type { Masters } from './masters';
 import { addPackages } from './packages';
 import type { Chance } from './random';
+import { addAppointments, addInspections } from './visits';
 
 const daysFromNow = (days: number) => later(utcNow(), 24 * days);
-
-/** The first of them are for today. */
-function addAppointments(call: Call, luck: Chance, vehicles: UserCar[]): void {
-  const zone = zoneOf(call);
-  const today = utcToLocal(utcNow(), zone);
-  vehicles.forEach(({ user_id: customer_id, user_car_id: vehicle_id }, index) => {
-    const day = index < 3 ? 0 : luck.number(-10, 20);
-    const appointment_status = luck.pick(day >= 0 ? ['SCHEDULED', 'CONFIRMED', 'CONFIRMED'] : ['CONFIRMED', 'CANCELLED']);
-    const scheduled_date = localToUtc(`${later(today, 24 * day).slice(0, 10)}T${luck.number(10, 17)}:30:00`, zone);
-    add(call, appointment, { customer_id, vehicle_id, scheduled_date, appointment_status, comment: luck.pick(REQUESTS) });
-  });
-}
 
 function addReminders(call: Call, luck: Chance, vehicles: Iterable<UserCar>): void {
   for (const { user_id: customer_id, user_car_id: vehicle_id, odometer = 0 } of vehicles) {
@@ -140,7 +128,8 @@ function addCodes(call: Call, { services, parts }: Masters): void {
 export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicles: UserCar[] }): void {
   const some = () => luck.some(choice.vehicles, Math.ceil(choice.vehicles.length / 5));
   addPackages(call, choice);
-  addAppointments(call, luck, some());
+  addAppointments(call, luck, { ...choice, vehicles: some() });
+  addInspections(call, luck, choice);
   // a handful of regular customers have a bit of everything
   const regular = addReviews(call, luck).slice(0, 5);
   for (const one of regular) movePoints(call, one, luck.number(5, 40) * 10);

@@ -16,6 +16,7 @@ import { addOrders } from './orders';
 import { people, type Person } from './people';
 import { chance } from './random';
 import { SIZES } from './sizes';
+import { addSlots } from './visits';
 
 /** Fills an empty store with garages that look as if they had been at work for a while. */
 export function fill(store: Store, sizes = SIZES): Store {
@@ -41,6 +42,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       const choice = { ...masters, vehicles };
       const workers = staff.map((user) => ({ ...call, user }));
       addOrders(workers, luck, choice, sizes[branch]);
+      if (branch === 'indiranagar') addSlots(call);
       addTheRest(call, luck, choice);
     }
   });

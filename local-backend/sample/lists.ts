@@ -112,6 +112,25 @@ export const REQUESTS = [
   'Vibration above 80 km/h',
 ];
 
+export interface Finding {
+  /** "green", "yellow", "red", a choice or a text. */
+  value?: string;
+  note?: string;
+  /** Names of services and parts that the garage proposes. */
+  work?: string;
+  /** A file in `pictures`. */
+  shown?: string;
+}
+/** By the name of the checkpoint. */
+export const FINDINGS: Record<string, Finding> = {
+  Wipers: { value: 'yellow', note: 'Leave stripes', work: 'Full check-up' },
+  Body: { value: 'yellow', note: 'Scratch on the rear door', work: 'Panel painting' },
+  Leaks: { value: 'red', note: 'Oil at the drain plug', work: 'Oil change, Oil filter', shown: 'oil-leak' },
+  'Front brake pads': { value: 'red', note: '2 mm left', work: 'Brake pad replacement, Brake pads', shown: 'brake-pad' },
+  'Tyre tread': { value: '3 mm' },
+  Battery: { value: 'Weak', work: 'Battery replacement, Battery 45Ah' },
+};
+
 export const RECOMMENDATIONS = [
   'Change the brake pads within 5,000 km',
   'Rotate the tyres at the next visit',

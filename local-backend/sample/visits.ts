@@ -1,0 +1,105 @@
+import { readFileSync } from 'node:fs';
+import { weekdayOf, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '../../src/domain/appointments/working-days';
+import { timeSlot } from '../appointments';
+import { add, change, find, zoneOf, type Call } from '../engine/call';
+import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
+import { keepFile } from '../files';
+import { setProperty } from '../garage-properties';
+import { checklistView, createInspection } from '../inspections';
+import { appointment } from '../records/appointments';
+import { checklist, inspection, type Inspection } from '../records/inspections';
+import { order } from '../records/orders';
+import type { UserCar } from '../records/vehicles';
+import { FINDINGS, REQUESTS, type Finding } from './lists';
+import type { Masters } from './masters';
+import type { Chance } from './random';
+
+type Choice = Masters & { vehicles: UserCar[] };
+
+const WORKS = WEEKDAYS.filter((day) => day !== 'SUNDAY');
+const MORNING = [9, 10, 11, 12];
+const AFTERNOON = [14, 15, 16, 17];
+const FINE: Finding = {};
+const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00:00`;
+
+/** With these the garage takes its bookings by the slot, no longer by the hour. */
+export function addSlots(call: Call): void {
+  setProperty(call, { property_name: WORKING_DAYS, property_value: writeWorkingDays(WORKS) });
+  for (const day_of_week of WORKS)
+    for (const hour of day_of_week === 'SATURDAY' ? MORNING : [...MORNING, ...AFTERNOON])
+      add(call, timeSlot, { day_of_week, start_time: clock(hour), end_time: clock(hour + 1), slot_count: 3, is_active: true });
+}
+
+/** Of the last days and the next two weeks. The first of them are for today, unless the garage is closed. */
+export function addAppointments(call: Call, luck: Chance, { services, parts, vehicles }: Choice): void {
+  const zone = zoneOf(call);
+  const today = utcToLocal(utcNow(), zone);
+  const slots = call.store.all(timeSlot, { garage_id: call.garage_ids[0] });
+  vehicles.forEach(({ user_id: customer_id, user_car_id: vehicle_id }, index) => {
+    const daysAhead = index < 3 ? 0 : luck.number(-10, 14);
+    const day = later(today, 24 * daysAhead).slice(0, 10);
+    const free = slots.filter(({ day_of_week }) => day_of_week === weekdayOf(day));
+    if (slots.length && !free.length) return;
+    const slot = free.length ? luck.pick(free) : undefined;
+    add(call, appointment, {
+      customer_id,
+      vehicle_id,
+      scheduled_date: localToUtc(`${day}T${slot?.start_time ?? clock(luck.pick(AFTERNOON))}`, zone),
+      time_slot_id: slot?.time_slot_id,
+      appointment_status: luck.pick(daysAhead < 0 ? ['CONFIRMED', 'CANCELLED'] : ['SCHEDULED', 'CONFIRMED', 'CONFIRMED', 'CANCELLED']),
+      comment: luck.pick(REQUESTS),
+      pick_up_and_drop_provided: luck.percent(20),
+      other_service_ids: luck.some(services.slice(0, 12), luck.number(1, 2)).map(({ service_id }) => service_id),
+      other_parts_json: luck.some(parts.slice(0, 12), luck.number(0, 1)).map(({ part_id: id }) => ({ id, quantity: luck.number(1, 3) })),
+      booked_by_customer: luck.percent(25),
+    });
+  });
+}
+
+/** What somebody found when the vehicle was looked at, with the work that it asks for. */
+function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDecided: boolean) {
+  const proposed = (name: string) => {
+    const [service, part] = [services.find((one) => one.service_name === name), parts.find((one) => one.part_name === name)];
+    const item = service
+      ? { item_type: 'SERVICE', item_id: service.service_id, estimated_cost: service.price }
+      : { item_type: 'PART', item_id: part!.part_id, estimated_cost: part!.mrp };
+    return { ...item, item_name: name, quantity: 1, ...(isDecided && { is_approved: luck.percent(70) }) };
+  };
+  const picture = (name: string) =>
+    keepFile(call, `${name}.jpg`, 'image/jpeg', readFileSync(new URL(`pictures/${name}.jpg`, import.meta.url)));
+
+  const [sheet] = call.store.all(checklist, { garage_id: call.garage_ids[0], check_list_type_enum: 'INSPECTION' });
+  return checklistView(sheet!, call).check_list_group_list.map(({ id, group_name, check_list_task_list }) => ({
+    group_name,
+    inspection_group_id: id,
+    inspection_task_requests: check_list_task_list.map(({ task_desc = '', data_type, options }) => {
+      const { value, note, work, shown } = (luck.percent(60) && FINDINGS[task_desc]) || FINE;
+      return {
+        ...{ task_desc, data_type, options, value: value ?? (data_type === 'color' ? 'green' : undefined), garage_note: note },
+        ...{ image_url: shown && picture(shown), inspection_task_item_map: work?.split(', ').map(proposed) },
+      };
+    }),
+  }));
+}
+
+/** In every status, and for some of the orders in work the one that they came from. */
+export function addInspections(call: Call, luck: Chance, choice: Choice): void {
+  const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>) =>
+    at(later(utcNow(), -luck.number(1, 60)), () => {
+      const { user_id: customer_id, user_car_id: vehicle_id, odometer: odometer_reading } = vehicle;
+      const inspection_groups = findingsOf(call, luck, choice, !!after.status);
+      const body = { customer_id, vehicle_id, odometer_reading, fuel_tank_value: luck.number(1, 8) * 10, status, inspection_groups };
+      const { inspection_id } = createInspection({ ...call, body });
+      return change(call, inspection, find(call, inspection, inspection_id), after);
+    });
+  const [first, second, third, fourth, fifth, sixth] = luck.some(choice.vehicles, 6);
+  inspect(sixth!, 'CREATED', { status: 'CANCELLED', cancel_reason: 'Customer changed the plan' });
+  for (const vehicle of [fourth!, fifth!]) inspect(vehicle, 'CREATED', { status: 'APPROVED', approved_on: utcNow() });
+  for (const vehicle of [second!, third!]) inspect(vehicle, 'CREATED', {});
+  inspect(first!, 'DRAFT', {});
+  for (const one of call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' }).slice(0, 2)) {
+    const { order_id, customer_id: user_id, user_car_id } = one;
+    const { inspection_id } = inspect({ user_id, user_car_id }, 'CREATED', { status: 'CONVERTED', order_id });
+    change(call, order, one, { inspection_id });
+  }
+}
