@@ -1,4 +1,4 @@
-import type { Checklist, CheckpointType } from '../../../backend/checklists';
+import type { Checklist, ChecklistTaskRequest } from '../../../backend/checklists';
 import type { Inspection, InspectionGroupRequest, InspectionTaskItem } from '../../../backend/inspections';
 import type { ItemType } from '../../../backend/words';
 
@@ -20,13 +20,9 @@ export interface ProposedItem {
   reason?: string;
 }
 
-export interface Checkpoint {
+export interface Checkpoint extends ChecklistTaskRequest {
   /** The checklist's, until the inspection is stored and read back: then its own. */
   id: number;
-  text: string;
-  type: CheckpointType;
-  /** Choices joined by ",". */
-  options?: string;
   /** "green", "yellow", "red", a choice or a text; empty while nothing was found. */
   value: string;
   /** The garage's. */
@@ -49,8 +45,8 @@ export function sectionsOfChecklist({ check_list_group_list = [] }: Checklist): 
   const sections = check_list_group_list.map(({ id, group_name, check_list_task_list = [] }) => ({
     id,
     name: group_name,
-    checkpoints: check_list_task_list.map(({ task_desc, data_type, options, ...task }) => ({
-      ...{ id: task.id, text: task_desc, type: data_type, options },
+    checkpoints: check_list_task_list.map(({ id, task_desc, data_type, options }) => ({
+      ...{ id, task_desc, data_type, options },
       ...{ value: '', note: '', pictures: [], items: [] },
     })),
   }));
@@ -62,8 +58,8 @@ export function sectionsOfInspection({ inspection_groups }: Inspection): Section
     id: group_id,
     name: group_name,
     checkpoints: inspection_tasks.map((task): Checkpoint => ({
-      ...{ id: task.task_id, text: task.task_desc, type: task.data_type, options: task.options, value: task.value ?? '' },
-      ...{ note: task.garage_note ?? '', customerNote: task.customer_note },
+      ...{ id: task.task_id, task_desc: task.task_desc, data_type: task.data_type, options: task.options },
+      ...{ value: task.value ?? '', note: task.garage_note ?? '', customerNote: task.customer_note },
       pictures: task.image_url ? task.image_url.split(',') : [],
       items: (task.inspection_task_item_maps ?? []).map((item) => ({
         ...{ id: item.item_id, type: item.item_type, name: item.item_name, quantity: item.quantity },
@@ -88,10 +84,10 @@ export const groupsToSend = (sections: readonly Section[], isStored: boolean): I
   sections.map(({ id, name, checkpoints }) => ({
     group_name: name,
     inspection_group_id: id,
-    inspection_task_requests: checkpoints.map((checkpoint) => ({
-      ...(isStored && { task_id: checkpoint.id }),
-      ...{ task_desc: checkpoint.text, data_type: checkpoint.type, options: checkpoint.options, value: checkpoint.value },
-      ...{ garage_note: checkpoint.note, customer_note: checkpoint.customerNote, image_url: checkpoint.pictures.join() },
-      inspection_task_item_map: itemsToSend(checkpoint.items),
+    inspection_task_requests: checkpoints.map(({ id: task_id, items, note, customerNote, pictures, ...found }) => ({
+      ...(isStored && { task_id }),
+      ...found,
+      ...{ garage_note: note, customer_note: customerNote, image_url: pictures.join() },
+      inspection_task_item_map: itemsToSend(items),
     })),
   }));
