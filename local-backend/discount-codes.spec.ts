@@ -97,6 +97,32 @@ test('an order is refused a code that does not hold for it, and keeps the one th
   expect((await send('GET coupon/discount_code/validate?garage_id=1&discount_code=ONCE')).body).toMatchObject({ used_count: 0 });
 });
 
+test.each([
+  // 20 % is off already when the code comes
+  ['a percent', { discount_type: 'PERCENTAGE', discount_value: 10 }, 28, 40],
+  ['an amount', { discount_type: 'AMOUNT', discount_value: 40 }, 28, 40],
+  ['no more than cashback', { is_discount_in_loyalty: true, loyalty_discount_value: 5 }, 20, 0],
+])('the log of a code tells what it took off by itself: %s', async (name, terms, discount, expected) => {
+  const { discount_code_id } = (await send('POST coupon/discount_code', { ...code, ...terms, discount_code: name })).body;
+  const lines = { services_break_up: [{ ...service('S-1', 5), discount }] };
+  await send('POST oms/order/order', { customer_id, order_type: 'REPAIR_ORDER', ...lines, total_invoice_amount: 360, discount_code_id });
+  const { body } = await send<{ content: object[] }>(`GET coupon/discount_code_usage_log?discount_code_id=${discount_code_id}`);
+  expect(body.content).toMatchObject([{ discount_amount: expected }]);
+});
+
+test('an order that was cancelled is opened again only while its code has a use left', async () => {
+  const order = { customer_id, order_type: 'REPAIR_ORDER', services_break_up: [service('S-1', 1)], total_invoice_amount: 100 };
+  const made = await send('POST coupon/discount_code', { ...code, discount_code: 'LAST', unlimited: false, max_usage_count: 1 });
+  const { discount_code_id } = made.body;
+  const create = async () => (await send<Order>('POST oms/order/order', { ...order, discount_code_id })).body.order_id;
+  const move = async (id: number, status: string) => (await send(`PUT oms/order/${id}`, { status })).status;
+  const first = await create();
+  expect([await move(first, 'CANCELLED'), await move(first, 'CREATED'), await move(first, 'CANCELLED')]).toEqual([200, 200, 200]);
+  const second = await create();
+  expect(await move(first, 'CREATED')).toBe(400);
+  expect([await move(second, 'CANCELLED'), await move(first, 'CREATED')]).toEqual([200, 200]);
+});
+
 test('an item is told the offers that begin with it', async () => {
   const rule = { buy_type: 'SERVICE', buy_item_number: 'S-77', buy_quantity: 2, get_type: 'PART', get_item_number: '0', get_quantity: 1 };
   await send('POST coupon/discount_code/v1', {

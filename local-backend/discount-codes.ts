@@ -1,5 +1,7 @@
-import { refusedCode, type CodeRefusal } from '../src/domain/codes/checks';
+import { isUsedUp, refusedCode, type CodeRefusal } from '../src/domain/codes/checks';
+import { discountOfCode } from '../src/domain/codes/stored-code';
 import { round } from '../src/domain/money/rounding';
+import { rowsFromLines, type OrderLines } from '../src/domain/orders/cart';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -144,6 +146,12 @@ export function checkOrderCode(call: Call, given: Partial<Order>, before?: Order
   checkCode(call, find(call, discountCode, discount_code_id), { customer_id, isCounted });
 }
 
+/** A cancelled order has given its use of the code back, and somebody else may have had it since. */
+export function checkReopening(call: Call, { discount_code_id }: Order): void {
+  const code = discount_code_id ? call.store.get(discountCode, discount_code_id) : undefined;
+  if (code && isUsedUp({ ...code, used_count: usesOf(call, code).length })) throw new Refusal(REFUSALS.uses);
+}
+
 /** Tells whether a line is what one side of a promotion names: a number, a category, or "0" for any item of the type. */
 const isNamed =
   (call: Call, type = '', name = '') =>
@@ -218,9 +226,13 @@ function suggest(call: Call) {
   });
 }
 
-function useView({ order_id, created_at, cashback_amount }: RecordOf<typeof codeUse>, { store }: Call) {
+/** An order's unit prices never hold tax. */
+const WITHOUT_TAX = { isGstActive: false, serviceTaxInclusive: false, partTaxInclusive: false };
+
+function useView({ order_id, discount_code_id, created_at, cashback_amount }: RecordOf<typeof codeUse>, { store }: Call) {
   const one = store.get(order, order_id!)!;
-  const discount_amount = totals(linesOf(one)).discount;
+  const { services, parts } = rowsFromLines(one as OrderLines, WITHOUT_TAX);
+  const discount_amount = discountOfCode(store.get(discountCode, discount_code_id!)!, [...services, ...parts], WITHOUT_TAX);
   const customer_name = store.get(customer, one.customer_id!)?.display_name;
   return { external_order_id: one.external_order_id, customer_name, discount_amount, cashback_amount, created_at };
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { checkOrderCode } from './discount-codes';
+import { checkOrderCode, checkReopening } from './discount-codes';
 import { printGatePass } from './documents';
 import { askForFeedback } from './engagement';
 import { hasRole, OWNER } from './engine/accounts';
@@ -75,6 +75,7 @@ export function saveOrder(call: Call, before: Order) {
     throw new Refusal('Only an open order can be cancelled: please void its invoice');
   }
   checkOrderCode(call, given, before);
+  if (!isWhole && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);
   const after = changeOrder(call, before, {
     ...given,
     ...(isWhole

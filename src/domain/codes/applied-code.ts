@@ -2,13 +2,14 @@ import { computed, signal } from '@angular/core';
 import { garageToday, utcNow } from '../../app/core/dates';
 import type { DiscountCode, OrderBreakupRequest } from '../../backend/discounts';
 import { weekdayOf } from '../appointments/working-days';
-import { discountByPercent, offWhichCame, onTopOf } from '../money/discount';
+import { discountByPercent, onTopOf } from '../money/discount';
 import { rateOf, type RateTerms } from '../money/line';
 import { round, toNumber } from '../money/rounding';
 import { taxRateOf } from '../money/tax';
 import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '../orders/cart';
 import { refusedCode, refusedForCart, type CodeRefusal } from './checks';
-import { codedPrice, codePercent, codePercentTaken, discountByCode, takesCode } from './spread';
+import { codedPrice, codePercent, discountByCode, takesCode } from './spread';
+import { discountBeforeCode } from './stored-code';
 
 type Row = ServiceLineItem | PartLineItem;
 type Priced = Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>;
@@ -45,17 +46,6 @@ export interface CodedCart {
   clearDiscounts(): void;
 }
 
-/** Tells whether a buy-and-get code may have discounted the row. A row doesn't know its category. */
-function mayBeGift({ promotion_rule }: DiscountCode, row: Row): boolean {
-  const { get_type = '', get_item_number = '0', discount: off = 100 } = promotion_rule ?? {};
-  const number = 'part' in row ? row.part.part_number : row.service.service_number;
-  const isNamed = get_type.endsWith('CATEGORY') || get_item_number === '0' || get_item_number === number;
-  // whole pieces are given for less: any other percent comes from a package or an agreement
-  const pieces = round((toNumber(row.discount) * toNumber(row.quantity)) / off);
-  const isShare = toNumber(row.discount) === off || Number.isInteger(pieces);
-  return get_type.startsWith('part' in row ? 'PART' : 'SERVICE') && isNamed && isShare;
-}
-
 /**
  * The discount code of a cart. What it takes off is reckoned anew with each change. Only buy-and-get codes are priced by the backend:
  * what it answered stands in the rows, and is asked for anew when the cart is another one.
@@ -86,6 +76,14 @@ export class AppliedCode {
 
   /** No row keeps a discount of its own. */
   readonly takesAll = computed(() => !!toNumber(this.code()?.discount_value) && !this.code()!.applicable_for);
+
+  /** The code would take something off other items, or more of them. */
+  readonly isIdle = computed(() => {
+    const code = this.code();
+    if (!code || !this.rows().length || this.unpriced()) return false;
+    if (code.promotion_rule) return this.rows().every(({ by_code }) => by_code === undefined);
+    return !!toNumber(code.discount_value) && !this.rows().some((row) => takesCode(code, row));
+  });
 
   /** Why the code that was applied can't be used any more: a draft may have waited for days, and be taken up for somebody else. */
   readonly lapse = computed(() => {
@@ -138,11 +136,11 @@ export class AppliedCode {
   }
   /** The record of the stored code tells which of the discounts are its own. */
   recognize(code: DiscountCode): void {
-    const isOwn = (row: Row) => !!toNumber(row.discount) && (code.promotion_rule ? mayBeGift(code, row) : takesCode(code, row));
-    const taken = code.promotion_rule ? 100 : codePercentTaken(code, codedPrice(code, this.rows().filter(isOwn), this.cart.terms()));
-    this.cart.change((row) =>
-      isOwn(row) ? { ...discountByPercent(row, offWhichCame(row.discount, taken)), by_code: toNumber(row.discount) } : row,
-    );
+    const before = discountBeforeCode(code, this.rows(), this.cart.terms());
+    this.cart.change((row) => {
+      const discount = before(row);
+      return discount === undefined ? row : { ...discountByPercent(row, discount), by_code: toNumber(row.discount) };
+    });
     this.code.set(code);
   }
 

@@ -35,6 +35,7 @@ it.each<[string, CodeConditions, CodeRefusal?]>([
   ['names a service with the id of the part', { applicable_for: 'SERVICE', services_list: [1] }, 'items'],
   ['names a part that is here', { applicable_for: 'ALL', services_list: [9], parts_list: [1] }],
   ['takes more than its part costs', { applicable_for: 'PART', parts_list: [1], discount_type: 'AMOUNT', discount_value: 101 }, 'value'],
+  ['takes more than all of it costs', { discount_type: 'AMOUNT', discount_value: 101 }, 'value'],
   ['takes what its part costs', { applicable_for: 'PART', parts_list: [1], discount_type: 'AMOUNT', discount_value: 100 }],
 ])('on a cart with one part: %s', (_, code, refusal) => {
   const rows = [{ part: { part_id: 1, part_display_name: 'Filter', mrp: 100 }, quantity: 1, discount: 0 }];

@@ -1,7 +1,7 @@
 import type { RateTerms } from '../money/line';
 import { toNumber, type Amount } from '../money/rounding';
 import type { PartLineItem, ServiceLineItem } from '../orders/cart';
-import { exceedsItems, lacksItems, type CodeDiscount } from './spread';
+import { exceedsPrice, lacksItems, type CodeDiscount } from './spread';
 
 type Ids = readonly (number | string)[];
 
@@ -39,6 +39,10 @@ export interface CodeUse {
 export type CodeRefusal =
   'inactive' | 'early' | 'expired' | 'weekday' | 'minimum' | 'uses' | 'value' | 'cashbackMinimum' | 'customer' | 'items';
 
+/** Nobody else can use the code. */
+export const isUsedUp = ({ unlimited, max_usage_count, used_count }: CodeConditions) =>
+  !unlimited && !!max_usage_count && toNumber(used_count) >= toNumber(max_usage_count);
+
 const isEarlier = (one: string, other: string) => one.slice(0, 19) < other.slice(0, 19);
 
 /** A day begun is a day that counts: codes end with the last second of theirs. */
@@ -60,8 +64,7 @@ export function refusedCode(code: CodeConditions, { time, weekday, customer_id, 
   if (isExpired(code, time)) return 'expired';
   if (code.applicable_days?.length && !code.applicable_days.includes(weekday)) return 'weekday';
   if (toNumber(code.minimum_order_amount) > value) return 'minimum';
-  const isLimited = !code.unlimited && !!code.max_usage_count;
-  if (isLimited && !isCounted && toNumber(code.used_count) >= toNumber(code.max_usage_count)) return 'uses';
+  if (!isCounted && isUsedUp(code)) return 'uses';
   if (amountOff(code, value) > value) return 'value';
   const isCashback = code.is_discount_in_loyalty && !toNumber(code.discount_value);
   if (isCashback && toNumber(code.loyalty_minimum_order_amount) > value) return 'cashbackMinimum';
@@ -76,5 +79,5 @@ export function refusedForCart(
   terms: RateTerms,
 ): CodeRefusal | undefined {
   if (lacksItems(code, rows)) return 'items';
-  return refusedCode(code, use) ?? (exceedsItems(code, rows, terms) ? 'value' : undefined);
+  return refusedCode(code, use) ?? (exceedsPrice(code, rows, terms) ? 'value' : undefined);
 }

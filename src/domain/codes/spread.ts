@@ -40,13 +40,6 @@ export function codePercent({ discount_type, discount_value, max_discount }: Cod
   return Math.min(toNumber(discount_value), most);
 }
 
-/** The same, when only that is known what the rows cost with the code. */
-export function codePercentTaken({ discount_type, discount_value, max_discount }: CodeDiscount, cost: number): number {
-  const shareOf = (amount: Amount) => percentOfAmount(amount, cost + toNumber(amount));
-  if (discount_type === 'AMOUNT') return shareOf(discount_value);
-  return Math.min(toNumber(discount_value), toNumber(max_discount) > 0 ? shareOf(max_discount) : 100);
-}
-
 /** A row with the percent that it has by the code, which can't be typed over. */
 export const discountByCode = <R extends Row>(row: R, { discount_type }: CodeDiscount, percent: number, terms: RateTerms): R =>
   discount_type === 'AMOUNT' ? fixedAmountDiscount(row, percent, terms) : discountByOrder(row, percent);
@@ -55,6 +48,6 @@ export const discountByCode = <R extends Row>(row: R, { discount_type }: CodeDis
 export const codedPrice = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): number =>
   rows.reduce((sum, row) => (takesCode(code, row) ? sum + rowAmounts(row, terms).cost : sum), 0);
 
-/** A fixed amount for named items is more than these cost. */
-export const exceedsItems = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): boolean =>
-  !!code.applicable_for && code.discount_type === 'AMOUNT' && toNumber(code.discount_value) > codedPrice(code, rows, terms);
+/** A fixed amount is more than what there is to take it off. */
+export const exceedsPrice = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): boolean =>
+  code.discount_type === 'AMOUNT' && toNumber(code.discount_value) > codedPrice(code, rows, terms);

@@ -118,7 +118,7 @@ const rowFields = ({ quantity = 1, discount = 0, tax_category, insurance_percent
   done,
 });
 
-type OrderLines = Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>;
+export type OrderLines = Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>;
 
 /** The rows behind order lines, for a cart whose rates are entered on these terms. */
 export const rowsFromLines = ({ services_break_up = [], parts_break_up = [] }: OrderLines, terms: RateTerms) => ({

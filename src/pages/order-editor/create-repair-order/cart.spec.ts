@@ -329,6 +329,12 @@ it.each<[string, Partial<DiscountCode>, number]>([
   }
 });
 
+it('refuses a code for more than what a package leaves to pay', () => {
+  const { code: applied } = withPackage();
+  const worth = (discount_value: number) => applied.refused(code({ discount_type: 'AMOUNT', discount_value }));
+  expect([worth(2868), worth(2867)]).toEqual(['value', undefined]);
+});
+
 it('lets a code take the place of typed discounts, but not of agreed ones', () => {
   const cart = filled();
   cart.setCredit({ enabled: true, service_discount: 20, part_discount: 20 });
@@ -344,7 +350,9 @@ it('leaves rows that a code does not name their own discounts', () => {
   cart.services.entries()[0]!.setDiscount(7);
   cart.code.apply(code({ applicable_for: 'PART', parts_list: [1] }));
   cart.services.take([...cart.services.given(), service(50, 2)]);
-  expect(percents(cart)).toEqual([7, 0, 10]);
+  expect([percents(cart), cart.code.isIdle()]).toEqual([[7, 0, 10], false]);
+  cart.parts.setRows([]);
+  expect(cart.code.isIdle()).toBe(true);
 });
 
 it('keeps the discounts of a stored order until its cart changes, though its code is another one by now', () => {
@@ -375,12 +383,15 @@ it('asks anew what a buy-and-get code gives when the cart changes, and takes no 
   const asked = cart.code.unpriced()!;
   const answer = (discount: number) => ({ parts_break_up: [{ ...cart.code.toPrice().parts_break_up[0]!, discount }] });
   cart.code.answer(asked, answer(50));
-  expect([percents(cart), cart.code.unpriced()]).toEqual([[0, 50], undefined]);
+  expect([percents(cart), cart.code.unpriced(), cart.code.isIdle()]).toEqual([[0, 50], undefined, false]);
   cart.parts.entries()[0]!.setQuantity(2);
   cart.code.answer(asked, answer(50));
   expect(cart.code.unpriced()).toBeDefined();
   cart.code.answer(cart.code.unpriced()!, answer(25));
   expect(percents(cart)).toEqual([0, 25]);
+  cart.parts.entries()[0]!.setQuantity(1);
+  cart.code.answer(cart.code.unpriced()!, answer(0));
+  expect([percents(cart), cart.code.isIdle()]).toEqual([[0, 0], true]);
   cart.code.drop();
   expect(percents(cart)).toEqual([0, 0]);
 });
