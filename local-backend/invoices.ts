@@ -44,6 +44,12 @@ export function billOrder(call: Call, one: Order, given: Partial<Invoice> = {}):
   return changeOrder(call, one, { order_status: 'PAYMENT_DUE', ...links });
 }
 
+/** Bills an order as it stands, without an editor before: a billed order states its total without the discounts, and these beside it. */
+export function billAtOnce(call: Call, one: Order, given?: Partial<Invoice>): Order {
+  const { total, discount } = totals(linesOf(one));
+  return billOrder(call, { ...one, total_invoice_amount: round(total + discount) }, given);
+}
+
 /** Bills each side for its share; salvage and deductibles are the customer's. */
 export function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Order {
   const { salvage_charge: salvage, claim_charge: deductibles } = given;

@@ -48,18 +48,21 @@ test('a counter sale is billed as it was sent last, and its parts leave the shel
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Tow hook', mrp: 118 })).body;
   await send('POST oms/stock', { garage_id: 1, part_id, running_stock: 5 });
   const sell = (quantity: number) => {
-    const lines = { services_break_up: [], parts_break_up: [{ part_id, part_name: 'Tow hook', quantity, unit_price: 100, tax_category }] };
-    return create({ ...lines, uuid: 's-1', order_type: 'COUNTER_SALE', user_car_id: undefined, total_invoice_amount: 118 * quantity });
+    const line = { part_id, part_name: 'Tow hook', quantity, unit_price: 100, discount: 10, tax_category };
+    const lines = { services_break_up: [], parts_break_up: [line] };
+    return create({ ...lines, uuid: 's-1', order_type: 'COUNTER_SALE', user_car_id: undefined, total_invoice_amount: 106.2 * quantity });
   };
   const { order_id } = await sell(2);
-  expect(await sell(3)).toMatchObject({ order_id, order_status: 'PAYMENT_DUE', due_amount: 354 });
+  // as every billed order, it tells its discount beside its total
+  const billed = { total_invoice_amount: 348.6, discount: 30, due_amount: 318.6 };
+  expect(await sell(3)).toMatchObject({ order_id, order_status: 'PAYMENT_DUE', ...billed });
   const { invoice } = await read(order_id);
-  expect(invoice).toMatchObject({ total: 354, gst_amount: 54, parts_list: [{ quantity: 3 }] });
+  expect(invoice).toMatchObject({ total: 318.6, gst_amount: 48.6, parts_list: [{ quantity: 3 }] });
   const stock = () => get(`oms/stock?garage_id=1&part_ids=${part_id}`);
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
   // somebody has paid: what the counter still shows is history
-  await send('POST oms/payment/v2', [{ order_id, amount: 354, uuid: 's-2', payment_channel: 'CASH' }]);
-  expect(await sell(1)).toMatchObject({ order_status: 'PAYMENT_DONE', total_invoice_amount: 354 });
+  await send('POST oms/payment/v2', [{ order_id, amount: 318.6, uuid: 's-2', payment_channel: 'CASH' }]);
+  expect(await sell(1)).toMatchObject({ order_status: 'PAYMENT_DONE', ...billed, due_amount: 0 });
   expect(await stock()).toMatchObject([{ running_stock: 2 }]);
 });
 

@@ -6,7 +6,7 @@ import { hasRole, OWNER } from './engine/accounts';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { read, text } from './engine/records';
-import { billOrder } from './invoices';
+import { billAtOnce } from './invoices';
 import { changeOrder, tellCustomer } from './order-changes';
 import { withStockStatus } from './order-stock';
 import { customer, hasCredit } from './records/customers';
@@ -34,7 +34,7 @@ export function openOrder(call: Call, given: Partial<Order>): Order {
   });
   const parts_break_up = withStockStatus(call, draft, given.parts_break_up);
   const opened = changeOrder(call, draft, { order_status: 'CREATED', parts_break_up });
-  return given.amc_invoice || isSoldAtOnce(call, given) ? billOrder(call, opened) : opened;
+  return given.amc_invoice || isSoldAtOnce(call, given) ? billAtOnce(call, opened) : opened;
 }
 
 export function createOrder(call: Call) {
@@ -52,7 +52,7 @@ function createAgain(call: Call, known: Order) {
   const isBilled = isSoldAtOnce(call, known) && order_status === 'PAYMENT_DUE' && !call.store.all(payment, { order_id }).length;
   if (order_status !== 'CREATED' && !isBilled) return orderView(known, call);
   const saved = saveOrder(call, known);
-  return isBilled ? orderView(billOrder(call, find(call, order, order_id)), call) : saved;
+  return isBilled ? orderView(billAtOnce(call, find(call, order, order_id)), call) : saved;
 }
 
 const ends = { status: text, cancel_reason: text };

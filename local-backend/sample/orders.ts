@@ -2,7 +2,7 @@ import { round } from '../../src/domain/money/rounding';
 import { orderFromCart, type PartLineItem, type ServiceLineItem } from '../../src/domain/orders/cart';
 import { change, garageOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
-import { billOrder, splitOrder } from '../invoices';
+import { billAtOnce, splitOrder } from '../invoices';
 import { tag } from '../lists';
 import { totals } from '../money';
 import { changeOrder } from '../order-changes';
@@ -139,11 +139,10 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
       move('VEHICLE_READY', one.parts_break_up?.[0]?.part_stock_status ? { parts_break_up: handedOut } : {});
     },
     PAYMENT_DUE: () => {
-      const { total, discount } = totals(linesOf(one));
+      const { total } = totals(linesOf(one));
       const bill = { invoice_date: time, comments: luck.percent(20) ? luck.pick(RECOMMENDATIONS) : undefined };
-      // an invoice states the discount apart from the total of its order
       if (one.split_bill_enabled) one = splitOrder(call, one, { ...bill, claim_charge: 100 });
-      else one = billOrder(call, { ...one, total_invoice_amount: round(total + discount) }, bill);
+      else one = billAtOnce(call, one, bill);
       if (status === 'PAYMENT_DUE' && luck.percent(30) && !one.split_bill_enabled) receive(total / 2, one.invoice_id);
     },
     PAYMENT_DONE: () => {

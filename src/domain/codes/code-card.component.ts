@@ -36,6 +36,9 @@ import { cashbackText, CODE_REFUSALS } from './display';
             <bdi>{{ text }}</bdi>
           </div>
         }
+        @if (applied().isIdle()) {
+          <p class="vm-fault" role="status">{{ t('With these items the code gives no discount.') }}</p>
+        }
         @if (applied().lapse(); as reason) {
           <p class="vm-fault" role="alert">{{ t(CODE_REFUSALS[reason]) }}</p>
         }

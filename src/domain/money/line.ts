@@ -33,8 +33,7 @@ export interface Amounts {
   total: number;
 }
 
-function amounts(unitPrice: number, taxRate: number, line: Priced): Amounts {
-  const price = unitPrice * toNumber(line.quantity);
+function amounts(price: number, taxRate: number, line: Priced): Amounts {
   const discount = (price * toNumber(line.discount)) / 100;
   const cost = price - discount;
   const tax = (cost * taxRate) / 100;
@@ -49,7 +48,9 @@ export function unitPriceOf(row: PricedRow, { isGstActive, serviceTaxInclusive, 
   return isGstActive && inclusive ? withoutTax(rateOf(row), taxRateOf(row.tax_category)) : rateOf(row);
 }
 
+/** A rate below 0, which can be typed but not stored, takes nothing off what others cost. */
 export const rowAmounts = (row: PricedRow, terms: RateTerms): Amounts =>
-  amounts(unitPriceOf(row, terms), terms.isGstActive ? taxRateOf(row.tax_category) : 0, row);
+  amounts(Math.max(0, unitPriceOf(row, terms) * toNumber(row.quantity)), terms.isGstActive ? taxRateOf(row.tax_category) : 0, row);
 
-export const lineAmounts = (line: PricedLine): Amounts => amounts(toNumber(line.unit_price), taxRateOf(line.tax_category), line);
+export const lineAmounts = (line: PricedLine): Amounts =>
+  amounts(toNumber(line.unit_price) * toNumber(line.quantity), taxRateOf(line.tax_category), line);

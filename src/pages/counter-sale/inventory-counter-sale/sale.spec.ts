@@ -49,6 +49,12 @@ it.each<[string, Parameters<ReturnType<typeof line>['setDiscount']>[0], number, 
   expect(one.lines().map(({ row }) => row().discount)).toEqual([percent, 12.5]);
 });
 
+it('takes no rate below 0 off the others while it is typed', () => {
+  const one = sale(picked(118), picked(118, 1, 2));
+  line(one).setRate('-50');
+  expect(one.totals()).toMatchObject({ cost: 100, total: 118 });
+});
+
 it('gives the agreed discount to all parts and to those that follow, until somebody else buys', () => {
   const one = sale(picked(100), picked(100, 1, 2));
   one.giveCredit(5);

@@ -14,10 +14,13 @@ const isEmpty = (value: Amount) => value === '' || value === null || value === u
 const isNegative = (value: Amount) => toNumber(value) < 0;
 /** A cap may be left out, but one of nothing would take the whole discount away. */
 const isNoCap = (value: Amount) => !isEmpty(value) && toNumber(value) <= 0;
+const isBroken = (value: Amount) => !Number.isInteger(toNumber(value));
 const dayOf = (time: string | null) => time?.slice(0, 10) ?? '';
 
 /** Blanks, and what stands on a keyboard beside letters and digits. */
 const SIGNS = /[\s!-/:-@[-`{-~]/;
+
+const WHOLE_NUMBER = text('Please enter a whole number');
 
 const VALIDITY: Check[] = [
   [({ discount_code }) => !discount_code.trim(), 'discount_code', text('Please provide discount code')],
@@ -43,6 +46,7 @@ const VALIDITY: Check[] = [
   ],
   [({ max_usage_count, unlimited }) => !unlimited && !toNumber(max_usage_count), 'usage', text('Please provide Discount usage count')],
   [({ max_usage_count, unlimited }) => !unlimited && isNegative(max_usage_count), 'usage', text('Maximum usage count cannot be negative')],
+  [({ max_usage_count, unlimited }) => !unlimited && isBroken(max_usage_count), 'usage', WHOLE_NUMBER],
 ];
 
 const CUSTOMERS: Check[] = [
@@ -96,6 +100,7 @@ const CASHBACK: Check[] = [
     text('Loyalty cashback value cannot be negative or empty'),
   ],
   [({ loyalty_validity }) => isNegative(loyalty_validity), 'loyalty_validity', text('Loyalty duration cannot be negative or null')],
+  [({ loyalty_validity }) => isBroken(loyalty_validity), 'loyalty_validity', WHOLE_NUMBER],
   [
     ({ loyalty_discount_type, loyalty_discount_value }) => loyalty_discount_type === 'PERCENTAGE' && toNumber(loyalty_discount_value) > 100,
     'loyalty_discount_value',
