@@ -4,7 +4,7 @@ import { NavigationService } from '../../app/core/navigation';
 import type { PageParams } from '../../app/core/page-table';
 import { StorageService } from '../../app/core/session';
 import { text } from '../../app/core/translation';
-import { UtilService } from '../../app/core/util';
+import { type SheetAction, UtilService } from '../../app/core/util';
 import type { CustomerData } from '../../backend/customers';
 import type { LoggedThing } from '../../backend/order-log';
 import type { UserCar } from '../../backend/vehicles';
@@ -46,10 +46,11 @@ export class CustomerPagesService {
   );
 
   /** Behind the three dots of a card. */
-  readonly showLogMenu = guard((matter: CustomerMatter) =>
+  readonly showLogMenu = guard((matter: CustomerMatter, further: readonly SheetAction[] = []) =>
     this.util.actions(matter.customer?.display_name ?? '', [
       { text: text('Activity Log'), icon: 'history', run: () => this.openLogOf(matter) },
       { text: text('Add Note'), icon: 'note', run: () => this.contact.addNote(matter.about) },
+      ...further,
     ]),
   );
 }

@@ -22,11 +22,23 @@ declare module '../../app/core/page-table' {
 }
 
 export const appointmentsPages = {
-  AppointmentsPage: { path: 'appointments', roles: [...ORDER_EDITORS, VIEW_ORDER] },
+  AppointmentsPage: {
+    path: 'appointments',
+    roles: [...ORDER_EDITORS, VIEW_ORDER],
+    wide: true,
+    load: () => import('./appointments/appointments.page'),
+  },
   CustomerBookAppointmentPage: { path: 'customer-book-appointment', roles: ORDER_EDITORS },
   CalendarPage: { path: 'calendar' },
-  AppointmentCalendarModalPage: { path: 'appointment-calendar' },
-  CancelledAppointmentsPage: { path: 'cancelled-appointments' },
+  AppointmentCalendarModalPage: {
+    path: 'appointment-calendar',
+    load: () => import('./appointment-calendar/appointment-calendar.page'),
+  },
+  CancelledAppointmentsPage: {
+    path: 'cancelled-appointments',
+    wide: true,
+    load: () => import('./cancelled-appointments/cancelled-appointments.page'),
+  },
   BookingLinkPage: { path: 'booking-link' },
   GmailCalenderPage: { path: 'gmail-calendar' },
   AppointmentReportPage: { path: 'appointment-report' },

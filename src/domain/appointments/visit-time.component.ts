@@ -1,0 +1,121 @@
+import { Component, computed, inject, input, model, resource } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { dayStart, to24hrTo12HrsFormat } from '../../app/core/dates';
+import { StorageService } from '../../app/core/session';
+import { t, text } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
+import { DayFieldComponent } from '../../app/shared/day-field.component';
+import type { TimeSlot } from '../../backend/appointments';
+import { GarageService } from '../../backend/garage.service';
+import { type ChosenTime, HOURS, isFull, isWorkingDay, scheduledAt, slotTimes, slotUse } from './slots';
+import { readWorkingDays, WORKING_DAYS } from './working-days';
+
+/** "02 pm". */
+const hourText = (hour: string) => to24hrTo12HrsFormat(`${hour}:00:00`).replace(/:00 (.M)/, (_, half: string) => ` ${half.toLowerCase()}`);
+
+const CLOSED = text('Garage is not working on this day, please select another day');
+
+/** A day, and an hour of it or one of its slots: whatever the garage books by. */
+@Component({
+  selector: 'app-visit-time',
+  imports: [DayFieldComponent, FormsModule, IonButton, IonSelect, IonSelectOption, IonSpinner],
+  template: `
+    <div class="vm-cells" [style.--cols]="slots().length ? 1 : 2">
+      <app-day-field
+        [label]="t('Date')"
+        [hint]="t('Click to select a date')"
+        [earliest]="earliest()"
+        [time]="time().date"
+        (timeChange)="choose({ date: $event?.slice(0, 10) ?? '', time_slot_id: undefined })"
+      />
+      @if (day.isLoading()) {
+        <span class="vm-bar vm-centre" role="status"><ion-spinner [attr.aria-label]="t('Loading...')" /></span>
+      } @else if (day.error()) {
+        <ion-button fill="clear" (click)="day.reload()">{{ t('Try again') }}</ion-button>
+      } @else if (!slots().length) {
+        <ion-select
+          labelPlacement="stacked"
+          interface="popover"
+          toggleIcon="chevron-down"
+          [label]="t('Time')"
+          [ngModel]="time().hour"
+          (ngModelChange)="choose({ hour: $event })"
+        >
+          @for (hour of HOURS; track hour) {
+            <ion-select-option [value]="hour">{{ hourText(hour) }}</ion-select-option>
+          }
+        </ion-select>
+      }
+    </div>
+    @if (slots().length) {
+      <div class="vm-slots">
+        @for (slot of slots(); track slot.time_slot_id) {
+          <button [attr.aria-pressed]="slot.time_slot_id === time().time_slot_id" (click)="chooseSlot(slot)">
+            <b dir="ltr">{{ slotTimes(slot) }}</b>
+            <small>{{ slotUse(slot) }}</small>
+          </button>
+        }
+      </div>
+    }
+  `,
+})
+export class VisitTimeComponent {
+  private readonly backend = inject(GarageService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly HOURS = HOURS;
+  readonly hourText = hourText;
+  readonly slotTimes = slotTimes;
+  readonly slotUse = slotUse;
+  readonly t = t;
+
+  readonly time = model.required<ChosenTime>();
+  readonly earliest = input<string>();
+  /** Also in a garage that has slots. */
+  readonly byHour = input(false);
+
+  private workingDays?: Promise<ReturnType<typeof readWorkingDays>>;
+  readonly day = resource({
+    params: () => (this.byHour() ? undefined : this.time().date || undefined),
+    loader: ({ params: date }) => this.loadDay(date),
+  });
+  readonly slots = computed((): readonly TimeSlot[] => (this.day.hasValue() ? this.day.value().slots : []));
+
+  private async loadDay(date: string): Promise<{ isClosed: boolean; slots: TimeSlot[] }> {
+    // without an answer the garage books by the hour
+    this.workingDays ??= this.backend.getGaragePropertyByNames(this.garageId, [WORKING_DAYS]).then(readWorkingDays, () => undefined);
+    const workingDays = await this.workingDays;
+    if (!workingDays) return { isClosed: false, slots: [] };
+    const isClosed = !isWorkingDay(date, workingDays);
+    if (isClosed) void this.util.presentToast(CLOSED);
+    return { isClosed, slots: isClosed ? [] : await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garageId) };
+  }
+
+  choose(changes: Partial<ChosenTime>): void {
+    this.time.update((time) => ({ ...time, ...changes }));
+  }
+
+  chooseSlot(slot: TimeSlot): void {
+    this.choose({ time_slot_id: slot.time_slot_id });
+    if (isFull(slot)) void this.util.alert('Warning', 'Your Booking Appointment is exceeding the count for this slot');
+  }
+
+  /** What a request carries. While something is missing it is said, and nothing comes back. */
+  chosen(): ReturnType<typeof scheduledAt> {
+    const fault = this.fault();
+    if (!fault) return scheduledAt(this.time(), this.slots());
+    void this.util.presentToast(fault);
+    return undefined;
+  }
+
+  private fault(): string | undefined {
+    if (!this.time().date) return text('Please select Date');
+    if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;
+    const isKnown = this.byHour() || this.day.hasValue();
+    return isKnown && scheduledAt(this.time(), this.slots()) ? undefined : text('Please select Time Slot');
+  }
+}

@@ -1,0 +1,35 @@
+import { Component, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { Appointment } from '../../../backend/appointments';
+import { AppointmentCardComponent } from '../../../domain/appointments/appointment-card.component';
+import { AppointmentContactService } from '../../../domain/appointments/appointment-contact.service';
+import { PlainContactService } from './plain-contact.service';
+
+/** An appointment of the calendar, or those that a customer has who stands at the counter. */
+@Component({
+  imports: [AppointmentCardComponent, HeaderComponent, IonContent],
+  providers: [{ provide: AppointmentContactService, useClass: PlainContactService }],
+  template: `
+    <app-header [headerTitle]="heading" />
+    <ion-content>
+      @for (appointment of appointments(); track appointment.appointment_id) {
+        <app-appointment-card place="ALONE" [appointment]="appointment" [(moving)]="moving" (changed)="show($event)" />
+      }
+    </ion-content>
+  `,
+})
+export default class AppointmentCalendarPage {
+  private readonly page = pageRef<PageParams['AppointmentCalendarModalPage']>();
+  readonly heading = t(this.page.params.source === 'create-customer' ? 'Existing Appointment Found' : 'Appointment Calendar Details');
+  readonly appointments = signal([...(this.page.params.appointments ?? []), this.page.params.appointmentDetails ?? []].flat());
+  readonly moving = signal<number | undefined>(undefined);
+
+  show(stored: Appointment): void {
+    this.appointments.update((all) => all.map((one) => (one.appointment_id === stored.appointment_id ? stored : one)));
+    this.page.keep({ appointments: this.appointments(), appointmentDetails: undefined });
+  }
+}

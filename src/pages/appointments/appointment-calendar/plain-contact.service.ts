@@ -1,0 +1,21 @@
+import { inject, Injectable } from '@angular/core';
+import { chatLink, openLink } from '../../../app/core/device';
+import { StorageService } from '../../../app/core/session';
+import type { Appointment } from '../../../backend/appointments';
+import type { AppointmentContactService } from '../../../domain/appointments/appointment-contact.service';
+import { chatText } from './chat-text';
+
+/** Reaches the customer in one tap: without a note, and without an entry in the log. */
+@Injectable()
+export class PlainContactService implements Pick<AppointmentContactService, 'call' | 'sms' | 'whatsapp'> {
+  private readonly storage = inject(StorageService);
+
+  readonly call = async ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `tel:+${phone}`);
+  readonly sms = async ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `sms:+${phone}`);
+  readonly whatsapp = async (appointment: Appointment) =>
+    this.open(appointment.customer?.mobile_number, (phone) => chatLink(phone, chatText(appointment, this.storage.get('GARAGE_INFO')!)));
+
+  private open(phone: string | undefined, link: (phone: string) => string): void {
+    if (phone) openLink(link(phone));
+  }
+}

@@ -1,0 +1,107 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { PERIODS } from '../../../app/shared/period/period';
+import type { Appointment } from '../../../backend/appointments';
+import { GarageService } from '../../../backend/garage.service';
+import { newOrderFilter } from '../../../domain/orders/order-filter';
+import { orderFilter } from '../../order-list/dialogs';
+import '../icons';
+import { WorkCardComponent } from './work-card.component';
+import { WorkLists } from './work-lists.service';
+
+/** What waits for the garage's answer, and what for the vehicle. */
+@Component({
+  imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, WorkCardComponent],
+  providers: [WorkLists],
+  templateUrl: './appointments.page.html',
+})
+export default class AppointmentsPage {
+  private readonly backend = inject(GarageService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly lists = inject(WorkLists);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly params = pageRef<PageParams['AppointmentsPage']>().params;
+  readonly PERIODS = PERIODS;
+  readonly t = t;
+
+  readonly hasCalendar = this.navigation.isBuilt('CalendarPage');
+  readonly filter = signal(newOrderFilter());
+  readonly tabs = [
+    { status: 'SCHEDULED', label: text('Requested'), list: this.listOf('SCHEDULED') },
+    { status: 'CONFIRMED', label: text('Confirmed'), list: this.listOf('CONFIRMED') },
+  ] as const;
+  readonly tab = signal<'SCHEDULED' | 'CONFIRMED'>('SCHEDULED');
+  readonly list = computed(() => this.tabs.find(({ status }) => status === this.tab())!.list);
+  readonly moving = signal<number | undefined>(undefined);
+
+  private listOf(status: 'SCHEDULED' | 'CONFIRMED') {
+    return askedList(
+      () => this.filter(),
+      async (page, { range_values: { from, to }, selectedUserId: user_id }) => {
+        const { appointments, last } = await this.backend.getAppointments(this.garageId, page, { statuses: [status], from, to, user_id });
+        return { rows: appointments, last };
+      },
+      'appointment_id',
+    );
+  }
+
+  ionViewWillEnter(): void {
+    this.lists.load();
+    this.showAllDays();
+  }
+
+  /** Whose appointments are shown stays. */
+  showAllDays(): void {
+    const { day, selectedUserId } = this.filter();
+    if (day) this.filter.set(newOrderFilter({ selectedUserId }));
+    else this.refresh();
+  }
+
+  refresh(): void {
+    for (const { list } of this.tabs) void list.refresh();
+  }
+
+  /** It leaves its list at once, whatever the lists say when they are read again. */
+  show(stored: Appointment): void {
+    const keep = (status: string) => (stored.appointment_status === status ? stored : undefined);
+    for (const { list, status } of this.tabs)
+      list.replace(
+        ({ appointment_id }) => appointment_id === stored.appointment_id,
+        () => keep(status),
+      );
+    this.refresh();
+  }
+
+  chooseFilter = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period', 'user'] });
+    if (filter) this.filter.set(filter);
+  });
+
+  showOthers = guard(() => {
+    const { customer_id } = this.params;
+    const open = (params: PageParams['CancelledAppointmentsPage']) => this.navigation.push('CancelledAppointmentsPage', params);
+    return this.util.actions('', [
+      { text: text('All Appointments'), icon: 'calendar', run: () => open({ customer_id, isAllappointments: true }) },
+      { text: text('Cancelled Appointments'), icon: 'cancelled', run: () => open({ isCancelledappointments: true }) },
+      { text: text('Converted Appointments'), icon: 'converted', run: () => open({ isConverted: true }) },
+    ]);
+  });
+
+  book = guard(() => this.navigation.push('CustomerBookAppointmentPage'));
+  showCalendar = guard(() => this.navigation.push('CalendarPage'));
+}

@@ -1,0 +1,65 @@
+import { Component, computed, inject, input, model, output } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { showImage } from '../../../app/shared/dialogs';
+import type { Appointment } from '../../../backend/appointments';
+import { AppointmentActionsService } from '../../../domain/appointments/appointment-actions.service';
+import { AppointmentCardComponent } from '../../../domain/appointments/appointment-card.component';
+import { creatorOf } from '../../../domain/appointments/creator';
+import { addressView } from '../../customers/dialogs';
+import { WorkLists } from './work-lists.service';
+
+/** An appointment that waits for an answer or for the vehicle, with all that the garage has to know and decide about it. */
+@Component({
+  selector: 'app-work-card',
+  imports: [AppointmentCardComponent],
+  templateUrl: './work-card.component.html',
+})
+export class WorkCardComponent {
+  private readonly actions = inject(AppointmentActionsService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly lists = inject(WorkLists);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly openLink = openLink;
+  readonly t = t;
+
+  readonly appointment = input.required<Appointment>();
+  readonly moving = model<number>();
+  readonly changed = output<Appointment>();
+  readonly checkedIn = output();
+
+  readonly tags = computed(() => this.lists.tags().filter(({ tag_id }) => this.appointment().tag_ids?.includes(tag_id!)));
+  readonly creator = computed(() => creatorOf(this.appointment()));
+  readonly address = computed(() => this.appointment().customer?.customer_details?.customer_address);
+  readonly assignee = computed(() => this.lists.users().find(({ user_id }) => user_id === this.appointment().assign_to));
+  readonly checkInTime = computed(() => localTime(this.appointment().checked_in_time, this.zone));
+
+  readonly assign = guard(async () => {
+    const users = this.lists.users().map(({ user_id, display_name = '' }) => ({ label: display_name, value: user_id }));
+    const { assign_to } = this.appointment();
+    const chosen = await this.util.choose('Assign User', users, assign_to ?? undefined);
+    if (chosen === undefined || chosen === assign_to) return;
+    this.changed.emit(await this.actions.change(this.appointment(), { assign_to: chosen }, true));
+  });
+
+  readonly editTags = guard(async () => {
+    const tags = this.lists.tags().map(({ tag_id, tag_name }) => ({ label: tag_name, value: tag_id! }));
+    const tag_ids = await this.util.chooseSome('Tags', tags, this.appointment().tag_ids ?? []);
+    if (tag_ids) this.changed.emit(await this.actions.change(this.appointment(), { tag_ids }, false));
+  });
+
+  readonly checkIn = guard(async () => {
+    await this.actions.appointmentCheckIn(this.appointment().appointment_id);
+    this.checkedIn.emit();
+    await this.util.presentToast('Check In Done', 'done');
+  });
+
+  readonly showAddress = guard(() => this.dialogs.open(addressView, { address: this.address() }));
+  readonly showPicture = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+}

@@ -1,0 +1,109 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { changesIn } from '../../../app/core/http';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { PERIODS } from '../../../app/shared/period/period';
+import type { Appointment } from '../../../backend/appointments';
+import { GarageService } from '../../../backend/garage.service';
+import type { AppointmentStatus } from '../../../backend/words';
+import { AppointmentCardComponent } from '../../../domain/appointments/appointment-card.component';
+import { newOrderFilter } from '../../../domain/orders/order-filter';
+import { orderFilter } from '../../order-list/dialogs';
+import '../icons';
+
+interface Kind {
+  heading: string;
+  /** None: those that the filter says, or all. */
+  status?: AppointmentStatus;
+  choices: readonly ('period' | 'appointmentStatus' | 'user')[];
+}
+const ALL: Kind = { heading: text('All Appointments'), choices: ['period', 'appointmentStatus', 'user'] };
+const CANCELLED: Kind = { heading: text('Cancelled Appointments'), status: 'CANCELLED', choices: [] };
+const CONVERTED: Kind = { heading: text('Converted Appointments'), status: 'CONVERTED', choices: ['period', 'user'] };
+
+/** All appointments, of the garage or of one customer, or those that were cancelled or became orders. */
+@Component({
+  imports: [AppointmentCardComponent, IonButton, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page
+      [heading]="t(kind.heading)"
+      [list]="list"
+      emptyIcon="cart"
+      [emptyText]="t('No Appointments found')"
+      [moreText]="t('Load more')"
+    >
+      @if (kind.choices.length) {
+        <ion-button bar [attr.aria-label]="t('Filter')" (click)="chooseFilter()"><ion-icon slot="icon-only" name="filter" /></ion-button>
+      }
+      @if (filter().day; as day) {
+        <div class="vm-bar vm-centre">
+          <span class="vm-chip">{{ t(PERIODS[day]) }}</span>
+        </div>
+      }
+      <div class="vm-cards">
+        @for (appointment of list.rows(); track appointment.appointment_id) {
+          <app-appointment-card place="HISTORY" [appointment]="appointment" [(moving)]="moving" (changed)="show($event)">
+            @if (hasOrders) {
+              <button class="vm-link" (click)="showOrder(appointment)">{{ t('View Order Details') }}</button>
+            }
+          </app-appointment-card>
+        }
+      </div>
+    </app-list-page>
+  `,
+})
+export default class CancelledAppointmentsPage {
+  private readonly backend = inject(GarageService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly params = pageRef<PageParams['CancelledAppointmentsPage']>().params;
+  readonly PERIODS = PERIODS;
+  readonly t = t;
+
+  readonly kind = this.params.isConverted ? CONVERTED : this.params.isCancelledappointments ? CANCELLED : ALL;
+  readonly hasOrders = this.kind === CONVERTED;
+  readonly filter = signal(newOrderFilter());
+  readonly moving = signal<number | undefined>(undefined);
+  readonly list = askedList(
+    () => this.filter(),
+    async (page, { range_values: { from, to }, appointmentStatus = this.kind.status, selectedUserId: user_id }) => {
+      const { customer_id } = this.params;
+      const narrowed = { customer_id, statuses: appointmentStatus && [appointmentStatus], from, to, user_id };
+      const { appointments, last } = await this.backend.getAppointments(this.garageId, page, narrowed);
+      return { rows: appointments, last };
+    },
+    'appointment_id',
+  );
+
+  private readonly wereChanged = changesIn('oms/appointment', 'oms/order');
+  ionViewWillEnter(): void {
+    if (this.wereChanged()) void this.list.refresh();
+  }
+
+  show(stored: Appointment): void {
+    this.list.replace(
+      ({ appointment_id }) => appointment_id === stored.appointment_id,
+      () => stored,
+    );
+    void this.list.refresh();
+  }
+
+  chooseFilter = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: this.kind.choices });
+    if (filter) this.filter.set(filter);
+  });
+
+  showOrder = guard(async ({ order_id }: Appointment) => {
+    const { orders } = await this.backend.getOrdersForGarageV3(this.garageId, { order_id });
+    if (orders[0]) await this.navigation.push('OrderDetails', { order: orders[0] });
+  });
+}
