@@ -1,14 +1,13 @@
-import arrived from '@phosphor-icons/core/regular/check-circle.svg' with { loader: 'text' };
 import book from '@phosphor-icons/core/regular/calendar-plus.svg' with { loader: 'text' };
-import calendar from '@phosphor-icons/core/regular/calendar-dots.svg' with { loader: 'text' };
 import cancelled from '@phosphor-icons/core/regular/calendar-x.svg' with { loader: 'text' };
 import cart from '@phosphor-icons/core/regular/shopping-cart.svg' with { loader: 'text' };
 import converted from '@phosphor-icons/core/regular/calendar-check.svg' with { loader: 'text' };
 import filter from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
+import month from '@phosphor-icons/core/regular/calendar-dots.svg' with { loader: 'text' };
 import open from '@phosphor-icons/core/regular/caret-down.svg' with { loader: 'text' };
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import place from '@phosphor-icons/core/regular/map-pin.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../app/core/icons';
 
-useIcons({ book, calendar, cancelled, cart, converted, filter, options });
-usePlainIcons({ arrived, open, place });
+useIcons({ book, cancelled, cart, converted, filter, month, options });
+usePlainIcons({ open, place });

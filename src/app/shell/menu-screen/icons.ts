@@ -1,3 +1,4 @@
+import appointments from '@phosphor-icons/core/regular/calendar-check.svg' with { loader: 'text' };
 import archive from '@phosphor-icons/core/regular/archive.svg' with { loader: 'text' };
 import bell from '@phosphor-icons/core/regular/bell-ringing.svg' with { loader: 'text' };
 import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
@@ -28,6 +29,7 @@ import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loa
 import { useIcons } from '../../core/icons';
 
 useIcons({
+  appointments,
   archive,
   bell,
   box,

@@ -32,6 +32,7 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
   {
     title: text('Workshop'),
     entries: [
+      { icon: 'appointments', label: text('Appointments'), page: 'AppointmentsPage' },
       { icon: 'toolbox', label: text('Job board'), page: 'MechanicAssignmentPage' },
       { icon: 'search', label: text('Order search'), page: 'OrderSearchPage' },
       {

@@ -9,7 +9,8 @@ export function chatText({ appointment_status, scheduled_date, customer }: Appoi
   const name = capitalizeName((customer?.display_name ?? '').toLowerCase());
   const time = visitTime(scheduled_date, time_zone, 'a');
   const changes = `For any changes please contact ${mobile_number}.`;
-  if (appointment_status === 'SCHEDULED') return `REQUESTED: Dear ${name}, you have an appointment at ${garage_name} on ${time}. ${changes}`;
+  if (appointment_status === 'SCHEDULED')
+    return `REQUESTED: Dear ${name}, you have an appointment at ${garage_name} on ${time}. ${changes}`;
   if (appointment_status === 'CANCELLED') return `CANCELLED: Dear ${name}, your appointment has been cancelled at ${garage_name}.`;
   return `CONFIRMED: Dear ${name}, your appointment is confirmed on ${time} at ${garage_name}. ${changes}`;
 }

@@ -19,6 +19,11 @@ import { WorkLists } from './work-lists.service';
   selector: 'app-work-card',
   imports: [AppointmentCardComponent],
   templateUrl: './work-card.component.html',
+  styles: `
+    .vm-strip {
+      padding-inline: 0;
+    }
+  `,
 })
 export class WorkCardComponent {
   private readonly actions = inject(AppointmentActionsService);
