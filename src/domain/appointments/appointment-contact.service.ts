@@ -10,6 +10,7 @@ import { ContactService } from '../customers/contact.service';
 
 const TEMPLATES: Partial<Record<AppointmentStatus, MessageTemplate>> = { SCHEDULED: 'REQUESTED', CANCELLED: 'CANCELLED' };
 
+type Reach = (appointment: Appointment) => unknown;
 const phoneOf = ({ customer }: Appointment) => customer?.mobile_number;
 export const about = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT', type_id: appointment_id }) satisfies LoggedThing;
 
@@ -19,11 +20,11 @@ export class AppointmentContactService extends offers(Engagement) {
   private readonly contact = inject(ContactService);
   private readonly loader = inject(LoaderService);
 
-  readonly call = (appointment: Appointment) => this.contact.call(phoneOf(appointment), about(appointment));
-  readonly sms = (appointment: Appointment) => this.contact.sms(phoneOf(appointment), about(appointment));
+  readonly call: Reach = (appointment: Appointment) => this.contact.call(phoneOf(appointment), about(appointment));
+  readonly sms: Reach = (appointment: Appointment) => this.contact.sms(phoneOf(appointment), about(appointment));
 
   /** The message about the appointment's status opens in the chat, where the user sends it. */
-  readonly whatsapp: (appointment: Appointment) => Promise<void> = guard(async (appointment: Appointment) => {
+  readonly whatsapp: Reach = guard(async (appointment: Appointment) => {
     const { garage_id, customer_id, appointment_id, appointment_status } = appointment;
     const template = TEMPLATES[appointment_status] ?? 'CONFIRMED';
     const message = await this.loader.during(this.getWhatsappMessage(garage_id, template, { customer_id, appointment_id }));

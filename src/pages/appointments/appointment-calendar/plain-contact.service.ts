@@ -10,9 +10,9 @@ import { chatText } from './chat-text';
 export class PlainContactService implements Pick<AppointmentContactService, 'call' | 'sms' | 'whatsapp'> {
   private readonly storage = inject(StorageService);
 
-  readonly call = async ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `tel:+${phone}`);
-  readonly sms = async ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `sms:+${phone}`);
-  readonly whatsapp = async (appointment: Appointment) =>
+  readonly call = ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `tel:+${phone}`);
+  readonly sms = ({ customer }: Appointment) => this.open(customer?.mobile_number, (phone) => `sms:+${phone}`);
+  readonly whatsapp = (appointment: Appointment) =>
     this.open(appointment.customer?.mobile_number, (phone) => chatLink(phone, chatText(appointment, this.storage.get('GARAGE_INFO')!)));
 
   private open(phone: string | undefined, link: (phone: string) => string): void {
