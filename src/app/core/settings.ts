@@ -27,6 +27,8 @@ export const settings = {
   /** The page behind the link of a reminder, where customers book. */
   REMINDER_LINK_PROD: '',
   REMINDER_LINK_DEV: '',
+  /** The picture that people draw on when they bring none. */
+  DRAWING_URL: '',
   /** The help article on what each role allows. */
   ACCESS_GUIDE_URL: '',
   /** The help article on uploads of parts and services. */

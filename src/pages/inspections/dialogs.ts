@@ -5,3 +5,9 @@ export const reason = dialog(() => import('./reason/reason.dialog'), { backdropD
 
 /** Why a customer doesn't want what an inspection proposed. */
 export const rejectionReason = dialog(() => import('./rejection-reason/rejection-reason.dialog'), { backdropDismiss: false });
+
+/** The garage's note on a checkpoint; undefined when cancelled. */
+export const inspectionNote = dialog(() => import('./inspection-notes/inspection-notes.dialog'), { backdropDismiss: false });
+
+/** Takes a photo, lets somebody draw on it and answers the address of the stored result. */
+export const drawOnPicture = dialog(() => import('./image-signature/image-signature.page'), { backdropDismiss: false });

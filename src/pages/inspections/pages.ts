@@ -59,7 +59,7 @@ declare module '../../app/core/page-table' {
     CheckSheetPage: { type: ChecklistType; order: Order; checksheet?: HealthCard };
     MyGarageCustomizationPage: object;
     AddNewChecklistPage: { checkList: Checklist };
-    ImageSignaturePage: object;
+    ImageSignaturePage: { picture?: Blob };
   }
 }
 
@@ -76,5 +76,5 @@ export const inspectionsPages = {
   CheckSheetPage: { path: 'check-sheet', roles: ORDER_EDITORS },
   MyGarageCustomizationPage: { path: 'my-garage-customization', roles: ORDER_EDITORS },
   AddNewChecklistPage: { path: 'add-new-checklist' },
-  ImageSignaturePage: { path: 'image-signature' },
+  ImageSignaturePage: { path: 'image-signature', load: () => import('./image-signature/image-signature.page') },
 } satisfies Partial<PageTable>;
