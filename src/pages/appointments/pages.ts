@@ -39,7 +39,7 @@ export const appointmentsPages = {
     wide: true,
     load: () => import('./cancelled-appointments/cancelled-appointments.page'),
   },
-  BookingLinkPage: { path: 'booking-link' },
-  GmailCalenderPage: { path: 'gmail-calendar' },
+  BookingLinkPage: { path: 'booking-link', load: () => import('./booking-link/booking-link.page') },
+  GmailCalenderPage: { path: 'gmail-calendar', load: () => import('./gmail-calendar/gmail-calendar.page') },
   AppointmentReportPage: { path: 'appointment-report' },
 } satisfies Partial<PageTable>;

@@ -9,6 +9,7 @@ import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { bookingSlots } from '../../appointments/dialogs';
 import { manufacturerPicker } from '../../catalogue/dialogs';
 import { reminderSettings } from '../../engagement/dialogs';
 import { garageSetting, subStatusMaster } from '../dialogs';
@@ -44,6 +45,7 @@ export default class PreferencesPage {
     { icon: 'mandatory', label: text('Mandatory fields'), to: 'MandatoryFieldsPage' },
     { icon: 'notifications', label: text('Notifications'), to: 'OtherSettingsPage' },
     { icon: 'clock', label: text('Delivery time'), to: () => this.dialogs.open(garageSetting, { of: 'delivery' }) },
+    { icon: 'date', label: text('Booking slots'), to: () => this.dialogs.open(bookingSlots, {}) },
     { icon: 'reminders', label: text('Service reminders'), to: () => this.dialogs.open(reminderSettings, {}) },
     { icon: 'reasons', label: text('Cancellation Reason'), to: 'InvoiceReasonPage' },
   ];

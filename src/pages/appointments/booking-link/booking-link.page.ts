@@ -1,0 +1,43 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { openLink } from '../../../app/core/device';
+import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { DocumentService } from '../../../domain/files/document.service';
+import '../icons';
+
+/** The address at which the garage's customers book by themselves. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, IonIcon],
+  template: `
+    <app-header [headerTitle]="t('Booking Link')" />
+    <ion-content class="vm-plain">
+      <div class="vm-state">
+        <ion-icon name="globe" />
+        @if (link) {
+          <b>{{ t('My Garage Booking Link to Get') }}</b>
+          {{ t('Send it to customers or put it on your website: they choose day and time themselves.') }}
+          <div class="vm-bar vm-centre">
+            <ion-button fill="outline" (click)="copy(link)"><ion-icon slot="start" name="copy" />{{ t('Copy Link') }}</ion-button>
+            <ion-button (click)="openLink(link)"><ion-icon slot="start" name="send" />{{ t('Redirect to portal') }}</ion-button>
+          </div>
+        } @else {
+          <b>{{ t('No booking portal yet') }}</b>
+          {{ t('The address of the booking portal is missing in the settings of this installation.') }}
+        }
+      </div>
+    </ion-content>
+  `,
+})
+export default class BookingLinkPage {
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly copy = inject(DocumentService).copy;
+  readonly openLink = openLink;
+  readonly t = t;
+
+  readonly link = settings.BOOKING_LINK_BASE && `${settings.BOOKING_LINK_BASE}/home?id=${this.garageId}`;
+}

@@ -1,0 +1,55 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonItem } from '@ionic/angular/ion-item';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GarageService } from '../../../backend/garage.service';
+import type { Weekday } from '../../../backend/words';
+import { readWorkingDays, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '../../../domain/appointments/working-days';
+
+/** On which days the garage works: gives them when they were stored. Slots of other days stay, but can't be booked. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCheckbox, IonItem],
+  template: `
+    <app-header [headerTitle]="t('Select Working Days')" />
+    @for (day of WEEKDAYS; track day) {
+      <ion-item>
+        <ion-checkbox labelPlacement="end" justify="start" [ngModel]="chosen().has(day)" (ngModelChange)="toggle(day)">
+          {{ t(day) }}
+        </ion-checkbox>
+      </ion-item>
+    }
+    <div class="vm-foot">
+      <ion-button expand="block" [disabled]="save.busy()" (click)="save()">{{ t('Save') }}</ion-button>
+    </div>
+  `,
+})
+export default class BookingSlotManagementDialog {
+  private readonly backend = inject(GarageService);
+  private readonly util = inject(UtilService);
+  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<{ workingDays: readonly Weekday[] }, Weekday[]>();
+  readonly WEEKDAYS = WEEKDAYS;
+  readonly t = t;
+
+  readonly chosen = signal<ReadonlySet<Weekday>>(new Set(this.page.params.workingDays));
+
+  toggle(day: Weekday): void {
+    this.chosen.update((days) => new Set(days.has(day) ? [...days].filter((one) => one !== day) : [...days, day]));
+  }
+
+  save = guard(async () => {
+    const days = [...this.chosen()];
+    if (!days.length) return this.util.presentToast('Atleast one Working Days Should be Selected');
+    const item = { garage_id: this.garage_id, property_name: WORKING_DAYS, property_value: writeWorkingDays(days) };
+    const stored = await this.backend.createAndUpdateGaragePropertyV1(item);
+    this.page.close(readWorkingDays([stored]) ?? []);
+    await this.util.presentToast('Updated Successfully', 'done');
+  });
+}

@@ -1,0 +1,112 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { to24hrTo12HrsFormat } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { BookingSlotService, type TimeSlot } from '../../../backend/appointments';
+import { GarageService } from '../../../backend/garage.service';
+import type { Weekday } from '../../../backend/words';
+import { readWorkingDays, WORKING_DAYS } from '../../../domain/appointments/working-days';
+import { slotEditor, workingDaysEditor } from '../dialogs';
+import '../icons';
+
+/** When the garage takes bookings: the slots of each day on which it works. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, ListEndComponent],
+    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonSegment, IonSegmentButton],
+  ],
+  template: `
+    <app-header [headerTitle]="t('Booking slots')">
+      <ion-button (click)="editWorkingDays()"><ion-icon slot="start" name="date" />{{ t('Working Days') }}</ion-button>
+    </app-header>
+    <ion-content>
+      @if (workingDays().length) {
+        <ion-segment scrollable [(ngModel)]="day">
+          @for (one of workingDays(); track one) {
+            <ion-segment-button [value]="one">{{ t(one).slice(0, 3) }}</ion-segment-button>
+          }
+        </ion-segment>
+      }
+      @for (slot of shown(); track slot.time_slot_id) {
+        <ion-card>
+          <div class="vm-head">
+            <h2 [class.vm-label]="!slot.is_active">{{ to12Hours(slot.start_time) }} {{ t('To') }} {{ to12Hours(slot.end_time) }}</h2>
+            <ion-button fill="clear" (click)="edit(slot)">{{ t('Edit') }}</ion-button>
+          </div>
+          <ion-card-content class="vm-bar">
+            <span class="vm-chip">{{ t('capacity') }} {{ slot.slot_count }}</span>
+            <span [class]="slot.is_active ? 'vm-paid' : 'vm-label'">{{ t(slot.is_active ? 'Active' : 'InActive') }}</span>
+          </ion-card-content>
+        </ion-card>
+      }
+      <app-list-end [list]="slots" [shown]="shown()" emptyIcon="date" [emptyText]="t('No booking slots on this day')" />
+    </ion-content>
+    <ion-footer class="vm-foot">
+      <ion-button expand="block" (click)="add()"><ion-icon slot="start" name="add" />{{ t('Add slot') }}</ion-button>
+    </ion-footer>
+  `,
+})
+export default class BookingSlotDialog {
+  private readonly garage = inject(GarageService);
+  private readonly backend = inject(BookingSlotService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef();
+  readonly t = t;
+  readonly to12Hours = to24hrTo12HrsFormat;
+
+  readonly workingDays = signal<readonly Weekday[]>([]);
+  /** Stays when the days change, as long as it is one of them. */
+  readonly day = linkedSignal<readonly Weekday[], Weekday | undefined>({
+    source: this.workingDays,
+    computation: (days, former) => days.find((day) => day === former?.value) ?? days[0],
+  });
+  readonly slots = wholeList(() => this.backend.getAllSlotMaster(this.garageId));
+  readonly shown = computed(() => this.slots.rows().filter(({ day_of_week }) => day_of_week === this.day()));
+
+  constructor() {
+    void this.slots.reload();
+    void this.loadWorkingDays();
+  }
+
+  private readonly loadWorkingDays = guard(async () => {
+    const days = readWorkingDays(await this.garage.getGaragePropertyByNames(this.garageId, [WORKING_DAYS])) ?? [];
+    this.workingDays.set(days);
+    if (!days.length) await this.editWorkingDays();
+  });
+
+  readonly editWorkingDays = guard(async () => {
+    const chosen = await this.dialogs.open(workingDaysEditor, { workingDays: this.workingDays() });
+    if (chosen) this.workingDays.set(chosen);
+  });
+
+  readonly add = guard(async () => {
+    const day = this.day();
+    if (!day) return this.util.presentToast('Please select working Days before creating slot');
+    await this.open({ day });
+  });
+
+  readonly edit = guard((slot: TimeSlot) => this.open({ day: slot.day_of_week, slot }));
+
+  private async open(edited: { day: Weekday; slot?: TimeSlot }): Promise<void> {
+    const isSaved = await this.dialogs.open(slotEditor, { ...edited, others: this.shown() });
+    if (isSaved) await this.slots.reload({ keepRows: true });
+  }
+}

@@ -1,0 +1,96 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { BookingSlotService, type TimeSlot } from '../../../backend/appointments';
+import type { Weekday } from '../../../backend/words';
+import { capacityFault, newSlot, overlaps, type SlotForm, slotFault, toSlotForm } from './slot-rules';
+
+/** A slot in which appointments can be booked: gives true once it is stored. Times are the garage's own. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle],
+  template: `
+    <app-header [headerTitle]="t(slot ? 'Edit Booking Slot' : 'Create Booking Slot')" [subtitle]="t(day)" />
+    <div class="vm-cells" [style.--cols]="2">
+      <ion-input
+        labelPlacement="stacked"
+        type="time"
+        [label]="t('Start time')"
+        [ngModel]="form().start"
+        (ngModelChange)="set({ start: $event })"
+      />
+      <ion-input
+        labelPlacement="stacked"
+        type="time"
+        [label]="t('End time')"
+        [ngModel]="form().end"
+        (ngModelChange)="set({ end: $event })"
+      />
+    </div>
+    <ion-input
+      labelPlacement="stacked"
+      type="number"
+      inputmode="numeric"
+      clearInput
+      [label]="t('Booking capacity') + ' *'"
+      [ngModel]="form().capacity"
+      (ngModelChange)="setCapacity($event)"
+    />
+    <ion-item>
+      <ion-toggle [ngModel]="form().isActive" (ngModelChange)="set({ isActive: $event })">
+        {{ t(form().isActive ? 'Active' : 'InActive') }}
+      </ion-toggle>
+    </ion-item>
+    <div class="vm-foot">
+      <ion-button expand="block" [disabled]="save.busy()" (click)="save()">{{ t(slot ? 'Update' : 'Save') }}</ion-button>
+    </div>
+  `,
+})
+export default class CreateBookingTimeDialog {
+  private readonly backend = inject(BookingSlotService);
+  private readonly util = inject(UtilService);
+  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  /** `others` are the slots of that day, the edited one among them. */
+  readonly page = pageRef<{ day: Weekday; slot?: TimeSlot; others: readonly TimeSlot[] }, true>();
+  readonly t = t;
+
+  readonly day = this.page.params.day!;
+  readonly slot = this.page.params.slot;
+  readonly form = signal(this.slot ? toSlotForm(this.slot) : newSlot());
+
+  set(changes: Partial<SlotForm>): void {
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+
+  /** Nobody books into a slot for none: such a number becomes 1. An emptied field is one that is being typed in. */
+  setCapacity(capacity: number | null): void {
+    const fault = capacity === null ? undefined : capacityFault(capacity);
+    if (fault) void this.util.presentToast(fault);
+    this.set({ capacity });
+    if (capacity !== null && capacity < 1) this.set({ capacity: 1 });
+  }
+
+  save = guard(async () => {
+    const form = this.form();
+    const fault = slotFault(form);
+    if (fault) return this.util.presentToast(fault);
+    const others = this.page.params.others!.filter(({ time_slot_id }) => time_slot_id !== this.slot?.time_slot_id);
+    const isWarned = (form.isActive || !this.slot) && overlaps(form, others);
+    if (isWarned && !(await this.util.confirm('Warning', 'Your Booking Slot time is overlapping with existing slot', 'Ok'))) return;
+    const slot: TimeSlot = {
+      ...{ garage_id: this.garage_id, day_of_week: this.day, time_slot_id: this.slot?.time_slot_id },
+      ...{ start_time: `${form.start}:00`, end_time: `${form.end}:00`, slot_count: form.capacity!, is_active: form.isActive },
+    };
+    await (this.slot ? this.backend.updateSlotMaster([slot]) : this.backend.createSlotMaster([slot]));
+    this.page.close(true);
+    await this.util.presentToast(this.slot ? 'Booking Slot updated successfully' : 'Booking slot created successfully', 'done');
+  });
+}

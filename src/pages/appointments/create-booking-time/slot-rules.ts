@@ -1,0 +1,39 @@
+import { text } from '../../../app/core/translation';
+import type { TimeSlot } from '../../../backend/appointments';
+
+export interface SlotForm {
+  /** "09:30", or empty. */
+  start: string;
+  end: string;
+  /** How many appointments it is made for. */
+  capacity: number | null;
+  isActive: boolean;
+}
+
+export const newSlot = (): SlotForm => ({ start: '', end: '', capacity: 1, isActive: true });
+export const toSlotForm = ({ start_time, end_time, slot_count, is_active }: TimeSlot): SlotForm => ({
+  start: start_time.slice(0, 5),
+  end: end_time.slice(0, 5),
+  capacity: slot_count,
+  isActive: is_active,
+});
+
+/** What keeps a slot from being stored, as the garage is told. */
+export function slotFault({ start, end, capacity }: SlotForm): string | undefined {
+  if (!end) return text('Please enter end time to continue');
+  if (!start) return text('Please enter start time to continue');
+  if (end < start) return text('Start time cannot be greater than end time');
+  return capacityFault(capacity);
+}
+
+export function capacityFault(capacity: number | null): string | undefined {
+  if (capacity !== null && capacity > 100) return text('Booking Capacity should not be greater than 100');
+  if (capacity !== null && capacity < 0) return text('Booking Capacity should not be less than zero');
+  return capacity ? undefined : text('Booking Capacity should be minimum 1 slot');
+}
+
+/** Begins or ends within another one. Slots that only touch, or enclose each other, are meant so. */
+export function overlaps({ start, end }: SlotForm, others: readonly TimeSlot[]): boolean {
+  const isWithin = (time: string, { start_time, end_time }: TimeSlot) => time > start_time.slice(0, 5) && time < end_time.slice(0, 5);
+  return others.some((other) => isWithin(start, other) || isWithin(end, other));
+}

@@ -1,0 +1,50 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GarageService } from '../../../backend/garage.service';
+import '../icons';
+
+/** Appointments also stand in the Google calendar of the user they are assigned to, once somebody has allowed it. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, IonIcon],
+  template: `
+    <app-header [headerTitle]="t('Google Calender')" />
+    <ion-content class="vm-plain">
+      <div class="vm-state">
+        <ion-icon name="date" />
+        <b>{{ t('Sync Google Calender with Appointment') }}</b>
+        {{ t('The garage user is assigned at the time appointment booking his/her Google Calender will be Sync automatically') }}
+        @if (isConnected()) {
+          <span class="vm-chip">{{ t('Already Connected') }}</span>
+        } @else {
+          <ion-button [disabled]="connect.busy()" (click)="connect()">{{ t('Connect to Google Calender') }}</ion-button>
+        }
+      </div>
+    </ion-content>
+  `,
+})
+export default class GmailCalendarPage {
+  private readonly backend = inject(GarageService);
+  private readonly storage = inject(StorageService);
+  readonly t = t;
+
+  readonly isConnected = signal(false);
+
+  /** Also after the consent was given in another window. */
+  ionViewWillEnter(): void {
+    void this.check();
+  }
+
+  private readonly check = guard(async () => {
+    const { provider } = await this.backend.getIntegrationProvider(this.storage.get('GARAGE_INFO')!.garage_id, 'GOOGLE');
+    this.isConnected.set(provider === 'GOOGLE');
+  });
+
+  connect = guard(async () => openLink(await this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
+}
