@@ -40,6 +40,36 @@ test('what comes back returns to the shelf and its money to the customer, and th
   expect((await send(`GET oms/stock?garage_id=1&part_ids=${part_id as number}`)).body).toMatchObject([{ running_stock: 5 }]);
 });
 
+test('nobody has more paid back than is left, and points only as points', async () => {
+  const [{ customer_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+  const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 60 };
+  const code = { ...cashback, discount_code: 'POINTS', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00' };
+  const { discount_code_id } = (await send('POST coupon/discount_code', code)).body;
+  const line = { service_id: 1, service_name: 'Wash', quantity: 2, unit_price: 50 };
+  const sell = async (more = {}) => {
+    const sale = { order_type: 'REPAIR_ORDER', customer_id, services_break_up: [line], total_invoice_amount: 100, ...more };
+    const { order_id } = (await send<Order>('POST oms/order/order', sale)).body;
+    await send('POST oms/invoice', { order_id, total: 100 });
+    return order_id;
+  };
+  const pay = async (order_id: number, amount: number, payment_channel = 'CASH') =>
+    (await ask('POST oms/payment/v2', [{ order_id, amount, payment_channel }], headers)).status;
+  await pay(await sell({ discount_code_id }), 100);
+
+  const order_id = await sell();
+  await pay(order_id, 60, 'LOYALTY_POINT');
+  await pay(order_id, 40);
+  const back = { parent_order_id: order_id, services_break_up: [{ ...line, quantity: 1 }], total_amount: 50, payment_method: 'CASH' };
+  expect((await send('POST oms/order_return', back)).status).toBe(200);
+  const wallet = await send(`GET loyalty/loyalty?garage_id=1&customer_id=${customer_id}`);
+  expect(wallet.body).toMatchObject({ loyalty_response: [{ point_balance: 10 }] });
+
+  await send(`PUT oms/order/${order_id}`, { status: 'CREATED' });
+  expect(await pay(order_id, -51, 'LOYALTY_POINT')).toBe(400);
+  expect(await pay(order_id, -50, 'LOYALTY_POINT')).toBe(200);
+  expect(await pay(order_id, -1)).toBe(400);
+});
+
 test('an expense is paid by payments alone, out of the ledger that its method belongs to', async () => {
   const before = await balance('BANK');
   const rent = { expense_head: 'RENT', amount: 100, paid_amount: 40, payment_mode: 'BANK_TRANSFER', expense_date: '2024-03-05T10:00:00' };

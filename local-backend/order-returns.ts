@@ -1,3 +1,4 @@
+import { keptOfSide, payBack } from '../src/domain/money/due';
 import { refundOf, type Refund } from '../src/domain/money/refund';
 import { formatAmount, round } from '../src/domain/money/rounding';
 import { exceedsSold } from '../src/domain/orders/returned';
@@ -16,6 +17,7 @@ import { linesOf, orderReturn, type Order, type OrderReturn } from './records/or
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 import { move } from './shelf';
+import { movePoints } from './wallets';
 
 const returnView = (one: OrderReturn, call: Call) => {
   const owner = call.store.get(customer, one.customer_id!);
@@ -41,18 +43,21 @@ function takeBack(call: Call, parent: Order) {
   const given = orderReturn.read(call.body);
   const { customer, insurer } = refundFor(call, parent, given);
   const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
-  const { payment_method: payment_channel, payment_reference_number: reference_number } = given;
+  const { payment_method, payment_reference_number: reference_number } = given;
+  const back = payBack(customer, keptOfSide(parent, call.store.all(payment, { order_id }), 'CUSTOMER'));
   const returned = add(call, orderReturn, { ...given, parent_order_id: order_id });
   const { order_return_id } = returned;
-  const about = { order_id, payment_channel, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };
-  const sides = [
-    { amount: -customer, user_id, invoice_id },
-    { amount: -insurer, invoice_id: insurance_invoice_id },
+  const about = { order_id, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };
+  const refunds = [
+    { amount: -back.money, payment_channel: payment_method, user_id, invoice_id },
+    { amount: -back.points, payment_channel: 'LOYALTY_POINT', user_id, invoice_id },
+    { amount: -insurer, payment_channel: payment_method, invoice_id: insurance_invoice_id },
   ];
-  for (const side of sides.filter(({ amount }) => amount)) {
-    add(call, payment, { ...about, ...side });
-    book(call, payment_channel, side.amount, { ro_external_id });
+  for (const refund of refunds.filter(({ amount }) => amount)) {
+    add(call, payment, { ...about, ...refund });
+    book(call, refund.payment_channel, refund.amount, { ro_external_id });
   }
+  movePoints(call, parent, back.points);
   const handedOut = taken(parent, isIssued(call, parent));
   for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });

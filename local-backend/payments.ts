@@ -1,3 +1,4 @@
+import { keptOfSide } from '../src/domain/money/due';
 import { round } from '../src/domain/money/rounding';
 import { printReceipt } from './documents';
 import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
@@ -37,13 +38,23 @@ function settle(call: Call, one: Order): void {
 const knownPayment = ({ store }: Call, { order_id, uuid }: Partial<Payment>) =>
   uuid ? store.all(payment, { order_id }).find((one) => one.uuid === uuid) : undefined;
 
+const payerOf = ({ insurance_invoice_id }: Order, { invoice_id }: Partial<Payment>) =>
+  invoice_id && invoice_id === insurance_invoice_id ? 'INSURANCE' : 'CUSTOMER';
+
 /** Two people may take the money for one invoice at the same time: the second hears of it. */
 function checkDue(call: Call, given: Partial<Payment>): void {
   const one = find(call, order, given.order_id);
-  const { amount = 0, invoice_id } = given;
+  const { amount = 0 } = given;
   if (!one.invoice_id || amount <= 0 || knownPayment(call, given)) return;
-  const { due } = sideOf(call, one, invoice_id && invoice_id === one.insurance_invoice_id ? 'INSURANCE' : 'CUSTOMER');
+  const { due } = sideOf(call, one, payerOf(one, given));
   if (round(amount - due) > 0) throw new Refusal('What is due has changed meanwhile. Please check the amount.');
+}
+
+/** What came back of the goods was paid back already. */
+function checkKept(call: Call, one: Order, given: Partial<Payment>): void {
+  const { amount = 0 } = given;
+  const kept = keptOfSide(one, call.store.all(payment, { order_id: one.order_id }), payerOf(one, given));
+  if (amount < 0 && round(kept.total + amount) < 0) throw new Refusal('No more can be given back than is left of the payments');
 }
 
 export function pay(call: Call, given: Partial<Payment>): Payment {
@@ -51,6 +62,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   const here = { ...call, garage_ids: [one.garage_id!] };
   const known = knownPayment(call, given);
   if (known) return known;
+  checkKept(call, one, given);
   if (one.order_status === 'CANCELLED' && (given.amount ?? 0) > 0) throw new Refusal('This order was cancelled');
   if (given.payment_channel === 'LOYALTY_POINT') movePoints(here, one, -(given.amount ?? 0));
   book(here, given.payment_channel, given.amount ?? 0, { ro_external_id: one.external_order_id });

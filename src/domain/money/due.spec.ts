@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dueAmounts, dueOfSide, paymentsOfSide, type OrderDue, type PaidAmount } from './due';
+import { dueAmounts, dueOfSide, keptOfSide, payBack, paymentsOfSide, type OrderDue, type PaidAmount } from './due';
 
 const paid = (...amounts: number[]): PaidAmount[] => amounts.map((amount) => ({ amount }));
 
@@ -52,4 +52,18 @@ it('asks each side of a split bill for its own invoice', () => {
     [200, 500],
     [700, 700],
   ]);
+});
+
+it.each([
+  ['a part of the money', 20, { money: 20, points: 0 }],
+  ['all the money and some points', 90, { money: 62, points: 28 }],
+  ['everything', 162, { money: 62, points: 100 }],
+])('gives back points as points: %s', (_, amount, expected) => {
+  const payments = [
+    ...[{ amount: 180 }, { amount: 100, payment_channel: 'LOYALTY_POINT' }],
+    { amount: -118, payment_channel: 'CASH', order_return_id: 7 },
+  ];
+  const kept = keptOfSide({}, payments, 'CUSTOMER');
+  expect(kept).toEqual({ money: 62, points: 100, total: 162 });
+  expect(payBack(amount, kept)).toEqual(expected);
 });

@@ -6,6 +6,7 @@ export interface PaidAmount {
   amount?: Amount;
   invoice_id?: number | string | null;
   order_return_id?: number | string | null;
+  payment_channel?: string;
 }
 export interface OrderDue {
   total_invoice_amount?: Amount;
@@ -54,4 +55,20 @@ export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[], side
   if (!isSplit(order)) return dueAmounts(order, payments);
   const invoice = side === 'INSURANCE' ? order.insurance_invoice : order.invoice;
   return dueAmounts({ total_invoice_amount: invoice?.total }, paymentsOfSide(payments, side, order.insurance_invoice_id));
+}
+
+/** What the garage still has of one side's payments: what was paid back for returned goods is gone, too. */
+export function keptOfSide(order: SplitDue, payments: readonly PaidAmount[], side: InvoiceType) {
+  const own = isSplit(order) ? paymentsOfSide(payments, side, order.insurance_invoice_id) : payments;
+  const sum = (isMeant: (channel?: string) => boolean) =>
+    round(own.reduce((all, { amount, payment_channel }) => (isMeant(payment_channel) ? all + toNumber(amount) : all), 0));
+  const points = sum((channel) => channel === 'LOYALTY_POINT');
+  const money = sum((channel) => channel !== 'LOYALTY_POINT');
+  return { money, points, total: round(money + points) };
+}
+
+/** Money goes back first. What was paid with points beyond it goes back as points, never as money. */
+export function payBack(amount: number, kept: { money: number; points: number }) {
+  const points = Math.max(0, Math.min(round(amount - Math.max(0, kept.money)), kept.points));
+  return { money: round(amount - points), points };
 }

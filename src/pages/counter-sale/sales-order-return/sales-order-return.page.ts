@@ -23,6 +23,7 @@ import { wholeList } from '../../../app/shared/paged-list';
 import { OrderService } from '../../../backend/order.service';
 import type { Order, OrderReturn } from '../../../backend/orders';
 import { AmountComponent } from '../../../domain/money/amount.component';
+import { keptOfSide, payBack } from '../../../domain/money/due';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { refundOf } from '../../../domain/money/refund';
 import { round, toNumber } from '../../../domain/money/rounding';
@@ -77,6 +78,12 @@ export default class SalesOrderReturnPage {
   readonly refund = computed(() => refundOf(this.comingBack(), this.returns().flatMap(linesOf), this.order()));
   /** What was paid covers less than the lines cost. */
   readonly isCapped = computed(() => this.refund().total < round(this.refund().lines.reduce((sum, { total }) => sum + total, 0)));
+
+  /** Paid with points, and given back as points. */
+  readonly points = computed(() => {
+    const order = this.order();
+    return payBack(this.refund().customer, keptOfSide(order, order.payments ?? [], 'CUSTOMER')).points;
+  });
 
   constructor() {
     void this.answer.reload();

@@ -30,10 +30,10 @@ import { GaragePropertyService } from '../../../backend/garage-property.service'
 import { OrderService } from '../../../backend/order.service';
 import type { CurrencyExchange } from '../../../backend/payments';
 import { AmountComponent } from '../../../domain/money/amount.component';
-import { dueOfSide, isSplit } from '../../../domain/money/due';
+import { dueOfSide, isSplit, keptOfSide, payBack } from '../../../domain/money/due';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
-import { formatAmount, formatRate } from '../../../domain/money/rounding';
+import { formatAmount, formatRate, round } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import '../icons';
 import {
@@ -105,6 +105,10 @@ export default class AddPaymentPage {
   readonly isSplit = computed(() => isSplit(this.order() ?? {}));
   readonly hasInvoice = computed(() => !!this.order()?.invoice_id);
   readonly bill = computed(() => dueOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side));
+  /** What can be given back. */
+  private readonly kept = computed(() => keptOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side));
+  /** What was given back before, for returned goods. */
+  readonly returned = computed(() => (this.isReturn ? round(this.bill().paid - this.kept().total) : 0));
   readonly currencies = computed(() => [...this.rates.items().filter(({ exchange_value }) => exchange_value > 0), this.ownCurrency]);
   readonly currency = computed(
     () => this.currencies().find(({ currency_code }) => currency_code === this.form().currency_code) ?? this.ownCurrency,
@@ -116,8 +120,9 @@ export default class AddPaymentPage {
   });
   readonly sum = computed(() => {
     const terms = { isReturn: this.isReturn, rate: this.currency().exchange_value, balance: this.balance() };
-    return reckon(this.bill(), this.form(), terms);
+    return reckon(this.isReturn ? { ...this.bill(), paid: this.kept().total } : this.bill(), this.form(), terms);
   });
+  readonly pointsBack = computed(() => (this.isReturn ? payBack(this.sum().value, this.kept()).points : 0));
 
   readonly notify = computed(() => this.form().notify ?? this.habits().payment);
   readonly hasGatePass = computed(() => !this.isReturn && !!this.page.params.vehicleInfo && this.order()?.order_status === 'PAYMENT_DUE');
@@ -170,7 +175,7 @@ export default class AddPaymentPage {
   save = guard(async () => {
     this.analytics.trackEvent('Click', 'onAddPaymentClick');
     // what is stored is what was checked, whatever is typed meanwhile
-    const [form, sum, { paid }, method] = [this.form(), this.sum(), this.bill(), this.methodField()?.method()];
+    const [form, sum, { total: paid }, method] = [this.form(), this.sum(), this.kept(), this.methodField()?.method()];
     if (!form.day) return this.util.presentToast('Please select date');
     if (form.day > this.today) return this.util.presentToast('Future Dates are not allowed');
     const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isSplit() });
@@ -191,7 +196,7 @@ export default class AddPaymentPage {
 
   /** Not when somebody else changed what is due: that is looked at first. */
   private async store(form: PaymentForm, sum: Reckoning, channel: string): Promise<boolean> {
-    const [currency, { due, paid }] = [this.currency(), this.bill()];
+    const [currency, { due }, kept] = [this.currency(), this.bill(), this.kept()];
     const order = (await this.loader.during(this.getLatest()))!;
     const lines = paymentLines(order, form, sum, {
       ...{ isReturn: this.isReturn, channel, currency, uuids: this.uuids },
@@ -201,8 +206,8 @@ export default class AddPaymentPage {
       this.page.forgetKept();
       return true;
     }
-    const latest = dueOfSide(order, order.payments, form.side);
-    if (latest.due !== due || latest.paid !== paid) {
+    const isDue = dueOfSide(order, order.payments, form.side).due === due;
+    if (!isDue || keptOfSide(order, order.payments, form.side).total !== kept.total) {
       this.order.set(order);
       if (order.payments.some(({ uuid }) => this.uuids.includes(uuid))) this.uuids = [newUuid(), newUuid()];
       await this.util.presentToast('What is due has changed meanwhile. Please check the amount.');

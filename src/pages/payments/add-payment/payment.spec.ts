@@ -74,3 +74,13 @@ it('stores a return below 0, and what the insurer pays under its invoice', () =>
   const lines = paymentLines(order, decided, reckon(bill(0, 50), decided, terms({ isReturn: true, rate: 4 })), attempt(4, true));
   expect(lines).toMatchObject([{ amount: -20, currency_value: -80, invoice_id: 2 }]);
 });
+
+it('returns what was paid with points to the wallet', () => {
+  const payments = [{ amount: 30 }, { amount: 100, payment_channel: 'LOYALTY_POINT' }] as StoredPayment[];
+  const sum = reckon(bill(0, 130), form(), terms({ isReturn: true, rate: 4 }));
+  const lines = paymentLines({ ...order, payments }, form(), sum, attempt(4, true));
+  expect(lines).toMatchObject([
+    { amount: -100, payment_channel: 'LOYALTY_POINT' },
+    { amount: -30, payment_channel: 'CASH', currency_value: -120 },
+  ]);
+});

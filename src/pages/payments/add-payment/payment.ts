@@ -3,7 +3,7 @@ import { text } from '../../../app/core/translation';
 import type { Order } from '../../../backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '../../../backend/payments';
 import type { InvoiceType } from '../../../backend/words';
-import { isSplit, type DueAmounts } from '../../../domain/money/due';
+import { isSplit, keptOfSide, payBack, type DueAmounts } from '../../../domain/money/due';
 import { round, toNumber } from '../../../domain/money/rounding';
 
 /** What somebody decided on the page. The rest follows from the bill. */
@@ -100,8 +100,11 @@ interface Attempt {
 }
 
 /** What is stored: points and money apart. */
-export function paymentLines(order: PaidOrder, form: PaymentForm, { points, entered, value }: Reckoning, attempt: Attempt): Payment[] {
+export function paymentLines(order: PaidOrder, form: PaymentForm, sum: Reckoning, attempt: Attempt): Payment[] {
   const { isReturn, channel, currency, time, uuids } = attempt;
+  const back = isReturn ? payBack(sum.value, keptOfSide(order, order.payments, form.side)) : undefined;
+  const { money: value, points } = back ?? { money: sum.value, points: sum.points };
+  const entered = value === sum.value ? sum.entered : round(value * currency.exchange_value);
   const common = {
     order_id: order.order_id,
     user_id: order.customer_id,
@@ -120,7 +123,7 @@ export function paymentLines(order: PaidOrder, form: PaymentForm, { points, ente
     currency_value: sign * entered,
     exchange_rate: currency.exchange_value,
   };
-  const wallet: Payment = { ...common, uuid: uuids[1], payment_channel: 'LOYALTY_POINT', amount: points };
+  const wallet: Payment = { ...common, uuid: uuids[1], payment_channel: 'LOYALTY_POINT', amount: sign * points };
   return [...(points ? [wallet] : []), ...(value ? [money] : [])];
 }
 
