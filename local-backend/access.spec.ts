@@ -40,6 +40,7 @@ test('who may change what', async () => {
     ['lakshmi', false, cancel],
     ['lakshmi', false, price],
     ['lakshmi', true, ['POST oms/payment/v2', []]],
+    ['imran', true, ['PUT oms/payment/all', []]],
     ['imran', false, voiding],
     ['imran', false, reopen],
     ['imran', true, customer],

@@ -111,6 +111,27 @@ test('what is exported comes back the same, and runs nowhere', async () => {
   expect(await get(`activity/master_audit/GLOBAL?garage_id=1&type=PART&type_id=${part_id}`)).toHaveLength(1);
 });
 
+test('an exported file sets stock only where that has not moved since', async () => {
+  const { headers, get, parts, upload, results, file } = await atWork('anita', 'old-export');
+  const stockOf = async (name: string) => (await parts(name))[0]!.stock_master!.running_stock;
+  const masters: Record<string, number> = {};
+  for (const part_name of ['Kept', 'Sold', 'Both', 'Counted']) {
+    const { part_id } = (await ask<Item>('POST oms/part', { part_name, type: 'PART', garage_id: 1 }, headers)).body;
+    const entry = await ask<{ stock_master_id: number }>('POST oms/stock', { part_id, running_stock: 5, garage_id: 1 }, headers);
+    masters[part_name] = entry.body.stock_master_id;
+  }
+  const exported = await file((await get<{ link: string }>('oms/stock/sample?garage_id=1')).link);
+  for (const name of ['Sold', 'Both']) await ask(`PUT oms/stock/${masters[name]}`, { running_stock: 3 }, headers);
+  const lines = exported.split('\r\n').map((line) => (/Both|Counted/.test(line) ? line.replace(',5,5', ',8,5') : line));
+  // a second time the new count is there already
+  for (const _ of ['first', 'again']) {
+    await upload('PART', lines.join('\r\n'));
+    const [done] = await results();
+    expect(done!.faults).toEqual([expect.objectContaining({ column: 'Current stock', reason: 'OUTDATED' })]);
+    expect([await stockOf('Kept'), await stockOf('Sold'), await stockOf('Both'), await stockOf('Counted')]).toEqual([5, 3, 3, 8]);
+  }
+});
+
 test("agreed prices, other workshops' work and the samples are taken in", async () => {
   const { headers, get, parts, upload, results, file } = await atWork('anita', 'prices');
   const [{ part_id, part_number } = { part_id: 0 }] = await parts('');

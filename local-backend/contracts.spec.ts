@@ -39,6 +39,30 @@ test('a vehicle’s contract is the newest that runs, and ends when its sale is 
   expect(await current()).toBe('Gold');
 });
 
+test('the last piece of an included item goes to one order', async () => {
+  const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const services = [{ id: 1, item_name: 'Vehicle wash', quantity: 2, discount: 100 }];
+  const terms = { amc_package_name: 'Wash', services, customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
+  const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', terms);
+  const wash = (quantity: number, discount = 100) => ({
+    ...{ garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, customer_amc_package_id: customer_package_id },
+    services_break_up: [{ service_id: 1, service_name: 'Vehicle wash', quantity, discount, unit_price: 300 }],
+  });
+  const order = async (quantity: number, discount?: number) => ask<Order>('POST oms/order/order', wash(quantity, discount), headers);
+  const change = async ({ order_id }: Order, body: object) => (await ask(`PUT oms/order/${order_id}`, body, headers)).status;
+
+  const { body: first } = await order(1);
+  expect(await order(2)).toMatchObject({ status: 400, body: { message: expect.stringContaining('1 of "Vehicle wash"') as string } });
+  // charged in full it takes nothing of the contract
+  expect((await order(5, 0)).status).toBe(200);
+  const { body: second } = await order(1);
+  expect([await change(first, wash(1)), await change(first, wash(2))]).toEqual([200, 400]);
+  await change(second, { status: 'CANCELLED' });
+  expect(await change(first, wash(2))).toBe(200);
+  expect(await change(second, { status: 'CREATED' })).toBe(400);
+});
+
 test('work of other workshops is found by plate, however that is written', async () => {
   const { orders } = await get<{ orders: { user_vehicle_info_response?: UserCar }[] }>('oms/order/search/v3?garage_id=1');
   const history = async (plate: string) =>

@@ -3,12 +3,13 @@ import { taxRateOf, withoutTax } from '../src/domain/money/tax';
 import { acrossGroup, creates, list, one, page, type Requests } from './engine/answers';
 import { usedQuantity } from '../src/domain/contracts/discounts';
 import { add, find, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
 import { among, plateFit, search, where } from './engine/filters';
 import { kind, number, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
-import { order, orderStep, taxCategory } from './records/orders';
+import { order, orderStep, taxCategory, type Order } from './records/orders';
 
 /** What contracts are sold from. */
 export const contractPackage = kind(
@@ -39,18 +40,42 @@ function endOf({ store }: Call, { customer_package_id: customer_amc_package_id, 
   return lastStep && lastStep.created_at! < expiry_date ? lastStep.created_at! : expiry_date;
 }
 
+const usesContract = ({ order_status, amc_invoice }: Partial<Order>) => order_status !== 'CANCELLED' && !amc_invoice;
+
+/** The contract's items with what such orders use up of them. */
+const itemsUsed = ({ services = [], parts = [] }: Contract, orders: readonly Partial<Order>[]) => {
+  const using = orders.filter(usesContract);
+  const usedServices = using.flatMap(({ services_break_up = [] }) => services_break_up);
+  const usedParts = using.flatMap(({ parts_break_up = [] }) => parts_break_up);
+  return {
+    services: services.map((item) => ({ ...item, availed_quantity: usedQuantity(item, usedServices) })),
+    parts: parts.map((item) => ({ ...item, availed_quantity: usedQuantity(item, usedParts) })),
+  };
+};
+
+/** Two orders may take the last piece of an included item at the same time: the second one hears of it. */
+export function checkContract(call: Call, after: Partial<Order>, before?: Order): void {
+  const { customer_amc_package_id } = after;
+  if (!customer_amc_package_id) return;
+  const known = find(call, contract, customer_amc_package_id);
+  const others = call.store.all(order, { customer_amc_package_id }).filter(({ order_id }) => order_id !== before?.order_id);
+  const itemsOf = (...orders: Partial<Order>[]) => Object.values(itemsUsed(known, orders)).flat();
+  const [taken, former, latest] = [itemsOf(...others), itemsOf(...(before ? [before] : [])), itemsOf(after)];
+  for (const [index, { item_name, quantity = 0, availed_quantity }] of taken.entries()) {
+    const [left, wanted] = [Math.max(0, round(quantity - availed_quantity, 6)), latest[index]!.availed_quantity];
+    if (wanted > left && wanted > former[index]!.availed_quantity)
+      throw new Refusal(`The contract has ${left} of "${item_name}" left, this order takes ${wanted}. Please edit the order.`);
+  }
+}
+
 /** A contract with what its orders have used of it. */
 function contractView(known: Contract, call: Call) {
   const { store } = call;
   const { services = [], parts = [], customer_package_id: customer_amc_package_id } = known;
-  const orders = store.all(order, { customer_amc_package_id }).filter((one) => one.order_status !== 'CANCELLED' && !one.amc_invoice);
-  const usedServices = orders.flatMap(({ services_break_up = [] }) => services_break_up);
-  const usedParts = orders.flatMap(({ parts_break_up = [] }) => parts_break_up);
   return {
     ...known,
     expiry_date: endOf(call, known),
-    services: services.map((item) => ({ ...item, availed_quantity: usedQuantity(item, usedServices) })),
-    parts: parts.map((item) => ({ ...item, availed_quantity: usedQuantity(item, usedParts) })),
+    ...itemsUsed(known, store.all(order, { customer_amc_package_id })),
     services_list: services.flatMap(({ id }) => store.get(service, id!) ?? []).map(serviceView),
     parts_list: parts.flatMap(({ id }) => store.get(part, id!) ?? []).map((one) => partView(one, call)),
   };

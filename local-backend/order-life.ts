@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { checkContract } from './contracts';
 import { checkOrderCode, checkReopening } from './discount-codes';
 import { printGatePass } from './documents';
 import { askForFeedback } from './engagement';
@@ -24,6 +25,7 @@ export function openOrder(call: Call, given: Partial<Order>): Order {
   const { user_id } = find(call, customer, given.customer_id);
   if (given.user_car_id) find(call, userCar, given.user_car_id);
   checkOrderCode(call, given);
+  checkContract(call, given);
   const draft = add(call, order, {
     ...given,
     external_order_id: (call.store.latest(order, garage_id)?.external_order_id ?? 0) + 1,
@@ -76,6 +78,7 @@ export function saveOrder(call: Call, before: Order) {
   }
   checkOrderCode(call, given, before);
   if (!isWhole && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);
+  checkContract(call, { ...before, ...given, order_status: isWhole ? before.order_status : order_status }, before);
   const after = changeOrder(call, before, {
     ...given,
     ...(isWhole

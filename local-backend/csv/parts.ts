@@ -40,6 +40,8 @@ const TYRES = {
 const STOCK = {
   // less than nothing: sold before it was booked in
   running_stock: number('Current stock'),
+  /** What it was when the file was exported: tells a new count from an old figure. */
+  exported_stock: number('Stock when exported'),
   alert_threshold: amount('Minimum stock'),
   capacity: amount('Maximum stock'),
   rack_id: word('Rack'),
@@ -62,7 +64,17 @@ function priceByMargin(stored: Part, { purchase_price = stored.purchase_price, m
 export function takeParts(call: Call, usualType: string) {
   const parts = findsPart(call);
   return (row: Values<typeof partColumns>): void => {
-    const { manufacturer: maker, purchase_tax, selling_tax, running_stock, alert_threshold, capacity, rack_id, ...own } = row;
+    const {
+      manufacturer: maker,
+      purchase_tax,
+      selling_tax,
+      running_stock,
+      exported_stock,
+      alert_threshold,
+      capacity,
+      rack_id,
+      ...own
+    } = row;
     const known = parts.find(own.part_number, own.part_name);
     if (!known && !own.part_name) throw parts.unknown(own.part_number);
     const type = own.type?.toUpperCase() ?? (known ? known.type : usualType);
@@ -84,7 +96,10 @@ export function takeParts(call: Call, usualType: string) {
     const changes = known ? newIn(given, known) : given;
     // tyres and batteries carry their name twice
     if (type !== 'PART' && changes.part_name) changes.non_spare_name = changes.part_name;
-    const shelf = shelfChanges(call, known, { alert_threshold, capacity, rack_id }, running_stock);
+    const counted = running_stock === exported_stock ? undefined : running_stock;
+    const shelf = shelfChanges(call, known, { alert_threshold, capacity, rack_id }, counted);
+    const isOutdated = exported_stock !== undefined && exported_stock !== (shelf?.entry?.running_stock ?? 0);
+    if (shelf?.moved && isOutdated) throw new RowFault(STOCK.running_stock.label, 'OUTDATED');
     if (known && Object.keys(changes).length) checkMay(call, 'PUT oms/part/:id', NAME.label);
     if (shelf) checkMay(call, shelf.entry ? 'PUT oms/stock/:id' : 'POST oms/stock', STOCK.running_stock.label);
 
@@ -141,6 +156,6 @@ export function stockTable(call: Call, type?: string): string {
   const entries = new Map(search(stockEntry)(call).map((entry) => [entry.part_id, entry]));
   const rows = activeParts(call)
     .filter((one) => entries.has(one.part_id) && (!type || (one.type === 'TYRE') === (type === 'TYRE')))
-    .map((one) => ({ ...one, ...entries.get(one.part_id) }));
+    .map((one) => ({ ...one, ...entries.get(one.part_id), exported_stock: entries.get(one.part_id)!.running_stock }));
   return tableOf({ ...keysOfPart, purchase_price: COST, mrp: PRICE, ...STOCK }, rows);
 }

@@ -35,7 +35,7 @@ export interface OutsourcedWorkCsvRequest extends CsvFile {
   group_id?: number;
   csv_type: 'OUTSOURCED_WORK_HISTORY';
 }
-/** What keeps a row out: a cell that is empty, can't be read or names nothing, or a right that the uploader lacks. */
+/** What keeps a row out: a cell that is empty, can't be read, names nothing or is outdated, or a right that the uploader lacks. */
 export type CsvFaultReason =
   | 'MISSING'
   | 'NOT_A_NUMBER'
@@ -46,6 +46,7 @@ export type CsvFaultReason =
   | 'TOO_MANY_CELLS'
   | 'UNKNOWN'
   | 'SEVERAL'
+  | 'OUTDATED'
   | 'NOT_ALLOWED';
 export interface CsvFault {
   /** As a spreadsheet counts: the row of the column names is 1. */

@@ -22,6 +22,7 @@ const REASONS: Record<CsvFaultReason, string> = {
   TOO_MANY_CELLS: text('more cells than columns: a text with a separator needs quotation marks'),
   UNKNOWN: text('is not known'),
   SEVERAL: text('fits several entries: add the number'),
+  OUTDATED: text('changed since the file was exported: export again and count anew'),
   NOT_ALLOWED: text('may not be changed by you'),
 };
 
