@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { CustomerData, InsuranceCompany, InsurerTotals } from '../src/backend/customers';
 import type { Order } from '../src/backend/orders';
-import { formatAmount } from '../src/domain/money/rounding';
+import { formatAmount, formatExact } from '../src/domain/money/rounding';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -115,7 +115,7 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await card(insurer.insurance_company_name).getByRole('button').click();
   const { amount: paid } = await send<{ amount: number }>(page, 'GET', `oms/insurance/company/paid/${id}?garage_id=1`);
   const details = seen(page, 'app-insurer-info-card[isDetails]').filter({ hasText: insurer.insurance_company_name });
-  await expect(details).toContainText(String(amount));
+  await expect(details).toContainText(formatExact(amount));
   await expect(details).toContainText(formatAmount(amount - paid));
 
   await press(page, 'Edit');

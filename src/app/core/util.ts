@@ -42,6 +42,17 @@ function placeOf(element: Element): HTMLElement {
 /** In px: a toast that ends so close to the foot stands right on it. */
 const NEAR = 40;
 
+/** In px: what a toast of two lines covers above its end. */
+const HIGH = 80;
+
+/** The field that somebody types in, if a toast above this line would cover it. */
+function coveredField(line: number): Element | undefined {
+  const typed = document.activeElement?.matches('input, textarea') ? document.activeElement : undefined;
+  const field = typed?.closest('label, ion-input, ion-textarea') ?? typed;
+  const { top = 0, bottom = 0 } = field?.getBoundingClientRect() ?? {};
+  return top > HIGH && top < line && bottom > line - HIGH ? field : undefined;
+}
+
 /** How long the code of a toast may take. */
 const PATIENCE = 1000;
 
@@ -101,7 +112,8 @@ export class UtilService {
     const end = foot?.getBoundingClientRect().top ?? innerHeight;
     const isTaken = others.some((one) => one.getBoundingClientRect().bottom > end - NEAR);
     const below = isTaken ? others.at(-1) : foot;
-    const positionAnchor = below && placeOf(below);
+    const anchor = coveredField(below?.getBoundingClientRect().top ?? innerHeight) ?? below;
+    const positionAnchor = anchor && placeOf(anchor);
     const gone = () => {
       this.shown.delete(message);
       positionAnchor?.remove();

@@ -160,8 +160,9 @@ export class PartFormModel {
   async save(fields: FormFields, isDeletion = false): Promise<PartRecord | undefined> {
     await fields.settled();
     const stored = await this.edited.latest();
-    const form = this.form();
-    const fault = faultIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });
+    // whatever is wrong in the form needn't be put right for a part that goes
+    const form = isDeletion ? partForm(stored) : this.form();
+    const fault = isDeletion ? undefined : faultIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });
     if (fault) {
       fields.show(fault.field);
       return void this.util.presentToast(fault.message);

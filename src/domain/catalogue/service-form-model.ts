@@ -78,13 +78,14 @@ export class ServiceFormModel {
   async save(fields: FormFields, isDeletion = false): Promise<ServiceMaster | undefined> {
     await fields.settled();
     const stored = await this.edited.latest();
-    const form = this.form();
-    const fault = serviceFault(form);
+    // whatever is wrong in the form needn't be put right for a service that goes
+    const form = isDeletion ? serviceForm(stored) : this.form();
+    const fault = isDeletion ? undefined : serviceFault(form);
     if (fault) {
       fields.show(fault.field);
       return void this.util.presentToast(fault.message);
     }
-    if (!isCleared(form, stored) && !(await this.clear(form))) return undefined;
+    if (!isDeletion && !isCleared(form, stored) && !(await this.clear(form))) return undefined;
     const request = serviceRequest(form, this.garage.garage_id, stored);
     // the form keeps its own value: a refused deletion must not be made up for by the next save
     if (isDeletion) request.active = false;

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { StorageService } from '../../app/core/session';
-import { formatAmount, formatWhole, type Amount } from './rounding';
+import { formatAmount, formatExact, formatWhole, type Amount } from './rounding';
 
-const FORMATS = { cents: formatAmount, whole: formatWhole, exact: (value: Amount) => String(value ?? '') };
+const FORMATS = { cents: formatAmount, whole: formatWhole, exact: formatExact };
 
 /** Money in the garage's currency. */
 @Component({

@@ -46,6 +46,8 @@ function formatter(minimumFractionDigits: number, maximumFractionDigits: number)
 export const formatAmount = formatter(2, 2);
 /** The price of one unit, which may have parts of a cent: "0.125". */
 export const formatRate = formatter(2, 4);
+/** As it is known: "1,200.5", "38,450". */
+export const formatExact = formatter(0, 4);
 /** "12.5" */
 export const formatPercent = formatter(0, 2);
 /** "38,450", for figures beside a more exact one. */

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
@@ -41,7 +41,6 @@ import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
   `,
 })
 export default class AddNewServicePage {
-  private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
   private readonly fields = viewChild.required(ServiceFieldsComponent);
   readonly page = pageRef<PageParams['AddNewServicePage']>();
@@ -55,7 +54,7 @@ export default class AddNewServicePage {
   add = guard(async () => {
     this.model.edited.set({ service_name: this.model.form().service_name.trimEnd() });
     if (!(await this.model.save(this.fields()))) return;
-    await this.navigation.push('GarageItemsNewPage');
+    this.page.close();
     await this.util.presentToast('Service created successfully', 'done');
   });
 

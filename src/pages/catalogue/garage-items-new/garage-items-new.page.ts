@@ -46,6 +46,7 @@ export default class GarageItemsNewPage {
     this.util.actions(this.type() === 'SERVICE' ? 'Services' : 'Parts', [
       { text: text('Manage Category'), icon: 'steps', run: () => this.masters.manageCategories(this.type()) },
       { text: text('CSV Upload'), icon: 'upload', run: () => this.uploadCsv() },
+      { text: text('Old Service & Parts Master view'), icon: 'list', run: () => this.navigation.push('GarageItemsPage') },
     ]),
   );
 
@@ -53,10 +54,4 @@ export default class GarageItemsNewPage {
     if (!this.masters.canAdd) return this.util.presentToast('Access denied please contact your Garage owner');
     return this.masters.uploadCsv(this.type(), newCsvUploadHistory);
   }
-
-  showMore = guard(() =>
-    this.util.actions('Select Option', [
-      { text: text('Old Service & Parts Master view'), icon: 'list', run: () => this.navigation.push('GarageItemsPage') },
-    ]),
-  );
 }

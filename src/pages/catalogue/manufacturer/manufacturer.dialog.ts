@@ -69,21 +69,20 @@ export default class ManufacturerDialog {
     inject(AnalyticsService).trackView('ManufacturerPage');
   }
 
-  add = guard(async () => {
-    const name = await this.askName('Add Manufacturer', 'Add');
-    if (name) await this.loader.during(this.manufacturers.create(name));
-  });
+  /** Names that could not be stored, by the manufacturer that was to have them. */
+  private readonly refused = new Map<number | undefined, string>();
 
-  rename = guard(async (one: PartManufacturer) => {
-    const name = await this.askName('Edit Manufacturer', 'Save', one.manufacturer_name);
-    if (name) await this.loader.during(this.manufacturers.rename(one, name));
-  });
+  add = guard(() => this.askName('Add Manufacturer', 'Add', (name) => this.manufacturers.create(name)));
+  rename = guard((one: PartManufacturer) => this.askName('Edit Manufacturer', 'Save', (name) => this.manufacturers.rename(one, name), one));
 
-  /** Undefined without a usable name. */
-  private async askName(header: string, confirm: string, value = ''): Promise<string | undefined> {
+  private async askName(header: string, confirm: string, store: (name: string) => Promise<void>, one?: PartManufacturer): Promise<void> {
+    const id = one?.manufacturer_id;
+    const value = this.refused.get(id) ?? one?.manufacturer_name;
     const name = await this.util.enter(header, { placeholder: 'Name', value }, confirm);
-    if (!name || name.trim()) return name;
-    await this.util.presentToast('Please enter manufacturer name');
-    return undefined;
+    if (!name) return;
+    if (!name.trim()) return this.util.presentToast('Please enter manufacturer name');
+    this.refused.set(id, name);
+    await this.loader.during(store(name));
+    this.refused.delete(id);
   }
 }

@@ -53,7 +53,7 @@ export class OrderDocumentComponent {
     const [customer, vehicle] = [this.customer(), this.vehicle()];
     return [
       this.payer() ?? { heading: t('CUSTOMER'), lines: [customer?.display_name, customer?.mobile_number, customer?.email] },
-      { heading: t('VEHICLE'), lines: [vehicle?.display_name, vehicle?.reg_number, this.odometer()] },
+      ...(vehicle ? [{ heading: t('VEHICLE'), lines: [vehicle.display_name, vehicle.reg_number, this.odometer()] }] : []),
       { heading: this.heading(), lines: [this.date(), `${t('Amount')}: ${formatAmount(this.total())}`] },
     ];
   });

@@ -25,7 +25,7 @@ import { OrderService } from '../../../backend/order.service';
 import { CustomerPaymentService, type Payment } from '../../../backend/payments';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
-import type { Amount } from '../../../domain/money/rounding';
+import { formatAmount, type Amount } from '../../../domain/money/rounding';
 import { newOrderFilter, periodCaption, type OrderFilterData } from '../../../domain/orders/order-filter';
 import { orderFilter } from '../../order-list/dialogs';
 import '../icons';
@@ -41,6 +41,7 @@ import {
   sumOf,
   toggled,
   withAmount,
+  writtenOff,
   type Due,
   type DuesForm,
   type Shares,
@@ -222,7 +223,12 @@ export default class CustomerDueClearPage {
       amount: `${this.currency}${sumOf(payments.map(({ amount }) => amount))}`,
       count: payments.length,
     });
-    return this.util.confirm('Are you sure', message, 'Save payment');
+    // an insurer goes on owing each cent
+    const lost = this.isInsurer ? 0 : writtenOff(this.shares());
+    const warning = t('{{amount}} stays unpaid and will not be asked for again: less than 1 is left of an order.', {
+      amount: `${this.currency}${formatAmount(lost)}`,
+    });
+    return this.util.confirm('Are you sure', lost ? `${message} ${warning}` : message, 'Save payment');
   }
 
   /** The same payment is simply sent again. With another one it must be known first whether the former was stored. */

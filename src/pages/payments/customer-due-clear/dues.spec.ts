@@ -1,6 +1,19 @@
 import { expect, it, test } from 'vitest';
 import type { Order } from '../../../backend/orders';
-import { amountFault, dueOf, filled, isOverdue, paymentsOf, stillDue, sumOf, toggled, withAmount, type Due, type Shares } from './dues';
+import {
+  amountFault,
+  dueOf,
+  filled,
+  isOverdue,
+  paymentsOf,
+  stillDue,
+  sumOf,
+  toggled,
+  withAmount,
+  writtenOff,
+  type Due,
+  type Shares,
+} from './dues';
 
 const owing = (...amounts: number[]): Due[] =>
   amounts.map((due, order_id) => ({ order_id, due, invoice_id: 100 + order_id, order: {} as Order }));
@@ -49,6 +62,13 @@ test('an amount chooses its order, and stays the same payment until it changes',
     'Amount paid cannot be greater than due amount',
     'Paid amount cannot be negative',
   ]);
+});
+
+test('less than 1 that is left of an order is lost', () => {
+  const list = owing(100, 100, 100, 100.1);
+  let shares = filled(new Map(), list);
+  for (const [index, amount] of ['99.01', '99', '99.9'].entries()) shares = withAmount(shares, list[index]!, amount);
+  expect(writtenOff(shares)).toBe(1.09);
 });
 
 test('an order that somebody else paid is no longer chosen', () => {

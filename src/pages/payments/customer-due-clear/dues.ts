@@ -84,6 +84,15 @@ export const stillDue = (shares: Shares, dues: readonly Due[]): Shares => {
   return new Map([...shares].filter(([order_id, { due }]) => latest.get(order_id) === due));
 };
 
+/** What remains of orders that count as paid then: the backend ends those that less than 1 is missing of. */
+export const writtenOff = (shares: Shares): number =>
+  sumOf(
+    [...shares.values()]
+      .filter(({ amount }) => cents(amount) > 0)
+      .map(({ due, amount }) => round(due - cents(amount) / 100))
+      .filter((rest) => rest < 1),
+  );
+
 /** One payment for each chosen order with an amount. */
 export const paymentsOf = (
   shares: Shares,
