@@ -1,3 +1,4 @@
+import { unzipSync } from 'fflate';
 import type { Page } from '@playwright/test';
 import type { DiscountCode } from '../src/backend/discounts';
 import type { Order } from '../src/backend/orders';
@@ -144,6 +145,6 @@ test('QR codes are ordered, bundled and opened', async ({ page, context }) => {
   await press(page, 'Refresh');
   const opened = context.waitForEvent('request', (request) => request.url().includes('/qr-codes-'));
   await press(page, 'Download QR Codes');
-  const bundle = await (await page.request.get((await opened).url())).text();
-  expect(new Set(bundle.split('\r\n')).size, 'a heading and 100 codes').toBe(101);
+  const bundle = await (await page.request.get((await opened).url())).body();
+  expect(Object.keys(unzipSync(bundle))).toHaveLength(100);
 });

@@ -27,11 +27,14 @@ export function keepFile(call: Call, name: string, type: string, bytes: Buffer):
   return KEPT_ADDRESS + key;
 }
 
+export interface KeptFile extends ArchivedFile {
+  type: string;
+}
 /** The kept file of such an address, with its name. */
-export function keptFile({ store }: Call, address: string): ArchivedFile | undefined {
+export function keptFile({ store }: Call, address: string): KeptFile | undefined {
   const key = address.replace(KEPT_ADDRESS, '');
   const file = store.file(key);
-  return file && { name: key.replace(/^.*\//, ''), bytes: file.bytes };
+  return file && { name: key.replace(/^.*\//, ''), type: file.type, bytes: file.bytes };
 }
 
 /** A document such as "invoice-10482-1712345678901.pdf"; pages read its kind before the first "-". */

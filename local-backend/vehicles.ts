@@ -1,10 +1,9 @@
-import { randomUUID } from 'node:crypto';
 import { list, one, page, unavailable, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, plateFit, search, textFit, where, type Filter } from './engine/filters';
-import { kind, number, numbers, read, text, texts } from './engine/records';
-import { keepFile } from './files';
+import { kind, numbers, read, text } from './engine/records';
+import { qrBatches } from './qr-batches';
 import { part, service } from './records/catalogue';
 import { contract } from './records/contracts';
 import { customer, customerView } from './records/customers';
@@ -152,25 +151,6 @@ function customerOfCode(call: Call) {
   };
 }
 
-const qrBatch = kind('batch of QR codes', 'qr_id', {}, { count: number, ...texts('directory zip_url') });
-const [USUAL, MOST] = [100, 1000];
-
-function orderBatch(call: Call) {
-  const count = Number(call.query['count'] ?? USUAL);
-  if (!Number.isInteger(count) || count < 1 || count > MOST) throw new Refusal(`A batch has 1 to ${MOST} codes`);
-  const batch = add(call, qrBatch, { count });
-  change(call, qrBatch, batch, { directory: `qr/${batch.qr_id}/` });
-}
-
-/** The texts of the codes, as a printer of stickers takes them. A batch that was asked for again stays as it was. */
-function prepareBatch(call: Call) {
-  const batch = find(call, qrBatch, call.query['id']);
-  if (batch.zip_url) return;
-  const codes = Array.from({ length: batch.count! }, () => randomUUID());
-  const file = Buffer.from(['code', ...codes].join('\r\n'));
-  change(call, qrBatch, batch, { zip_url: keepFile(call, `qr-codes-${batch.qr_id}.csv`, 'text/csv; charset=utf-8', file) });
-}
-
 export const vehicles: Requests = {
   'GET customer/customer/:id/user_car': list(carsOf),
   'GET customer/customer/:id/user_car/v2': page('content', carsOf),
@@ -215,7 +195,5 @@ export const vehicles: Requests = {
   'GET customer/qr_code': page('qr_codes', search(qrCode, { customer_id: among('customer_id') })),
   'POST customer/qr_code': attachCode,
   'GET customer/qr_code/customer': customerOfCode,
-  'POST customer/qr_code/bulk': orderBatch,
-  'GET customer/qr_code/requests': page('content', search(qrBatch)),
-  'GET analytics/zip/invoice/qr/:g': prepareBatch,
+  ...qrBatches,
 };

@@ -11,8 +11,8 @@ export const isPicture = (file: Blob) => file.type.startsWith('image/') && check
 
 export const imageFileSizeExceed = (file: Blob) => Math.round(file.size / 1024) > LIMIT_KB;
 
-export function travelSize(width: number, height: number) {
-  const scaled = (side: number) => Math.max(1, Math.round(side * Math.min(1, LONGER_SIDE / Math.max(width, height))));
+export function travelSize(width: number, height: number, longest = LONGER_SIDE) {
+  const scaled = (side: number) => Math.max(1, Math.round(side * Math.min(1, longest / Math.max(width, height))));
   return { width: scaled(width), height: scaled(height) };
 }
 

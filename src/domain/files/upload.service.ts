@@ -22,12 +22,12 @@ export class UploadService extends offers(Files) {
   private readonly util = inject(UtilService);
   private readonly loader = inject(LoaderService);
 
-  /** Ready to be shown and uploaded. Undefined when none was chosen or it was refused. */
-  async pickPicture(): Promise<File | undefined> {
-    return (await this.pickPictures(1))[0];
+  /** Ready to be shown and uploaded, with a longer side of so many pixels. Undefined when none was chosen or it was refused. */
+  async pickPicture(longest?: number): Promise<File | undefined> {
+    return (await this.pickPictures(1, longest))[0];
   }
 
-  async pickPictures(most: number): Promise<File[]> {
+  async pickPictures(most: number, longest?: number): Promise<File[]> {
     const files = await (isHandheld() ? this.chooseSource(most > 1) : chooseFiles({ accept: TYPES, multiple: most > 1 }));
     if (files.length > most) {
       await this.util.presentToast('Maximum Image Upload Exceed');
@@ -35,7 +35,7 @@ export class UploadService extends offers(Files) {
     }
     const pictures: File[] = [];
     for (const file of files) {
-      const picture = await this.prepare(file);
+      const picture = await this.prepare(file, longest);
       if (!picture) break;
       pictures.push(picture);
     }
@@ -66,14 +66,14 @@ export class UploadService extends offers(Files) {
     return chosen;
   }
 
-  private async prepare(file: File): Promise<File | undefined> {
+  private async prepare(file: File, longest?: number): Promise<File | undefined> {
     const fromPhone = isHandheld();
     if (!isPicture(file)) return void (await this.util.alert('', 'Please select file type JPEG/JPG/PNG'));
     if (!file.size) return void (await this.util.presentToast('Empty File'));
     // phones name their pictures themselves
     if (!fromPhone && !checkExtension(file.name.split('.').at(-1))) return void (await this.util.presentToast('Unsupported file format'));
     try {
-      return await this.loader.during(compress(file, fromPhone ? PHOTO_QUALITY : travelQuality(file.size)));
+      return await this.loader.during(compress(file, fromPhone ? PHOTO_QUALITY : travelQuality(file.size), longest));
     } catch {
       return void (await this.util.presentToast('The image could not be loaded.'));
     }

@@ -24,6 +24,8 @@ import { NumberFieldDirective } from '../../../domain/money/number-field.directi
 import '../icons';
 
 const MOST = 1000;
+/** In pixels: each code of a batch holds the whole logo. */
+const LOGO_SIDE = 128;
 const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
 
 /** Orders batches of QR codes for stickers, which vehicles are known by later. */
@@ -149,7 +151,7 @@ export default class GenerateQrPage {
   });
 
   chooseLogo = guard(async () => {
-    const picture = await this.uploads.pickPicture();
+    const picture = await this.uploads.pickPicture(LOGO_SIDE);
     const property_value = picture && (await this.uploads.upload(picture));
     if (!property_value) return;
     const { garage_id } = this.garage;
