@@ -124,10 +124,10 @@ test('an exported file sets stock only where that has not moved since', async ()
   for (const name of ['Sold', 'Both']) await ask(`PUT oms/stock/${masters[name]}`, { running_stock: 3 }, headers);
   const lines = exported.split('\r\n').map((line) => (/Both|Counted/.test(line) ? line.replace(',5,5', ',8,5') : line));
   // a second time the new count is there already
-  for (const _ of ['first', 'again']) {
+  for (const time of ['first', 'again']) {
     await upload('PART', lines.join('\r\n'));
     const [done] = await results();
-    expect(done!.faults).toEqual([expect.objectContaining({ column: 'Current stock', reason: 'OUTDATED' })]);
+    expect(done!.faults, time).toEqual([expect.objectContaining({ column: 'Current stock', reason: 'OUTDATED' })]);
     expect([await stockOf('Kept'), await stockOf('Sold'), await stockOf('Both'), await stockOf('Counted')]).toEqual([5, 3, 3, 8]);
   }
 });
