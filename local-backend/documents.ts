@@ -1,4 +1,4 @@
-import { lineAmounts, type Amounts } from '../src/domain/money/line';
+import { lineAmounts } from '../src/domain/money/line';
 import { formatAmount } from '../src/domain/money/rounding';
 import { splitAmounts } from '../src/domain/money/split';
 import { taxComponents } from '../src/domain/money/tax-components';
@@ -27,7 +27,7 @@ const sumLine = (name: string, amount: number | undefined) => name.padStart(70) 
 const HEADINGS = columns('', 'Qty', 'Rate', 'Less', 'Tax', 'Amount');
 
 const nameOf = (line: Line) => ('part_name' in line ? line.part_name : 'service_name' in line ? line.service_name : '');
-const item = (line: Line, { total }: Amounts) =>
+const item = (line: Line, { total }: { total: number }) =>
   columns(
     nameOf(line),
     String(line.quantity),
@@ -67,14 +67,14 @@ function printForOrder(call: Call, one: Order, name: string, title: string, line
 
 export function printEstimate(call: Call, one: Order): string {
   const lines = linesOf(one);
-  const { cost, discount, total } = totals(lines);
+  const { cost, discount, tax, total } = totals(lines);
   return printForOrder(call, one, 'estimate', 'Estimate', [
     HEADINGS,
     ...lines.map((line) => item(line, lineAmounts(line))),
     '',
     ...(discount ? [sumLine('Discount', discount)] : []),
     sumLine('Sub total', cost),
-    ...[...taxComponents(lines)].map(([name, amount]) => sumLine(name, amount)),
+    ...[...taxComponents(lines, tax)].map(([name, amount]) => sumLine(name, amount)),
     sumLine('Total', total),
     '',
     ...plainLines(garageOf(call).estimate_terms ?? '', WIDTH),

@@ -7,7 +7,8 @@ import { fixedAmountDiscount, percentOfAmount } from './discount';
 import { lineAmounts, rowAmounts, unitPriceOf, type PricedRow, type RateTerms } from './line';
 import { round } from './rounding';
 import { splitBill, type SplitLine } from './split';
-import { sumAmounts, totalsOf } from './totals';
+import { taxComponents } from './tax-components';
+import { sumAmounts, totalsOf, type Sums } from './totals';
 
 /** The same carts on every run. */
 function dice(seed: number) {
@@ -61,6 +62,30 @@ it('totals every cart to the cent', () => {
   }
 });
 
+/** As a reader of a bill adds it up. */
+function expectToAddUp({ services, parts, order }: Record<'services' | 'parts' | 'order', Sums>): void {
+  const cents = (amount: number) => Math.round(amount * 100);
+  for (const { cost, tax, total } of [services, parts, order]) expect(cents(cost) + cents(tax)).toBe(cents(total));
+  for (const figure of ['cost', 'tax', 'total'] as const) {
+    expect(cents(services[figure]) + cents(parts[figure])).toBe(cents(order[figure]));
+    expect(Math.min(services[figure], parts[figure])).toBeGreaterThanOrEqual(0);
+  }
+}
+
+it('prints figures that add up', () => {
+  const halves = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
+  for (const { services, parts, terms } of carts) {
+    const lines = [services, parts].map((rows) =>
+      rows.map((row) => ({ ...row, unit_price: unitPriceOf(row, terms), tax_category: row.tax_category && halves })),
+    );
+    const totals = totalsOf(lines[0]!.map(lineAmounts), lines[1]!.map(lineAmounts));
+    expectToAddUp(totals);
+    const components = [...taxComponents(lines.flat(), totals.order.tax).values()];
+    expect(round(components.reduce((sum, amount) => sum + amount, 0))).toBe(totals.order.tax);
+    expect(Math.abs((components[0] ?? 0) - (components[1] ?? 0))).toBeLessThan(0.011);
+  }
+});
+
 it('shows the same cents for a row, for its order line and for both totals', () => {
   for (const { services, parts, terms } of carts) {
     const rows = [services, parts].map((kind) => kind.map((row) => rowAmounts(row, terms)));
@@ -99,7 +124,8 @@ it('shares any cart between customer and insurer without losing or adding a cent
     const both = (figure: 'cost' | 'tax' | 'total') => round(CUSTOMER.order[figure] + INSURANCE.order[figure]);
     const { cost, tax, total } = whole.order;
     expect([both('cost'), both('tax'), both('total'), round(CUSTOMER.payable + INSURANCE.payable)]).toEqual([cost, tax, total, total]);
-    expect(Math.min(CUSTOMER.order.cost, CUSTOMER.order.tax, CUSTOMER.order.total)).toBeGreaterThanOrEqual(0);
+    expectToAddUp(CUSTOMER);
+    expectToAddUp(INSURANCE);
   }
 });
 

@@ -33,6 +33,18 @@ export function round(value: number, decimals = 2): number {
   return value < 0 && rounded ? -rounded : rounded;
 }
 
+/** Shares out the cents of a rounded sum in the ratio of its parts. They add up to it again, and what is nothing gets nothing. */
+export function apportion(sum: number, parts: readonly number[]): number[] {
+  const whole = parts.reduce((all, part) => all + part, 0);
+  let [reached, given] = [0, 0];
+  return parts.map((part) => {
+    const before = given;
+    reached += part;
+    given = whole && round((sum * reached) / whole);
+    return round(given - before);
+  });
+}
+
 function formatter(minimumFractionDigits: number, maximumFractionDigits: number) {
   // made when first used: making one costs a slow phone what a small page costs
   let numbers: Intl.NumberFormat | undefined;

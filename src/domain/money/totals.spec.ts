@@ -48,8 +48,8 @@ it.each<[string, PricedRow[], RateTerms, { cost: number; discount: number; tax: 
   ['hours and litres', [service(80, 1.25), part(12.4, '3.5')], exclusive, { cost: 143.4, discount: 0, tax: 25.81, total: 169.21 }],
   ['fields being typed', [service('', 2), part('50', '')], exclusive, { cost: 0, discount: 0, tax: 0, total: 0 }],
   ['rates below a cent', [part(0.125, 250, 0, free)], exclusive, { cost: 31.25, discount: 0, tax: 0, total: 31.25 }],
-  // rounding the tax before the sum would make it 360.35
-  ['one rounding, at the end', [service(349, 1, 12.5)], exclusive, { cost: 305.38, discount: 43.63, tax: 54.97, total: 360.34 }],
+  // rounding the tax of 54.9675 before the sum would make it 360.35
+  ['one rounding, at the end', [service(349, 1, 12.5)], exclusive, { cost: 305.38, discount: 43.63, tax: 54.96, total: 360.34 }],
   ['thirds of a cent', [1, 2, 3].map(() => part(1.85, 1)), exclusive, { cost: 5.55, discount: 0, tax: 1, total: 6.55 }],
 ])('prices %s', (_, rows, rateTerms, expected) => {
   const amounts = rows.map((row) => rowAmounts(row, rateTerms));
@@ -72,11 +72,11 @@ it('names the components of the tax that is charged', () => {
     { unit_price: 50, quantity: 1, tax_category: gst },
     { unit_price: 5, quantity: 1 },
   ];
-  expect([...taxComponents(services)]).toEqual([
+  expect([...taxComponents(services, 162)]).toEqual([
     ['CGST', 81],
     ['SGST', 81],
   ]);
-  expect([...taxComponents([...parts, ...services])]).toEqual([
+  expect([...taxComponents([...parts, ...services], 207)]).toEqual([
     ['IGST', 36],
     ['CGST', 85.5],
     ['SGST', 85.5],

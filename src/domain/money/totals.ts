@@ -1,21 +1,33 @@
 import type { Amounts } from './line';
-import { round } from './rounding';
+import { apportion, round } from './rounding';
 
-/** Nothing is rounded before the sum, and each figure of the sum once. */
+/** In whole cents, of which cost and tax are the total. */
+export type Sums = Pick<Amounts, 'cost' | 'tax' | 'total'>;
+
+const sumOf = (lines: readonly Amounts[], figure: keyof Amounts) => lines.reduce((sum, line) => sum + line[figure], 0);
+
+/** Nothing is rounded before the sum. Cost and total are rounded once; the tax is what lies between them. */
 export function sumAmounts(lines: readonly Amounts[]): Amounts {
-  const sum = (figure: keyof Amounts) => round(lines.reduce((total, line) => total + line[figure], 0));
-  return { price: sum('price'), discount: sum('discount'), cost: sum('cost'), tax: sum('tax'), total: sum('total') };
+  const [price, discount, cost, total] = (['price', 'discount', 'cost', 'total'] as const).map((figure) => round(sumOf(lines, figure)));
+  return { price: price!, discount: discount!, cost: cost!, tax: round(total! - cost!), total: total! };
 }
 
-export interface Totals {
-  services: Amounts;
-  parts: Amounts;
-  /** Summed from the lines, not from the two above: their roundings would add up. */
+export interface SumsByKind {
+  services: Sums;
+  parts: Sums;
+}
+/** What services and parts come to, of an order that comes to this. */
+export function sumsByKind(order: Sums, services: readonly Amounts[], parts: readonly Amounts[]): SumsByKind {
+  const shares = (figure: 'cost' | 'tax') => apportion(order[figure], [sumOf(services, figure), sumOf(parts, figure)]);
+  const [costs, taxes] = [shares('cost'), shares('tax')];
+  const sums = (kind: 0 | 1): Sums => ({ cost: costs[kind]!, tax: taxes[kind]!, total: round(costs[kind]! + taxes[kind]!) });
+  return { services: sums(0), parts: sums(1) };
+}
+
+export interface Totals extends SumsByKind {
   order: Amounts;
 }
-
-export const totalsOf = (services: readonly Amounts[], parts: readonly Amounts[]): Totals => ({
-  services: sumAmounts(services),
-  parts: sumAmounts(parts),
-  order: sumAmounts([...services, ...parts]),
-});
+export function totalsOf(services: readonly Amounts[], parts: readonly Amounts[]): Totals {
+  const order = sumAmounts([...services, ...parts]);
+  return { ...sumsByKind(order, services, parts), order };
+}

@@ -4,7 +4,7 @@ import type { Invoice } from '../../../backend/invoices';
 import type { Order, OrderRequest } from '../../../backend/orders';
 import { lineAmounts } from '../../../domain/money/line';
 import { round } from '../../../domain/money/rounding';
-import { sumAmounts } from '../../../domain/money/totals';
+import { sumAmounts, totalsOf } from '../../../domain/money/totals';
 
 type Given = PageParams['InvoicePage'];
 
@@ -13,11 +13,9 @@ export const invoiceTotal = ({ total_Estimate, adjustment = 0 }: Given) => round
 /** Paid in advance to the cent: the order can be finished along with its invoice. */
 export const isPaid = (given: Given) => given.paid_amount !== undefined && round(given.paid_amount) === invoiceTotal(given);
 
-const sumOf = (lines: Parameters<typeof lineAmounts>[0][]) => sumAmounts(lines.map(lineAmounts));
-
 /** The order as it is stored before its invoice: what its lines take off stands in its total, and beside it as its discount. */
 export function orderToStore({ create_order_data: order, isItemWiseDiscount }: Given): OrderRequest {
-  const { discount } = sumOf([...order.services_break_up, ...order.parts_break_up]);
+  const { discount } = sumAmounts([...order.services_break_up, ...order.parts_break_up].map(lineAmounts));
   return {
     ...order,
     item_wise_discount: isItemWiseDiscount || order.item_wise_discount,
@@ -26,8 +24,7 @@ export function orderToStore({ create_order_data: order, isItemWiseDiscount }: G
 }
 
 export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_applicable }: Garage): Invoice {
-  const services = sumOf(stored.services_break_up);
-  const parts = sumOf(stored.parts_break_up);
+  const { services, parts, order } = totalsOf(stored.services_break_up.map(lineAmounts), stored.parts_break_up.map(lineAmounts));
   return {
     uuid: given.uuid,
     garage_id,
@@ -37,7 +34,7 @@ export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_
     labour_total: services.total,
     parts_total: parts.total,
     discount: given.discount_amount ?? null,
-    gst_amount: is_tax_applicable ? sumOf([...stored.services_break_up, ...stored.parts_break_up]).tax : undefined,
+    gst_amount: is_tax_applicable ? order.tax : undefined,
     adjustment: given.adjustment ?? 0,
     total: invoiceTotal(given),
     comments: given.invoice_comment || undefined,

@@ -1,10 +1,7 @@
 import { afterNextRender, ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
 import { t } from '../../../app/core/translation';
 import type { InvoiceType } from '../../../backend/words';
-import { lineAmounts } from '../../../domain/money/line';
-import { splitAmounts } from '../../../domain/money/split';
-import { taxComponents } from '../../../domain/money/tax-components';
-import { sumAmounts } from '../../../domain/money/totals';
+import type { Sums } from '../../../domain/money/totals';
 import { printedLine, type PrintedItem } from './printed-lines';
 import { type Sum, SumsComponent } from './sums.component';
 
@@ -66,12 +63,15 @@ const SCREENFUL = 15;
         }
       </tbody>
     </table>
-    <app-sums [sums]="sums()" />
+    <app-sums [sums]="lastLines()" />
   `,
 })
 export class ItemTableComponent {
   readonly heading = input.required<string>();
   readonly items = input.required<readonly PrintedItem[]>();
+  /** What they come to. */
+  readonly sums = input.required<Sums>();
+  readonly taxes = input.required<Sum[]>();
   readonly isTaxed = input.required<boolean>();
   /** Whose share of a split bill is shown. */
   readonly side = input<InvoiceType>();
@@ -84,18 +84,12 @@ export class ItemTableComponent {
   /** A long order begins with what fills the screen; the rest follows once that is seen. */
   readonly drawn = computed(() => (this.isSeen() ? this.lines() : this.lines().slice(0, SCREENFUL)));
   readonly isDiscounted = computed(() => this.items().some(({ discount }) => (discount ?? 0) > 0));
-  readonly sums = computed((): Sum[] => {
-    const side = this.side();
-    const { cost, tax, total } = side ? splitAmounts(this.items())[side] : sumAmounts(this.items().map(lineAmounts));
-    const before = { name: t('TOTAL'), amount: cost };
-    if (!this.isTaxed()) return [before];
-    const taxes = side ? [{ name: t('Tax'), amount: tax }] : taxSums(this.items());
-    return [before, ...taxes, { name: t('TOTAL WITH TAX'), amount: total }];
+  readonly lastLines = computed((): Sum[] => {
+    const before = { name: t('TOTAL'), amount: this.sums().cost };
+    return this.isTaxed() ? [before, ...this.taxes(), { name: t('TOTAL WITH TAX'), amount: this.sums().total }] : [before];
   });
 
   constructor() {
     afterNextRender(() => requestAnimationFrame(() => setTimeout(() => this.isSeen.set(true))));
   }
 }
-
-export const taxSums = (items: readonly PrintedItem[]): Sum[] => [...taxComponents(items)].map(([name, amount]) => ({ name, amount }));

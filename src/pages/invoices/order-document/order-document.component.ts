@@ -6,11 +6,10 @@ import type { CustomerData } from '../../../backend/customers';
 import type { OrderRequest } from '../../../backend/orders';
 import type { UserCar } from '../../../backend/vehicles';
 import type { InvoiceType } from '../../../backend/words';
-import { lineAmounts } from '../../../domain/money/line';
 import { formatAmount } from '../../../domain/money/rounding';
-import { sumAmounts } from '../../../domain/money/totals';
 import '../icons';
-import { ItemTableComponent, taxSums } from './item-table.component';
+import { ItemTableComponent } from './item-table.component';
+import { printedSums } from './printed-sums';
 import { type Sum, SumsComponent } from './sums.component';
 
 export interface Party {
@@ -57,13 +56,14 @@ export class OrderDocumentComponent {
       { heading: this.heading(), lines: [this.date(), `${t('Amount')}: ${formatAmount(this.total())}`] },
     ];
   });
+  readonly printed = computed(() => printedSums(this.order(), this.side()));
   readonly summary = computed((): Sum[] => {
-    const sums = this.sums();
-    if (sums) return sums;
-    const items = [...this.order().services_break_up, ...this.order().parts_break_up];
+    const given = this.sums();
+    if (given) return given;
+    const { sums, taxes } = this.printed().order;
     return [
-      { name: t('SUB TOTAL'), amount: sumAmounts(items.map(lineAmounts)).cost },
-      ...(this.isTaxed ? taxSums(items) : []),
+      { name: t('SUB TOTAL'), amount: sums.cost },
+      ...(this.isTaxed ? taxes : []),
       ...(this.discount() ? [{ name: t('DISCOUNT AMOUNT'), amount: -this.discount() }] : []),
       ...(this.adjustment() ? [{ name: t('ADJUSTMENT'), amount: this.adjustment() }] : []),
       { name: t('GRAND TOTAL'), amount: this.total() },
