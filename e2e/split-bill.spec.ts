@@ -111,6 +111,61 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   expect(await findOrder(page, order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', paid_amount: 286, due_amount: 0 });
 });
 
+test('a share changes after a lost answer, and after its payer has paid', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page);
+  const { order_id } = await newOrder(page, (car) => !!car.insurance_company_id);
+  const share = rows(page).first().getByLabel('Insurance %');
+  const openOrder = async () => openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  await openOrder();
+  await press(page, 'Prepare Invoice');
+  await switchOn(page);
+  await press(page, 'Continue anyway');
+  await rows(page).nth(1).getByLabel('Insurance %').fill('0');
+  await share.fill('50');
+  await press(page, 'Preview Invoice');
+  await expect(sum(page, 'Grand Total')).toContainText('168.00');
+  await loseAnswer(page, '**/api/oms/invoice/split_bill?*');
+  await press(page, 'Create Invoice');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  expect(await bills(page, order_id)).toEqual({ CUSTOMER: 168, INSURANCE: 118 });
+  await page.goBack();
+  // pressed while the last digit is still being typed
+  const preview = await page.getByRole('button', { name: 'Preview Invoice' }).filter({ visible: true }).elementHandle();
+  await share.evaluate((input: HTMLInputElement, button) => {
+    input.value = '25';
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+    (button as HTMLElement).click();
+  }, preview);
+  await expect(sum(page, 'Grand Total')).toContainText('227.00');
+  // the browser has dropped the editor by now
+  await page.reload();
+  await page.goBack();
+  await expect(share).toHaveValue('25');
+  await press(page, 'Preview Invoice');
+  // nobody else has changed the order
+  await press(page, 'Create Invoice');
+  await press(page, 'Do not set');
+  await expect(page).toHaveURL(/repair-order/);
+  expect(await bills(page, order_id)).toEqual({ CUSTOMER: 227, INSURANCE: 59 });
+
+  const { invoice_id } = await findOrder(page, order_id);
+  const uuid = crypto.randomUUID();
+  await send(page, 'POST', 'oms/payment/v2', [{ order_id, invoice_id, uuid, amount: 227, payment_channel: 'CASH' }]);
+  await openOrder();
+  await press(page, 'Options');
+  await press(page, 'Edit Invoice');
+  await share.fill('100');
+  await press(page, 'Preview Invoice');
+  await press(page, 'Create Invoice');
+  await says(page, 'The customer has paid 177.00 more than their new share.');
+  await press(page, 'Ok');
+  await expect(page).toHaveURL(/repair-order/);
+  await openOrder();
+  await expect(page.locator('app-amounts-card').filter({ visible: true })).toContainText(/Paid too much\D*177.*Due\D*236/);
+});
+
 test('a new order keeps the shares until its work is done, if there is an insurer', async ({ page, faults }) => {
   await openAs(page);
   const open = async (isInsured: (car: UserCar) => boolean) => {

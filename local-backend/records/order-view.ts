@@ -25,7 +25,7 @@ export function amountsOf(one: Order, call: Call) {
   const bill = bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');
   const insurance_invoice = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE');
   const discount = discountOf(total_invoice_amount, linesOf(one));
-  const { paid, due } = dueAmounts({ total_invoice_amount, discount, invoice: bill }, payments);
+  const { paid, due } = dueAmounts({ ...one, discount, invoice: bill, insurance_invoice }, payments);
   const paidBy = (side: InvoiceType) => paidAmount(paymentsOfSide(payments, side, insurance_invoice?.invoice_id));
   return {
     ...{ payments, bill, insurance_invoice, discount, paid_amount: paid, due_amount: due },

@@ -67,3 +67,23 @@ it.each([
   expect(kept).toEqual({ money: 62, points: 100, total: 162 });
   expect(payBack(amount, kept)).toEqual(expected);
 });
+
+it.each([
+  ['nobody has paid', 0, 0, 1180, 0],
+  ['the customer has paid a former share of 590', 590, 0, 1180, 590],
+  ['the insurer has paid, too', 590, 1180, 0, 590],
+  ['the insurer has paid a part', 0, 200, 980, 0],
+])('lets neither side of a split bill pay for the other: %s', (_, customer, insurer, due, overpaid) => {
+  const order = {
+    ...{ total_invoice_amount: 1180, split_bill_enabled: true, invoice_id: 1, insurance_invoice_id: 2 },
+    ...{ invoice: { total: 0 }, insurance_invoice: { total: 1180 } },
+  };
+  const payments = [
+    { amount: customer, invoice_id: 1 },
+    { amount: insurer, invoice_id: 2 },
+  ];
+  const sums = { paid_amount: customer + insurer, paid_amount_customer: customer, paid_amount_insurance: insurer };
+  const expected = { total: 1180, paid: customer + insurer, due, overpaid };
+  expect(dueAmounts(order, payments)).toMatchObject(expected);
+  expect(dueAmounts({ ...order, ...sums })).toMatchObject(expected);
+});

@@ -20,6 +20,8 @@ export interface SplitDue extends OrderDue {
   invoice_id?: number;
   insurance_invoice_id?: number;
   insurance_invoice?: { total?: Amount } | null;
+  paid_amount_customer?: Amount;
+  paid_amount_insurance?: Amount;
 }
 export interface DueAmounts {
   total: number;
@@ -27,17 +29,28 @@ export interface DueAmounts {
   discount: number;
   paid: number;
   due: number;
+  /** What one side of a split bill has paid above its share: it settles nothing of the other's. */
+  overpaid?: number;
 }
 
 export const paidAmount = (payments: readonly PaidAmount[]): number =>
   round(payments.reduce((sum, { amount, order_return_id }) => (order_return_id ? sum : sum + toNumber(amount)), 0));
 
-/** What an order costs and what is missing, the same on every page. With the payments at hand they count, else the order's own sum. */
-export function dueAmounts(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts {
+function wholeDue(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts {
   const total = toNumber(order.total_invoice_amount) + toNumber(order.invoice?.adjustment);
   const discount = toNumber(order.discount) || toNumber(order.invoice?.discount);
   const paid = payments ? paidAmount(payments) : toNumber(order.paid_amount);
   return { total: round(total), discount: round(discount), paid: round(paid), due: round(total - discount - paid) };
+}
+
+/** What an order costs and what is missing, the same on every page. With the payments at hand they count, else the order's own sums. */
+export function dueAmounts(order: SplitDue, payments?: readonly PaidAmount[]): DueAmounts {
+  const whole = wholeDue(order, payments);
+  const knowsSides = order.invoice && order.insurance_invoice && (payments ?? order.paid_amount_customer !== undefined);
+  if (!isSplit(order) || !knowsSides) return whole;
+  const dues = (['CUSTOMER', 'INSURANCE'] as const).map((side) => dueOfSide(order, payments, side).due);
+  const overpaid = round(dues.reduce((sum, due) => sum + Math.max(0, -due), 0));
+  return { ...whole, due: round(dues.reduce((sum, due) => sum + Math.max(0, due), 0)), overpaid };
 }
 
 /**
@@ -51,10 +64,12 @@ export const isSplit = ({ split_bill_enabled, invoice_id, insurance_invoice_id }
   !!(split_bill_enabled && invoice_id && insurance_invoice_id);
 
 /** Each side of a split bill owes what its own invoice says; any other order is its customer's alone. */
-export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[], side: InvoiceType): DueAmounts {
-  if (!isSplit(order)) return dueAmounts(order, payments);
-  const invoice = side === 'INSURANCE' ? order.insurance_invoice : order.invoice;
-  return dueAmounts({ total_invoice_amount: invoice?.total }, paymentsOfSide(payments, side, order.insurance_invoice_id));
+export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[] | undefined, side: InvoiceType): DueAmounts {
+  if (!isSplit(order)) return wholeDue(order, payments);
+  const [invoice, paid_amount] =
+    side === 'INSURANCE' ? [order.insurance_invoice, order.paid_amount_insurance] : [order.invoice, order.paid_amount_customer];
+  const theirs = payments && paymentsOfSide(payments, side, order.insurance_invoice_id);
+  return wholeDue({ total_invoice_amount: invoice?.total, paid_amount }, theirs);
 }
 
 /** What the garage still has of one side's payments: what was paid back for returned goods is gone, too. */

@@ -4,6 +4,7 @@ import { UtilService } from '../../app/core/util';
 import type { PagedList } from '../../app/shared/paged-list';
 import { offers } from '../../backend/backend-service';
 import { type BreakupItem, Orders, type Order, type OrderRequest } from '../../backend/orders';
+import { taxRateOf } from '../money/tax';
 
 /** What is written down beside the lines. Whoever stores the whole order stores these too. */
 const notes = (order: Order | OrderRequest) => [
@@ -20,21 +21,36 @@ const trace = (order: Order) => {
   return JSON.stringify([order_status, invoice_id, lines, notes(order), estimated_delivery_time, order_properties, tagIds]);
 };
 
-const terms = ({ quantity, unit_price, discount, insurance_percentage }: BreakupItem) => [
+const terms = ({ quantity, unit_price, discount, tax_category, insurance_percentage }: BreakupItem) => [
   quantity,
   unit_price,
   discount || 0,
+  taxRateOf(tax_category),
   insurance_percentage,
 ];
 
-/** The work itself, without what the backend adds to it. */
+/** The work itself, without what the backend adds to it. Not the total: some pages send it before the discounts, others after them. */
 const work = (order: Order | OrderRequest) =>
   JSON.stringify([
-    order.total_invoice_amount,
     order.services_break_up.map((line) => [line.service_id, ...terms(line)]),
     order.parts_break_up.map((line) => [line.part_id, ...terms(line)]),
     notes(order),
   ]);
+
+/** What was sent to be stored: without an answer nobody knows whether it is. */
+export interface Sent {
+  work: string;
+  /** The mark of the invoice that was to follow. */
+  invoice?: string;
+}
+export const sent = (order: OrderRequest, invoice?: string): Sent => ({ work: work(order), invoice });
+
+/** Whether the order is what it is by something that was sent from here: a changed status comes from its invoice only. */
+function isOurs(latest: Order, held: Order, own: readonly Sent[]): boolean {
+  const isSame = latest.order_status === held.order_status && latest.invoice_id === held.invoice_id;
+  const uuid = latest.invoice?.uuid;
+  return own.some((one) => one.work === work(latest)) && (isSame || (!!uuid && own.some(({ invoice }) => invoice === uuid)));
+}
 
 /** Two people may work on one order: whoever writes a held one back asks here first. */
 @Injectable({ providedIn: 'root' })
@@ -58,22 +74,14 @@ export class LatestOrderService extends offers(Orders) {
     );
   }
 
-  /**
-   * The order as it stands now, if somebody changed it since the held one was loaded. What was sent without an answer may be stored
-   * all the same: that was nobody else.
-   */
-  async changedMeanwhile(held: Order, unanswered?: OrderRequest): Promise<Order | undefined> {
+  /** The order as it stands now, if somebody else changed it since the held one was loaded. */
+  async changedMeanwhile(held: Order, own: readonly Sent[] = []): Promise<Order | undefined> {
     const latest = await this.getLatest(held);
-    const isOurs =
-      unanswered &&
-      latest?.order_status === held.order_status &&
-      latest.invoice_id === held.invoice_id &&
-      work(latest) === work(unanswered);
-    return latest && !isOurs && trace(latest) !== trace(held) ? latest : undefined;
+    return latest && trace(latest) !== trace(held) && !isOurs(latest, held, own) ? latest : undefined;
   }
 
-  async mayOverwrite(held: Order, unanswered?: OrderRequest): Promise<boolean> {
-    return !(await this.changedMeanwhile(held, unanswered)) || this.askToOverwrite();
+  async mayOverwrite(held: Order, own: readonly Sent[]): Promise<boolean> {
+    return !(await this.changedMeanwhile(held, own)) || this.askToOverwrite();
   }
 
   /** Whoever was faster doesn't lose their work without a word. */

@@ -5,7 +5,7 @@ import type { CustomerData } from '../../backend/customers';
 import { OrderService } from '../../backend/order.service';
 import type { Order, OrderRequest } from '../../backend/orders';
 import type { UserCar } from '../../backend/vehicles';
-import { LatestOrderService } from '../../domain/orders/latest-order.service';
+import { LatestOrderService, type Sent, sent } from '../../domain/orders/latest-order.service';
 import { serviceReminder } from '../engagement/dialogs';
 
 interface Bill {
@@ -14,6 +14,8 @@ interface Bill {
   create_order_data: OrderRequest;
   /** As it was when its editor opened it. */
   order?: Order;
+  /** What the editor has handed on before. */
+  sent?: readonly Sent[];
   user_data: CustomerData;
   vehicle_data?: UserCar;
   is_feedback_required?: boolean;
@@ -37,7 +39,7 @@ export class Billing {
   async store(bill: Bill, postInvoice: (stored: Order) => Promise<unknown>): Promise<Order | undefined> {
     this.known ??= bill.order!;
     // a former attempt may have stored the order, or the invoice too, though its answer got lost
-    const changed = await this.latest.changedMeanwhile(this.known, bill.create_order_data);
+    const changed = await this.latest.changedMeanwhile(this.known, [...(bill.sent ?? []), sent(bill.create_order_data)]);
     if (changed?.invoice?.uuid === bill.uuid) return changed;
     if (changed) {
       if (!(await this.latest.askToOverwrite())) return undefined;

@@ -6,6 +6,7 @@ import type { Warranty } from '../../backend/lists';
 import type { Order, OrderRequest } from '../../backend/orders';
 import type { UserCar } from '../../backend/vehicles';
 import type { InsuranceCharges } from '../../domain/money/split';
+import type { Sent } from '../../domain/orders/latest-order.service';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -29,6 +30,8 @@ declare module '../../app/core/page-table' {
       create_order_data: OrderRequest;
       /** As it was when its editor opened it. */
       order?: Order;
+      /** What the editor has handed on before: it may be stored, too. */
+      sent?: Sent[];
       user_data: CustomerData;
       vehicle_data: UserCar;
       total_Estimate: number;
@@ -55,6 +58,7 @@ declare module '../../app/core/page-table' {
         create_order_data: OrderRequest;
         /** As it was when its editor opened it. A new one is stored here, and billed when its work is done. */
         order?: Order;
+        sent?: Sent[];
         user_data: CustomerData;
         vehicle_data?: UserCar;
         insuranceSplitBillMetadata: InsuranceCharges;

@@ -4,11 +4,12 @@ import type { BookedPart } from '../../backend/appointments';
 import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
 import type { CustomerData } from '../../backend/customers';
 import type { Invoice } from '../../backend/invoices';
-import type { Order, OrderRequest } from '../../backend/orders';
+import type { Order } from '../../backend/orders';
 import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
 import type { OrderMode } from '../../backend/words';
 import type { PartLineItem, ServiceLineItem } from '../../domain/orders/cart';
+import type { Sent } from '../../domain/orders/latest-order.service';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -39,7 +40,7 @@ declare module '../../app/core/page-table' {
       inspectionServices?: ServiceLineItem[];
       inspectionParts?: PartLineItem[];
       /** Kept by the page itself. */
-      unanswered?: OrderRequest;
+      sent?: Sent[];
     };
   }
 }

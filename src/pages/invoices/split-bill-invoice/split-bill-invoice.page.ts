@@ -1,4 +1,3 @@
-import { toNumber } from '../../../domain/money/rounding';
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -15,12 +14,14 @@ import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { OrderService } from '../../../backend/order.service';
-import type { OrderRequest } from '../../../backend/orders';
+import type { Order, OrderRequest } from '../../../backend/orders';
 import type { InvoiceType } from '../../../backend/words';
+import { toNumber } from '../../../domain/money/rounding';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { Billing } from '../billing';
 import { InvoiceNotesComponent } from '../order-document/invoice-notes.component';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
-import { billOf, invoicesToStore, orderToStore, payerOf, sumsOf } from './split-bill';
+import { billOf, invoicesToStore, orderToStore, overpaidText, payerOf, sumsOf } from './split-bill';
 
 /** An order as its customer and the vehicle's insurer will be billed for it. Here both invoices are made, at once. */
 @Component({
@@ -34,6 +35,7 @@ import { billOf, invoicesToStore, orderToStore, payerOf, sumsOf } from './split-
 export default class SplitBillInvoicePage {
   private readonly orders = inject(OrderService);
   private readonly billing = inject(Billing);
+  private readonly latest = inject(LatestOrderService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
@@ -83,8 +85,16 @@ export default class SplitBillInvoicePage {
     // opened again by the browser's Back, the page must not offer it as a new one
     this.page.keep({ additionalMetadata: undefined });
     await this.billing.lookAhead(given, order);
+    await this.tellOverpaid(order);
     await this.navigation.setRoot('RepairOrder', { status: 'PAYMENT_DUE' });
   });
+
+  private async tellOverpaid(order: Order): Promise<void> {
+    // both invoices are stored by now, whatever becomes of this question
+    const latest = await this.latest.getLatest(order).catch(() => undefined);
+    const message = latest && overpaidText(latest);
+    if (message) await this.util.alert('Paid too much', message);
+  }
 
   /** It is billed when the work is done. */
   private async storeNew(order: OrderRequest): Promise<void> {

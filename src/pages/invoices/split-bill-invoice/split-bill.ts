@@ -1,10 +1,11 @@
 import type { PageParams } from '../../../app/core/page-table';
 import type { Garage } from '../../../app/core/records';
-import { t } from '../../../app/core/translation';
+import { t, text } from '../../../app/core/translation';
 import type { SplitBillInvoiceRequest } from '../../../backend/invoices';
 import type { BreakupItem, Order, OrderRequest } from '../../../backend/orders';
 import type { InvoiceType } from '../../../backend/words';
-import { toNumber } from '../../../domain/money/rounding';
+import { dueOfSide } from '../../../domain/money/due';
+import { formatAmount, toNumber } from '../../../domain/money/rounding';
 import { customerPercentage, splitBill } from '../../../domain/money/split';
 import type { Party } from '../order-document/order-document.component';
 import type { Sum } from '../order-document/sums.component';
@@ -69,3 +70,15 @@ export const invoicesToStore = (given: Given, stored: Order, { garage_id }: Gara
     warranty_id: given.warranty?.warranty_id,
   },
 });
+
+/** Tells what a side has paid above its share, as it may when shares change after a payment. */
+export function overpaidText(order: Order): string {
+  const texts = {
+    CUSTOMER: text('The customer has paid {{amount}} more than their new share. Please return it.'),
+    INSURANCE: text('The insurer has paid {{amount}} more than its new share. Please return it.'),
+  };
+  return (['CUSTOMER', 'INSURANCE'] as const)
+    .map((side) => ({ side, due: dueOfSide(order, order.payments, side).due }))
+    .flatMap(({ side, due }) => (due < 0 ? t(texts[side], { amount: formatAmount(-due) }) : []))
+    .join(' ');
+}

@@ -44,12 +44,13 @@ export class AmountsCardComponent {
   readonly t = t;
 
   readonly figures = computed((): Figure[] => {
-    const { total, discount, paid, due } = this.record.amounts();
+    const { total, discount, paid, due, overpaid } = this.record.amounts();
     const isBilled = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'].includes(this.record.order()!.order_status);
     return [
       { label: text('Total'), amount: total },
       ...(discount ? [{ label: isBilled ? text('Discount') : text('Applicable discount'), amount: discount }] : []),
       ...(paid ? [{ label: text('Received'), amount: paid, hasPayments: !!this.record.payments()?.length }] : []),
+      ...(overpaid ? [{ label: text('Paid too much'), amount: overpaid }] : []),
       { label: text('Due'), amount: due, isDue: due > 0 },
     ];
   });

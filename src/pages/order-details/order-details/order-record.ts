@@ -62,7 +62,9 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     const { split_bill_enabled, insurance_invoice } = this.order()!;
     return split_bill_enabled ? (this.invoices().find(({ invoice_type }) => invoice_type !== 'CUSTOMER') ?? insurance_invoice) : undefined;
   });
-  readonly amounts = computed(() => dueAmounts({ ...this.order()!, invoice: this.invoice() }, this.payments()));
+  readonly amounts = computed(() =>
+    dueAmounts({ ...this.order()!, invoice: this.invoice(), insurance_invoice: this.insuranceInvoice() }, this.payments()),
+  );
   readonly situation = computed((): OrderSituation => ({
     order: this.order()!,
     garage: this.garage ?? {},

@@ -30,7 +30,7 @@ import { followCode, storedCode } from '../../../domain/codes/follow-code';
 import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
 import { UploadService } from '../../../domain/files/upload.service';
 import { formatAmount, toNumber } from '../../../domain/money/rounding';
-import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import { LatestOrderService, type Sent, sent } from '../../../domain/orders/latest-order.service';
 import { partPicker, servicePicker } from '../../pickers/dialogs';
 import { appointmentMarks } from './appointment-marks';
 import { CartCardComponent } from './cart-card.component';
@@ -303,10 +303,10 @@ export default class CreateRepairOrderPage {
 
   private async showInvoice(create_order_data: OrderRequest): Promise<void> {
     const { adjustment, cart, feedback, asksFeedback, invoiceDate, notifyInvoice, order, warranty } = this.form;
+    const uuid = newUuid();
     await this.navigation.push('InvoicePage', {
       ...this.handedOn(create_order_data),
-      uuid: newUuid(),
-      order,
+      ...{ uuid, order, sent: this.note(create_order_data, uuid) },
       total_Estimate: cart.totals().order.total,
       paid_amount: order?.paid_amount,
       adjustment: toNumber(adjustment()),
@@ -320,7 +320,8 @@ export default class CreateRepairOrderPage {
   }
 
   private async showSplitBill(order: OrderRequest): Promise<void> {
-    await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: splitBillOf(this.form, order) });
+    const bill = splitBillOf(this.form, order);
+    await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: { ...bill, sent: this.note(order, bill.uuid) } });
   }
 
   private handedOn(create_order_data: OrderRequest) {
@@ -329,17 +330,19 @@ export default class CreateRepairOrderPage {
     return { create_order_data, user_data: customer!, vehicle_data: vehicle()!, comments };
   }
 
-  /** What was sent and never answered, perhaps because the page was reloaded meanwhile: it may be stored all the same. */
-  private unanswered = this.page.params.unanswered;
-  private keepUnanswered(unanswered: OrderRequest | undefined): void {
-    this.unanswered = unanswered;
-    this.page.keep({ unanswered });
+  /** Notes what is about to be stored, here or by the next page, and answers what was before: it may be stored without this page knowing. */
+  private note(order: OrderRequest, invoice?: string): Sent[] {
+    const before = this.sent;
+    this.sent = [...before, sent(order, invoice)];
+    this.page.keep({ sent: this.sent });
+    return before;
   }
+  private sent = this.page.params.sent ?? [];
 
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
-    if (!(await this.latest.mayOverwrite(this.form.order!, this.unanswered))) return;
-    this.keepUnanswered(order);
+    if (!(await this.latest.mayOverwrite(this.form.order!, this.sent))) return;
+    this.note(order);
     await this.customers.updateOrder(orderId, order, notify());
     this.draft?.end();
     this.navigation.mayLeave = undefined;

@@ -1,4 +1,5 @@
 import { DestroyRef, effect, inject } from '@angular/core';
+import { NavigationStart, RouteConfigLoadEnd, Router } from '@angular/router';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { UtilService } from '../../../app/core/util';
@@ -88,8 +89,8 @@ export function keepDraft(form: OrderForm) {
   const write = () => {
     clearTimeout(timer);
     timer = 0;
-    const latest = form.draft();
     if (covered) return;
+    const latest = form.draft();
     if (!latest) return place.clear();
     const lighter = { ...latest, pictures: latest.pictures.filter((source) => !source.startsWith('data:')) };
     const isKept = tryTo(() => place.set(latest)) || tryTo(() => place.set(lighter));
@@ -105,10 +106,15 @@ export function keepDraft(form: OrderForm) {
     clearTimeout(timer);
     timer = window.setTimeout(write, PAUSE);
   });
+  // with another page's address, the draft of a stored order loses its place in the browser's history
+  const moves = inject(Router).events.subscribe((event) => {
+    if (event instanceof NavigationStart || event instanceof RouteConfigLoadEnd) write();
+  });
   addEventListener('pagehide', writeLate);
   document.addEventListener('visibilitychange', writeLate);
   inject(DestroyRef).onDestroy(() => {
     writeLate();
+    moves.unsubscribe();
     removeEventListener('pagehide', writeLate);
     document.removeEventListener('visibilitychange', writeLate);
   });
