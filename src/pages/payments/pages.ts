@@ -1,10 +1,12 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, ORDER_EDITORS, PAYMENT, VIEW_ORDER, ACCOUNTS_MANAGEMENT } from '../../app/core/roles';
+import type { Days } from '../../app/shared/period/period';
 import type { CustomerData, InsuranceCompany } from '../../backend/customers';
 import type { Invoice } from '../../backend/invoices';
 import type { Order } from '../../backend/orders';
 import type { StoredPayment } from '../../backend/payments';
 import type { UserCar } from '../../backend/vehicles';
+import type { OrderFilterData } from '../../domain/orders/order-filter';
 import type { PaymentForm, PaymentMarks } from './add-payment/payment';
 import type { DuesForm, Shares } from './customer-due-clear/dues';
 
@@ -36,7 +38,11 @@ declare module '../../app/core/page-table' {
     };
     CustomerPaymentInfoPage: { customerId?: number; insurance_companyId?: number; paymentStatus: 'DUE' | 'PAID' };
     MyInsurancePage: object;
-    InsuranceHistoryPage: { insuranceData: InsuranceCompany };
+    InsuranceHistoryPage: {
+      insuranceData: InsuranceCompany;
+      /** What was chosen before a reload. */
+      typed?: { question: { dueOnly: boolean; days: Days }; filter: OrderFilterData };
+    };
     PaymentMasterPage: object;
   }
 }

@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
+import type { ServicePackage } from '../../../backend/packages';
 import { Cart } from './cart';
+import { exchangePackages } from './order-packages';
 
 const row = { quantity: 1, discount: 0 };
 const wash = { ...row, service: { service_id: 1, service_display_name: 'Wash', price: 100 } };
@@ -25,6 +27,22 @@ it.each<[string, (cart: Cart) => unknown]>([
   expect(cart.totals().order.total).toBe(150);
   cart.giveCredit();
   expect(cart.totals().order.total).toBe(150);
+});
+
+it.each(['before', 'after'])('gives a package its price back when insurance is switched off, chosen %s it was switched on', (time) => {
+  const cart = discountedCart();
+  const services_json = [{ service_id: 3, service_name: 'Polish', quantity: 1, unit_price: 100, price: 100 }];
+  const polish = { service_package_id: 1, mrp: 80, services_json, parts_json: [] } as unknown as ServicePackage;
+  const choose = () => exchangePackages(cart, [], [polish]);
+  if (time === 'before') choose();
+  cart.services.entries()[0]!.setDiscount(50);
+  cart.split.turnOn();
+  if (time === 'after') choose();
+  expect(cart.totals().order.total).toBe(250);
+  expect(cart.split.leavesOutDiscounts()).toBe(true);
+  cart.split.isOn.set(false);
+  // what was typed stays away
+  expect(cart.totals().order.total).toBe(230);
 });
 
 it('gives the insurer what nobody else was given', () => {

@@ -1,4 +1,5 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
+import { discountByPercent, withoutTyped } from '../../../domain/money/discount';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import type { InsuranceCharges } from '../../../domain/money/split';
 import type { Cart, Row } from './cart';
@@ -10,21 +11,28 @@ export interface SplitDraft extends InsuranceCharges {
 /** The insurer's share of a row in percent. What isn't said otherwise is the insurer's; an emptied field is nothing. */
 export const insurerShare = ({ insurance_percentage }: Row) => Math.max(0, toNumber(insurance_percentage ?? 100));
 
+/** As a shared bill takes the row. Its contract's discount is paid for. */
+export const withoutDiscount = <R extends Row>(row: R): R => (row.by_contract ? row : discountByPercent(row, 0));
+
 /** How customer and insurer share the bill of a cart. */
 export class CartSplit {
   readonly isOn = signal(false);
   readonly salvage = signal<Amount>(0);
   readonly deductibles = signal<Amount>(0);
+  /** What packages and agreements give stays with the rows, and counts again once the bill is the customer's alone. */
+  readonly leavesOutDiscounts = computed(
+    () => this.isOn() && [...this.cart.services.given(), ...this.cart.parts.given()].some((row) => !row.by_contract && toNumber(row.discount)),
+  );
 
   constructor(private readonly cart: Cart) {}
 
-  /** A shared bill takes no discounts and no codes. */
+  /** A shared bill takes no discounts and no codes: what somebody typed is gone. */
   turnOn(): void {
     this.cart.code.drop();
     this.cart.discountValue.set('');
     for (const list of [this.cart.services, this.cart.parts]) {
       list.discount.set(0);
-      list.clearDiscounts();
+      list.change(withoutTyped);
     }
     this.isOn.set(true);
   }

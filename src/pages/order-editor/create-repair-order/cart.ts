@@ -21,7 +21,7 @@ import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { totalsOf } from '../../../domain/money/totals';
 import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '../../../domain/orders/cart';
 import { CartContract, type ContractDraft } from './cart-contract';
-import { CartSplit, type SplitDraft } from './cart-split';
+import { CartSplit, type SplitDraft, withoutDiscount } from './cart-split';
 
 export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent> | 'aboveLimitTogether';
@@ -137,10 +137,6 @@ export class CartList<R extends Row = Row> {
     return refusal;
   }
 
-  clearDiscounts(): void {
-    this.change((row) => (row.by_contract ? row : discountByPercent(row, 0)));
-  }
-
   change(change: (row: R) => R): void {
     for (const { given } of this.entries()) given.update(change);
   }
@@ -155,6 +151,7 @@ export class CartList<R extends Row = Row> {
   /** What a row was given, by its package for one, stays: discounts for many rows come off what is left to pay. */
   discounted(row: R): R {
     if (isIncluded(row)) return row;
+    if (this.cart.split.isOn()) return withoutDiscount(row);
     const { percent, option, terms } = this.cart;
     const whole = onTopOf(row.discount, percent() || toNumber(this.discount()));
     if (percent()) return option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
@@ -295,7 +292,7 @@ export class Cart {
   /** What was agreed with the customer, for rows without a discount of their own. */
   giveCredit(): void {
     const { enabled, service_discount, part_discount } = this.credit;
-    if (!enabled || this.split.isOn()) return;
+    if (!enabled) return;
     for (const list of this.lists)
       list.change((row) => {
         const percent = 'part' in row ? part_discount : service_discount;

@@ -23,6 +23,9 @@ import { OrderForm } from './order-form';
       <ion-item>
         <ion-toggle [(ngModel)]="isChosen" (ngModelChange)="turn($event)">{{ t('Insurance') }}</ion-toggle>
       </ion-item>
+      @if (split.leavesOutDiscounts()) {
+        <p class="vm-lead">{{ t('Discounts are left out while insurance is on.') }}</p>
+      }
       @if (split.isOn()) {
         @if (form.isInvoice) {
           <div class="vm-head">

@@ -9,6 +9,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { changesIn } from '../../../app/core/http';
+import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -51,8 +52,8 @@ export default class InsuranceHistoryPage {
   readonly paid = signal(0);
 
   /** The dialog's last choice. */
-  filter = newOrderFilter();
-  readonly question = signal({ dueOnly: false, days: ANY_DAYS });
+  filter = this.page.params.typed?.filter ?? newOrderFilter();
+  readonly question = signal(this.page.params.typed?.question ?? { dueOnly: false, days: ANY_DAYS });
   readonly orders = askedList(
     this.question,
     async (page, { dueOnly, days }) => {
@@ -67,6 +68,7 @@ export default class InsuranceHistoryPage {
   );
 
   constructor() {
+    keepTyped(this.page, () => ({ question: this.question(), filter: this.filter }));
     void this.loadAccount();
   }
 
