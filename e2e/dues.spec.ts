@@ -124,6 +124,11 @@ test('an insurer is added, and another one pays what it owes', async ({ page }) 
   await expect(details).toContainText('29AAACN4165C2ZP');
 
   await seen(page, 'ion-toggle').click();
+  await page.waitForFunction(
+    () => (history.state as { kept?: { typed?: { question?: { dueOnly?: boolean } } } }).kept?.typed?.question?.dueOnly,
+  );
+  await page.reload();
+  await expect(seen(page, 'ion-toggle')).toHaveJSProperty('checked', true);
   const unpaid = dues.orders.filter((order) => order.insurance_company_id === id);
   for (const { external_order_id } of unpaid)
     await expect(seen(page, 'app-order-card').filter({ hasText: `#${external_order_id}` })).toBeVisible();

@@ -21,7 +21,8 @@ export class CartSplit {
   readonly deductibles = signal<Amount>(0);
   /** What packages and agreements give stays with the rows, and counts again once the bill is the customer's alone. */
   readonly leavesOutDiscounts = computed(
-    () => this.isOn() && [...this.cart.services.given(), ...this.cart.parts.given()].some((row) => !row.by_contract && toNumber(row.discount)),
+    () =>
+      this.isOn() && [...this.cart.services.given(), ...this.cart.parts.given()].some((row) => !row.by_contract && toNumber(row.discount)),
   );
 
   constructor(private readonly cart: Cart) {}
