@@ -41,6 +41,8 @@ export default class AppointmentsPage {
 
   readonly hasCalendar = this.navigation.isBuilt('CalendarPage');
   readonly filter = signal(newOrderFilter());
+  /** What the filter opens with. */
+  private latestFilter = newOrderFilter({ day: 'THIS_MONTH' });
   readonly tabs = [
     { status: 'SCHEDULED', label: text('Requested'), list: this.listOf('SCHEDULED') },
     { status: 'CONFIRMED', label: text('Confirmed'), list: this.listOf('CONFIRMED') },
@@ -88,8 +90,8 @@ export default class AppointmentsPage {
   }
 
   chooseFilter = guard(async () => {
-    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period', 'user'] });
-    if (filter) this.filter.set(filter);
+    const filter = await this.dialogs.open(orderFilter, { filters: this.latestFilter, choices: ['period', 'user'] });
+    if (filter) this.filter.set((this.latestFilter = filter));
   });
 
   showOthers = guard(() => {

@@ -72,6 +72,8 @@ export default class CancelledAppointmentsPage {
   readonly kind = this.params.isConverted ? CONVERTED : this.params.isCancelledappointments ? CANCELLED : ALL;
   readonly hasOrders = this.kind === CONVERTED;
   readonly filter = signal(newOrderFilter());
+  /** What the filter opens with. */
+  private latestFilter = newOrderFilter({ day: 'THIS_MONTH' });
   readonly moving = signal<number | undefined>(undefined);
   readonly list = askedList(
     () => this.filter(),
@@ -98,8 +100,8 @@ export default class CancelledAppointmentsPage {
   }
 
   chooseFilter = guard(async () => {
-    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: this.kind.choices });
-    if (filter) this.filter.set(filter);
+    const filter = await this.dialogs.open(orderFilter, { filters: this.latestFilter, choices: this.kind.choices });
+    if (filter) this.filter.set((this.latestFilter = filter));
   });
 
   showOrder = guard(async ({ order_id }: Appointment) => {

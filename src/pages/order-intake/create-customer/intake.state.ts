@@ -77,9 +77,10 @@ export class IntakeState {
     return intake && { intake, papers: this.papers.sources() };
   }
 
-  get booked(): Booked {
+  /** Somebody else who is found or added here has booked nothing. */
+  bookedBy(user_id?: number): Booked {
     const { customer_data, vehicle_data, ...booked } = this.given;
-    return booked;
+    return customer_data?.user_id === user_id ? booked : {};
   }
 
   open(intake: Intake, text = this.sought().text, papers?: Left['papers']): void {

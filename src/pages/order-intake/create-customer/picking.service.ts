@@ -25,7 +25,8 @@ export class PickingService {
     const owner = customer ?? (await this.backend.getCustomerById(vehicle.user_id!));
     // the user went on searching meanwhile
     if (state.sought() !== sought) return;
-    state.open(intakeOf(vehicle, owner, state.booked, state.place), sought.by === 'reg_number' ? (vehicle.reg_number ?? '') : undefined);
+    const booked = state.bookedBy(owner.user_id);
+    state.open(intakeOf(vehicle, owner, booked, state.place), sought.by === 'reg_number' ? (vehicle.reg_number ?? '') : undefined);
     await this.showAppointments(owner);
   }
 
@@ -91,23 +92,22 @@ export class PickingService {
 
   /** `isKnown`: a vehicle with this plate is stored already. */
   async addNew(isKnown: boolean): Promise<void> {
-    const { sought, booked, place } = this.state;
-    const { by, text } = sought();
+    const { state } = this;
+    const { by, text } = state.sought();
     if (
       isKnown &&
       !(await this.util.confirm('Create New', 'Are you sure want to create new jobcard with same vehicle number', 'Yes', 'No'))
     )
       return;
-    this.state.open(newIntake(by === 'reg_number' ? { plate: text } : { name: text }, booked, place));
+    state.open(newIntake(by === 'reg_number' ? { plate: text } : { name: text }, state.bookedBy(), state.place));
   }
 
-  /** The customer may have an appointment that the order should come from, other than the one that led here. */
+  /** The order should come from the customer's appointment, if there is one. Whoever was led here by one has chosen already. */
   private async showAppointments({ user_id }: CustomerData): Promise<void> {
-    if (!this.navigation.isBuilt('AppointmentCalendarModalPage')) return;
-    const { garage } = this.state.place;
     const intake = this.state.intake();
-    const found = await this.backend.getAppointments(garage.garage_id, 0, { statuses: ['CONFIRMED'], customer_id: user_id });
-    const appointments = found.appointments.filter(({ appointment_id }) => appointment_id !== this.state.given.appointment_id);
+    if (intake?.booked.appointment_id) return;
+    const { garage_id } = this.state.place.garage;
+    const { appointments } = await this.backend.getAppointments(garage_id, 0, { statuses: ['CONFIRMED'], customer_id: user_id });
     // whoever types already isn't led away
     if (appointments.length && this.state.intake() === intake)
       await this.navigation.push('AppointmentCalendarModalPage', { appointments, source: 'create-customer' });

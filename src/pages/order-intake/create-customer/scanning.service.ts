@@ -30,7 +30,7 @@ export class ScanningService {
       await this.picking.pickVehicle(found, found.customer);
       return this.state.isLocked.set(true);
     }
-    const intake = newIntake({ vin }, this.state.booked, this.state.place);
+    const intake = newIntake({ vin }, this.state.bookedBy(), this.state.place);
     const { display_name, maker_id, model_id, number_of_cylinder, engine_capacity, vehicle_color } = found ?? {};
     const decoded = { display_name, maker_id, model_id, number_of_cylinder, engine_capacity, vehicle_color };
     this.state.open({ ...intake, vehicle: { ...intake.vehicle, ...decoded } });

@@ -22,7 +22,7 @@ export interface ListedChoice {
 
 const ORDER_STATUSES: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'COMPLETED', 'PAYMENT_DUE', 'PAYMENT_DONE', 'VEHICLE_READY'];
 const APPOINTMENT_STATUSES: Record<AppointmentStatus, string> = {
-  SCHEDULED: text('Scheduled'),
+  SCHEDULED: text('Requested'),
   CONVERTED: text('Converted'),
   POSTPONED: text('Postponed'),
   CONFIRMED: text('Confirmed'),
