@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test';
+import type { Appointment, TimeSlot } from '../src/backend/appointments';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+// the garage's clock counts, and its people may travel
+test.use({ timezoneId: 'America/New_York' });
+
+const dayAhead = (days: number) => new Date(Date.now() + days * 24 * 3_600_000).toISOString().slice(0, 10);
+const weekdayOf = (day: string) => new Date(day).toLocaleDateString('en', { weekday: 'long', timeZone: 'UTC' }).toUpperCase();
+const cardOf = (page: Page, remark: string) => page.locator('app-appointment-card').filter({ hasText: remark, visible: true });
+const tab = (page: Page, name: string) => page.locator('ion-segment-button').filter({ hasText: name, visible: true });
+
+/** Two customers ask for a visit: one in a slot that has room for a single vehicle. */
+async function bookTwo(page: Page) {
+  const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=SCHEDULED');
+  const [slotDay, freeDay] = [dayAhead(7), dayAhead(8)];
+  const property_value = `[${weekdayOf(slotDay)},${weekdayOf(freeDay)}]`;
+  const item = { garage_id: 1, property_name: 'workingDays', property_value };
+  await send(page, 'POST', 'customer/garage/1/property/v1', item);
+  const times = { start_time: '06:00:00', end_time: '06:45:00', slot_count: 1, is_active: true };
+  const [slot] = await send<TimeSlot[]>(page, 'POST', 'oms/time_slot/v1', [{ garage_id: 1, day_of_week: weekdayOf(slotDay), ...times }]);
+  const services = await send<{ service_response_list: { service_id: number }[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1');
+  const book = ({ customer_id, vehicle_id }: Appointment, given: object) =>
+    send<Appointment>(page, 'POST', 'oms/appointment?is_notification_required=false', {
+      ...{ garage_id: 1, customer_id, vehicle_id, ...given },
+      other_service_ids: [services.service_response_list[0]!.service_id],
+    });
+  // 06:00 in the garage
+  const { customer } = await book(appointments[0]!, {
+    comment: 'Brakes squeal',
+    scheduled_date: `${slotDay}T00:30:00`,
+    time_slot_id: slot!.time_slot_id,
+  });
+  await book(appointments[1]!, { comment: 'Door rattles', scheduled_date: `${freeDay}T04:30:00` });
+  return { slotDay, customer };
+}
+
+test('an appointment is confirmed, moved and checked in, and becomes an order', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const { slotDay, customer } = await bookTwo(page);
+  await page.getByRole('button', { name: 'Appointments' }).click();
+  await expect(tab(page, 'Requested')).toHaveText('Requested (10)');
+
+  // the slot of one day is none of another's
+  const moved = cardOf(page, 'Door rattles');
+  await moved.getByRole('button', { name: 'Reschedule' }).click();
+  const date = moved.getByLabel('Date');
+  await date.fill(slotDay);
+  await moved.getByRole('button', { name: '06.00 - 06.45 1/1 appointment booked' }).click();
+  await expect(page.getByText('exceeding the count for this slot')).toBeVisible();
+  await press(page, 'Ok');
+  await date.fill(dayAhead(9));
+  await expect(page.getByText('Garage is not working on this day')).toBeVisible();
+  await date.fill(slotDay);
+  await moved.getByRole('button', { name: 'Update' }).click();
+  await expect(page.getByText('Please select Time Slot')).toBeVisible();
+
+  // a form that is open here has nothing to do with the appointment there
+  const confirmed = cardOf(page, 'Brakes squeal');
+  const time = await confirmed.locator('.vm-chip').first().innerText();
+  expect(time).toContain('6:00 AM');
+  await confirmed.getByRole('button', { name: 'Confirm' }).click();
+  await failNext(page, { method: 'PUT', path: 'oms/appointment/:id', status: 500 });
+  await press(page, 'YES & Notify Customer');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(confirmed).toContainText('REQUESTED');
+  await confirmed.getByRole('button', { name: 'Confirm' }).click();
+  await press(page, 'YES & Notify Customer');
+  await expect(confirmed).toHaveCount(0);
+
+  await moved.getByRole('button', { name: /06.00 - 06.45/ }).click();
+  await press(page, 'Ok');
+  await moved.getByRole('button', { name: 'Update' }).dblclick();
+  await expect(moved.locator('.vm-chip').first()).toHaveText(time);
+  await moved.getByRole('button', { name: 'Cancel' }).click();
+  await press(page, 'YES');
+  await expect(moved).toHaveCount(0);
+
+  await tab(page, 'Confirmed').click();
+  await expect(confirmed.locator('.vm-chip').first()).toHaveText(time);
+  await confirmed.getByRole('checkbox', { name: 'Checked In' }).dblclick();
+  await expect(page.getByText('Check In Done')).toBeVisible();
+  await expect(confirmed).toContainText('Checked In Time');
+
+  await press(page, 'Other appointments');
+  await press(page, 'Cancelled Appointments');
+  await expect(moved).toContainText('CANCELLED');
+  await press(page, 'Back');
+
+  // the order holds what was booked, and leads back to the visit
+  await confirmed.getByRole('button', { name: 'Convert to Repair Order' }).dblclick();
+  await expect(page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true })).toHaveValue(customer!.display_name);
+  await press(page, 'Next');
+  await expect(page.locator('app-cart-row').filter({ visible: true })).toHaveCount(1);
+  await press(page, 'Continue');
+});
