@@ -94,4 +94,35 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await press(page, 'Next');
   await expect(page.locator('app-cart-row').filter({ visible: true })).toHaveCount(1);
   await press(page, 'Continue');
+  await press(page, 'Create Repair Order');
+  await press(page, 'Cancel');
+  await expect(page.getByText('Order created successfully!')).toBeVisible();
+  await page.goto('/appointments');
+  await press(page, 'Other appointments');
+  await press(page, 'Converted Appointments');
+  await confirmed.getByRole('button', { name: 'View Order Details' }).click();
+  await expect(page).toHaveURL(/order-details/);
+});
+
+test('who comes without a word about an appointment is shown it at the counter', async ({ page }) => {
+  await openAs(page, people.anita, '/create-customer');
+  const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=CONFIRMED');
+  const { customer, user_vehicle, comment } = appointments[0]!;
+  const plate = user_vehicle!.reg_number!;
+  await page.getByRole('searchbox').filter({ visible: true }).fill(plate);
+  await page.getByRole('button', { name: plate }).first().click();
+  await expect(page.getByText('Existing Appointment Found')).toBeVisible();
+
+  const card = cardOf(page, comment!).first();
+  await card.getByRole('button', { name: 'Reschedule' }).click();
+  await card.locator('ion-select').click();
+  await page.getByRole('radio', { name: '02 pm' }).click();
+  await card.getByRole('button', { name: 'Update' }).click();
+  await expect(card).toContainText(', 2:00 pm');
+  await page.reload();
+  await expect(card).toContainText(', 2:00 pm');
+
+  await card.getByRole('button', { name: 'Convert to Repair Order' }).click();
+  await expect(page.getByRole('textbox', { name: 'Customer name' }).filter({ visible: true })).toHaveValue(customer!.display_name);
+  await expect(page.getByText('Existing Appointment Found').filter({ visible: true })).toHaveCount(0);
 });
