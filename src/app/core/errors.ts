@@ -32,12 +32,15 @@ export class ErrorHandlerService {
 /** How browsers name a page or dialog whose code couldn't be fetched. */
 const NOT_FETCHED = /dynamically imported module|importing a module script/i;
 
+/** What browsers say when a watched element gets another size while they tell of the first. It comes to nothing. */
+const SIZED_AGAIN = /ResizeObserver loop/;
+
 /** Writes down what went wrong unforeseen. What the user was told about is none of that. */
 export class FaultHandler extends ErrorHandler {
   private readonly injector = inject(Injector);
 
   override handleError(error: unknown): void {
-    if (error instanceof ReportedError) return;
+    if (error instanceof ReportedError || SIZED_AGAIN.test(String(error))) return;
     if (NOT_FETCHED.test(String(error))) void this.injector.get(UtilService).presentToast(errorText(undefined));
     else super.handleError(error);
   }

@@ -29,7 +29,7 @@ export const appointmentsPages = {
     load: () => import('./appointments/appointments.page'),
   },
   CustomerBookAppointmentPage: { path: 'customer-book-appointment', roles: ORDER_EDITORS },
-  CalendarPage: { path: 'calendar' },
+  CalendarPage: { path: 'calendar', wide: true, load: () => import('./calendar/calendar.page') },
   AppointmentCalendarModalPage: {
     path: 'appointment-calendar',
     load: () => import('./appointment-calendar/appointment-calendar.page'),

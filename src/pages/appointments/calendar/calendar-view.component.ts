@@ -1,0 +1,58 @@
+import {
+  afterNextRender,
+  Component,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  ViewEncapsulation,
+} from '@angular/core';
+import { Calendar } from 'fullcalendar';
+import dayGrid from 'fullcalendar/daygrid';
+import ar from 'fullcalendar/locales/ar';
+import es from 'fullcalendar/locales/es';
+import theme from 'fullcalendar/themes/classic';
+import timeGrid from 'fullcalendar/timegrid';
+import type { Appointment } from '../../../backend/appointments';
+import type { toEvent } from './month';
+
+export type CalendarView = 'MONTH' | 'WEEK' | 'DAY';
+const VIEWS: Record<CalendarView, string> = { MONTH: 'dayGridMonth', WEEK: 'timeGridWeek', DAY: 'timeGridDay' };
+
+/** Appointments in a month, a week or a day. */
+@Component({
+  selector: 'app-calendar-view',
+  template: '',
+  styleUrl: './calendar-view.component.css',
+  encapsulation: ViewEncapsulation.None, // the calendar makes its own elements
+})
+export class CalendarViewComponent {
+  readonly view = input.required<CalendarView>();
+  readonly day = input.required<string>();
+  /** "2024-03-04T09:30:00" at the garage. */
+  readonly now = input.required<string>();
+  readonly events = input.required<readonly ReturnType<typeof toEvent>[]>();
+  readonly chosen = output<Appointment>();
+  private readonly calendar = signal<Calendar | undefined>(undefined);
+
+  constructor() {
+    const { nativeElement: place } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const destroyed = inject(DestroyRef);
+    afterNextRender(() => {
+      const calendar = new Calendar(place, {
+        ...{ plugins: [dayGrid, timeGrid, theme], locales: [ar, es], locale: document.documentElement.lang },
+        ...{ headerToolbar: false, height: '100%', allDaySlot: false, dayMaxEvents: 3, eventDisplay: 'block' },
+        ...{ initialView: VIEWS[this.view()], initialDate: this.day(), now: this.now(), scrollTime: '08:00:00' },
+        eventClick: ({ event }) => this.chosen.emit(event.extendedProps['appointment'] as Appointment),
+      });
+      calendar.render();
+      this.calendar.set(calendar);
+      destroyed.onDestroy(() => calendar.destroy());
+    });
+    effect(() => this.calendar()?.changeView(VIEWS[this.view()], this.day()));
+    effect(() => this.calendar()?.setOption('events', [...this.events()]));
+  }
+}

@@ -1,0 +1,111 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { garageNow, garageToday, mediumDay } from '../../../app/core/dates';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { type Appointment, AppointmentService } from '../../../backend/appointments';
+import type { AppointmentStatus } from '../../../backend/words';
+import '../icons';
+import { type CalendarView, CalendarViewComponent } from './calendar-view.component';
+import { monthFrom, toEvent } from './month';
+
+const VIEWS: Record<CalendarView, string> = { MONTH: text('Month'), WEEK: text('Week'), DAY: text('Day') };
+const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLED'];
+
+/** The appointments of a month. */
+@Component({
+  imports: [CalendarViewComponent, FormsModule, HeaderComponent, IonButton, IonContent, IonIcon, IonSegment, IonSegmentButton],
+  template: `
+    <app-header [headerTitle]="t('Calendar')" />
+    <ion-content>
+      <div class="month vm-broad">
+        @if (view() === 'MONTH') {
+          <div class="vm-bar">
+            <b>{{ mediumDay(month().day) }}</b>
+            <span class="vm-bar vm-end">
+              <ion-button fill="clear" [attr.aria-label]="t('Previous month')" (click)="show(offset() - 1)">
+                <ion-icon slot="icon-only" name="chevron-back" />
+              </ion-button>
+              <ion-button fill="clear" [attr.aria-label]="t('Current month')" (click)="show(0)">
+                <ion-icon slot="icon-only" name="today" />
+              </ion-button>
+              <ion-button fill="clear" [attr.aria-label]="t('Next month')" (click)="show(offset() + 1)">
+                <ion-icon slot="icon-only" name="chevron-forward" />
+              </ion-button>
+            </span>
+          </div>
+        }
+        <ion-segment [(ngModel)]="view">
+          @for (one of views; track one) {
+            <ion-segment-button [value]="one">{{ t(VIEWS[one]) }}</ion-segment-button>
+          }
+        </ion-segment>
+        <app-calendar-view [view]="view()" [day]="month().day" [now]="now" [events]="events()" (chosen)="open($event)" />
+      </div>
+    </ion-content>
+  `,
+  styles: `
+    .month {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+  `,
+})
+export default class CalendarPage {
+  private readonly backend = inject(AppointmentService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly VIEWS = VIEWS;
+  readonly views = Object.keys(VIEWS) as CalendarView[];
+  readonly mediumDay = mediumDay;
+  readonly t = t;
+
+  readonly now = garageNow(this.garage.time_zone);
+  readonly view = signal<CalendarView>('MONTH');
+  readonly offset = signal(0);
+  readonly month = computed(() => monthFrom(garageToday(this.garage.time_zone), this.offset()));
+  private readonly appointments = signal<readonly Appointment[]>([]);
+  readonly events = computed(() => this.appointments().map((one) => toEvent(one, this.garage.time_zone)));
+  /** Of the month asked for last: answers for a former one come to nothing. */
+  private asked = 0;
+
+  /** Other pages may have changed any appointment. */
+  ionViewWillEnter(): void {
+    void this.show(0);
+  }
+
+  async show(offset: number): Promise<void> {
+    const asked = ++this.asked;
+    this.offset.set(offset);
+    this.appointments.set([]);
+    const { from, to } = this.month();
+    const load = (page: number) => this.backend.getAppointments(this.garage.garage_id, page, { statuses: SHOWN, from, to });
+    try {
+      let answer = await this.loader.during(load(0));
+      while (asked === this.asked) {
+        const { appointments, last, number } = answer;
+        this.appointments.update((before) => [...before, ...appointments]);
+        if (last) return;
+        answer = await load(number + 1);
+      }
+    } catch (error) {
+      if (!(error instanceof ReportedError)) throw error;
+    }
+  }
+
+  readonly open = guard((appointmentDetails: Appointment) => {
+    this.view.set('MONTH');
+    return this.navigation.push('AppointmentCalendarModalPage', { appointmentDetails });
+  });
+}

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import type { Appointment } from '../../../backend/appointments';
+import { monthFrom, toEvent } from './month';
+
+it.each([
+  ['2024-03-15', 0, '2024-03-15', '2024-03-01T00:00:00', '2024-03-31T23:59:59'],
+  ['2024-12-10', 1, '2025-01-10', '2025-01-01T00:00:00', '2025-01-31T23:59:59'],
+  ['2024-01-31', 1, '2024-02-29', '2024-02-01T00:00:00', '2024-02-29T23:59:59'],
+  ['2024-03-31', -1, '2024-02-29', '2024-02-01T00:00:00', '2024-02-29T23:59:59'],
+])('on %s, %i months on', (today, offset, day, from, to) => expect(monthFrom(today, offset)).toEqual({ day, from, to }));
+
+it.each([
+  ['2024-03-31T20:30:00', '2024-03-31T23:30:00'],
+  ['2024-03-31T22:00:00', '2024-04-01T01:00:00'],
+])('shows what is stored as %s at %s in a garage three hours ahead', (scheduled_date, start) =>
+  expect(toEvent({ scheduled_date } as Appointment, 'Asia/Riyadh').start).toBe(start),
+);
