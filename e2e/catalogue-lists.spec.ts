@@ -36,6 +36,17 @@ test('services and parts are found, edited where they stand, and filed under cat
   await expect(edited.locator('h2')).toHaveText(name!);
   await expect(edited).toBeInViewport();
 
+  // a new service leaves the list where it stands
+  await side('Services').click();
+  const service = rows.nth(40);
+  await service.scrollIntoViewIfNeeded();
+  await list.getByRole('button', { name: 'Service', exact: true }).click();
+  await page.getByLabel('Service name').fill('Underbody wax');
+  await press(page, 'Add Service');
+  await expect(page.getByText('Service created successfully')).toBeVisible();
+  await expect(service).toBeInViewport();
+  await side('Parts').click();
+
   await press(page, 'Options');
   await press(page, 'Manage Category');
   const tree = page.locator('app-category-tree').filter({ visible: true });

@@ -96,7 +96,7 @@ test('a second part of one name is asked about, and only a deletion that was sto
   await expect(coolants).toHaveCount(1);
 });
 
-test('in the older form, too, the sales price follows the purchase price by the margin', async ({ page }) => {
+test('the older form follows the margin, keeps a refused name, and deletes a part with any price', async ({ page }) => {
   await openAs(page, undefined, '/garage-items');
   const part = { garage_id: 1, part_name: 'Margined', type: 'PART', is_generic: true, vehicles: [], active: true };
   const part_data = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, purchase_price: 100, margin: 20, mrp: 120 });
@@ -106,4 +106,23 @@ test('in the older form, too, the sales price follows the purchase price by the 
   await press(page, 'Save change');
   await page.waitForURL('**/garage-items');
   await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
+
+  const wrong = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, part_name: 'Mispriced', mrp: 5 });
+  await openWith(page, '/add-part', { mode: 'EDIT', part_data: wrong });
+  await page.getByRole('button', { name: 'Manufacturer' }).filter({ visible: true }).click();
+  const name = page.getByRole('alertdialog').getByPlaceholder('Name');
+  await press(page, 'Add Manufacturer');
+  await name.fill('nandi brakes');
+  await press(page, 'Add');
+  await expect(page.getByText('This name exists already')).toBeVisible();
+  await press(page, 'Add Manufacturer');
+  await expect(name).toHaveValue('nandi brakes');
+  await name.fill('Nandi Brakes Classic');
+  await press(page, 'Add');
+  await page.getByRole('radio', { name: 'Nandi Brakes Classic' }).click();
+  await fill(page, { 'Sales Price': '-5' });
+  await press(page, 'Delete part');
+  await press(page, 'Yes');
+  await page.waitForURL('**/garage-items');
+  expect(await partsNamed(page, 'mispriced')).toEqual([]);
 });

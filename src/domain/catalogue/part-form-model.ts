@@ -8,6 +8,7 @@ import type { PartRecord } from '../../backend/catalogue';
 import { GarageInventoryService } from '../../backend/garage-inventory.service';
 import type { TaxCategory, Unit } from '../../backend/lists';
 import type { StockItemRequest, StockMaster } from '../../backend/stock';
+import { deletionOf } from './deletion';
 import { confirmDuplicate } from './duplicate';
 import type { FormFields } from './form-fields';
 import {
@@ -168,9 +169,9 @@ export class PartFormModel {
       return void this.util.presentToast(fault.message);
     }
     if (needsClearance(form, stored && partForm(stored)) && !(await this.clear(form))) return undefined;
-    const request = partRequest(form, this.garage.garage_id, stored?.part);
+    const whole = partRequest(form, this.garage.garage_id, stored?.part);
     // the form keeps its own value: a refused deletion must not be made up for by the next save
-    if (isDeletion) request.active = false;
+    const request = isDeletion ? deletionOf(whole) : whole;
     const saved = stored
       ? await this.inventory.updateGaragePart(stored.part.part_id, request)
       : await this.inventory.createGaragePart(request);

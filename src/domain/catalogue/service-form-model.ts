@@ -7,6 +7,7 @@ import { UtilService } from '../../app/core/util';
 import type { ServiceMaster } from '../../backend/catalogue';
 import { GarageInventoryService } from '../../backend/garage-inventory.service';
 import type { TaxCategory } from '../../backend/lists';
+import { deletionOf } from './deletion';
 import { confirmDuplicate } from './duplicate';
 import type { FormFields } from './form-fields';
 import { clear, isCleared, serviceFault, type ServiceForm, serviceForm, serviceRequest } from './service-form';
@@ -86,9 +87,9 @@ export class ServiceFormModel {
       return void this.util.presentToast(fault.message);
     }
     if (!isDeletion && !isCleared(form, stored) && !(await this.clear(form))) return undefined;
-    const request = serviceRequest(form, this.garage.garage_id, stored);
+    const whole = serviceRequest(form, this.garage.garage_id, stored);
     // the form keeps its own value: a refused deletion must not be made up for by the next save
-    if (isDeletion) request.active = false;
+    const request = isDeletion ? deletionOf(whole) : whole;
     const saved = this.service
       ? await this.backend.updateGarageService(this.service.service_id, request)
       : await this.backend.createGarageService(request);

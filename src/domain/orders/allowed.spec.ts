@@ -47,7 +47,7 @@ it('offers what fits the order, the user and the garage', () => {
     'regenerateInvoice',
     'requestFeedback',
   ]);
-  expect(orderActions(situation('CANCELLED', 'REPAIR_ORDER', GARAGE_OWNER, { paid: 50, garage: { part_issuance_enabled: true } }))).toEqual(
+  expect(orderActions(situation('CANCELLED', 'REPAIR_ORDER', GARAGE_OWNER, { kept: 50, garage: { part_issuance_enabled: true } }))).toEqual(
     ['editInternalNotes', 'showActivityLog', 'addAdvancePayment', 'returnAdvancePayment'],
   );
 });

@@ -27,7 +27,8 @@ export interface OrderSituation {
   user: GarageUser | null;
   properties?: Partial<Pick<GarageProperties, 'mechanic_assignment_enabled' | 'order_sub_status_enabled'>>;
   inspection?: { inspection_id?: number; status?: InspectionStatus } | null;
-  paid?: number;
+  /** Of the payments, after all that was given back. */
+  kept?: number;
 }
 
 /** All that is named must hold; of a list, one entry. */
@@ -77,7 +78,7 @@ const ORDER_ACTIONS = {
     when: ({ order }) => !!order.invoice_id,
   },
   addAdvancePayment: { notStatus: SETTLED },
-  returnAdvancePayment: { notStatus: SETTLED, when: ({ paid }) => !!paid },
+  returnAdvancePayment: { notStatus: SETTLED, when: ({ kept = 0 }) => kept > 0 },
   regenerateInvoice: { status: BILLED, roles: [GARAGE_OWNER, EDIT_INVOICE] },
   cancelOrder: { status: OPEN, roles: [GARAGE_OWNER, CANCEL_ORDER] },
   requestFeedback: { status: ['VEHICLE_READY', ...BILLED] },

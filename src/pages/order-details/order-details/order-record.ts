@@ -17,7 +17,7 @@ import { type Order, Orders, type OrderSubStatus } from '../../../backend/orders
 import { AmcService } from '../../../backend/contracts';
 import { Payments, type StoredPayment } from '../../../backend/payments';
 import type { ChecklistType } from '../../../backend/words';
-import { dueAmounts } from '../../../domain/money/due';
+import { dueAmounts, keptOfSide } from '../../../domain/money/due';
 import type { OrderSituation } from '../../../domain/orders/allowed';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 
@@ -71,7 +71,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     user: this.storage.get('GARAGE_USER_INFO'),
     properties: this.properties(),
     inspection: this.inspection(),
-    paid: this.amounts().paid,
+    kept: keptOfSide({}, this.payments() ?? [], 'CUSTOMER').total,
   }));
 
   private round = 0;
