@@ -223,8 +223,8 @@ export default class CustomerDueClearPage {
       amount: `${this.currency}${sumOf(payments.map(({ amount }) => amount))}`,
       count: payments.length,
     });
-    // an insurer goes on owing each cent
-    const lost = this.isInsurer ? 0 : writtenOff(this.shares());
+    // an insurer's due stays listed to the last cent
+    const lost = this.isInsurer ? 0 : writtenOff(this.shares(), this.shown());
     const warning = t('{{amount}} stays unpaid and will not be asked for again: less than 1 is left of an order.', {
       amount: `${this.currency}${formatAmount(lost)}`,
     });

@@ -68,7 +68,9 @@ test('less than 1 that is left of an order is lost', () => {
   const list = owing(100, 100, 100, 100.1);
   let shares = filled(new Map(), list);
   for (const [index, amount] of ['99.01', '99', '99.9'].entries()) shares = withAmount(shares, list[index]!, amount);
-  expect(writtenOff(shares)).toBe(1.09);
+  expect(writtenOff(shares, list)).toBe(1.09);
+  const unpaid = { split_bill_enabled: true, invoice_id: 5, insurance_invoice_id: 6, insurance_invoice: { total: 400 } } as Order;
+  expect(writtenOff(shares, [{ ...list[0]!, order: unpaid }])).toBe(0);
 });
 
 test('an order that somebody else paid is no longer chosen', () => {

@@ -5,7 +5,7 @@ import type { CustomerCredit } from '../../../backend/customers';
 import type { Order } from '../../../backend/orders';
 import type { Payment } from '../../../backend/payments';
 import type { InvoiceType } from '../../../backend/words';
-import { dueOfSide } from '../../../domain/money/due';
+import { dueOfSide, isSplit } from '../../../domain/money/due';
 import { round, toNumber, type Amount } from '../../../domain/money/rounding';
 
 /** So many orders can be paid at once. */
@@ -84,14 +84,15 @@ export const stillDue = (shares: Shares, dues: readonly Due[]): Shares => {
   return new Map([...shares].filter(([order_id, { due }]) => latest.get(order_id) === due));
 };
 
-/** What remains of orders that count as paid then: the backend ends those that less than 1 is missing of. */
-export const writtenOff = (shares: Shares): number =>
-  sumOf(
-    [...shares.values()]
-      .filter(({ amount }) => cents(amount) > 0)
-      .map(({ due, amount }) => round(due - cents(amount) / 100))
-      .filter((rest) => rest < 1),
-  );
+/** What a customer leaves unpaid of orders that end all the same: the backend ends those of which less than 1 is missing on each side. */
+export function writtenOff(shares: Shares, dues: readonly Due[]): number {
+  const rests = dues.flatMap(({ order_id, order, due }) => {
+    const paid = cents(shares.get(order_id)?.amount) / 100;
+    const isInsurerDone = !isSplit(order) || dueOfSide(order, order.payments ?? [], 'INSURANCE').due < 1;
+    return paid > 0 && isInsurerDone ? round(due - paid) : [];
+  });
+  return sumOf(rests.filter((rest) => rest < 1));
+}
 
 /** One payment for each chosen order with an amount. */
 export const paymentsOf = (
