@@ -34,6 +34,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       setProperty(call, { property_name: 'defaultPaymentMethodId', property_value: String(cash!.method_id) });
       for (const property_name of ['isOrderSubStatusEnabled', 'loyalty', 'isAmcEnabled'])
         setProperty(call, { property_name, property_value: 'true' });
+      if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       // makes a service, which isn't to stand before the everyday ones
       const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);
       createContractPackage({ ...call, body: { ...CONTRACT, tax_category: tax && taxView(tax, call) } });

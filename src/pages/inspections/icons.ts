@@ -1,4 +1,6 @@
+import checked from '@phosphor-icons/core/regular/check-circle.svg' with { loader: 'text' };
+import checklist from '@phosphor-icons/core/regular/list-checks.svg' with { loader: 'text' };
 import eraser from '@phosphor-icons/core/regular/eraser.svg' with { loader: 'text' };
 import { useIcons } from '../../app/core/icons';
 
-useIcons({ eraser });
+useIcons({ checked, checklist, eraser });

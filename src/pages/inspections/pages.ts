@@ -18,6 +18,7 @@ export interface BookedItems {
   extra_services?: ServiceMaster[];
   other_parts?: PartRecord[] | null;
   other_parts_json?: BookedPart[] | null;
+  discountCodeId?: number;
 }
 
 declare module '../../app/core/page-table' {
@@ -33,7 +34,6 @@ declare module '../../app/core/page-table' {
       customFields?: Record<string, string>;
       comment?: string;
       order?: Order;
-      discountCodeId?: number;
     };
     InspectionSheetPage: {
       mode: 'CREATE' | 'EDIT';
@@ -66,7 +66,12 @@ declare module '../../app/core/page-table' {
 export const inspectionsPages = {
   InspectionsPage: { path: 'inspections', roles: ORDER_EDITORS },
   CancelledInspectionPage: { path: 'cancelled-inspection' },
-  ChooseInspectionPage: { path: 'choose-inspection', roles: ORDER_EDITORS },
+  ChooseInspectionPage: {
+    path: 'choose-inspection',
+    roles: ORDER_EDITORS,
+    needs: ['visit', 'userInfo'],
+    load: () => import('./choose-inspection/choose-inspection.page'),
+  },
   InspectionSheetPage: {
     path: 'inspection-sheet',
     roles: ORDER_EDITORS,

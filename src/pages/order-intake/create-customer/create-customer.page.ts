@@ -123,7 +123,7 @@ export default class CreateCustomerPage {
     const intake = this.state.intake()!;
     const params = handOn(intake);
     const { appointment_status, discountCodeId } = intake.booked;
-    if (this.switches().inspection_enabled && this.navigation.isBuilt('ChooseInspectionPage'))
+    if (this.switches().inspection_enabled)
       await this.navigation.push('ChooseInspectionPage', { ...params, appointment_status, discountCodeId });
     else await this.navigation.push('CreateRepairOrder', { ...params, mode: 'CREATE' });
     this.state.keep({ touched: false });

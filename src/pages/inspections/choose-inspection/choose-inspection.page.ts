@@ -1,0 +1,70 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { type Checklist, ChecklistService } from '../../../backend/checklists';
+import '../icons';
+
+/** By which checklist a vehicle is inspected, before its order is written or when it has one already. */
+@Component({
+  imports: [IonButton, IonCard, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page [heading]="t('Choose Inspection')" [list]="sheets" emptyIcon="checklist" [emptyText]="t('No inspection checklists yet')">
+      @if (!order) {
+        <ion-button bar (click)="skip()" [disabled]="skip.busy()">{{ t('Skip Inspection') }}</ion-button>
+      }
+      @if (sheets.rows().length) {
+        <ion-card>
+          @for (sheet of sheets.rows(); track sheet.checklist_id) {
+            <button class="vm-pick vm-go" (click)="choose(sheet)" [disabled]="choose.busy()">
+              <ion-icon name="checked" />
+              <span>
+                <bdi>{{ sheet.check_list_type }}</bdi
+                ><small>{{ t('Select and continue') }}</small>
+              </span>
+              <ion-icon name="chevron-forward" />
+            </button>
+          }
+        </ion-card>
+      }
+      @if (hasChecklists) {
+        <ion-button empty fill="outline" (click)="openChecklists()">{{ t('Checklists') }}</ion-button>
+      }
+    </app-list-page>
+  `,
+})
+export default class ChooseInspectionPage {
+  private readonly checklists = inject(ChecklistService);
+  private readonly navigation = inject(NavigationService);
+  private readonly page = pageRef<PageParams['ChooseInspectionPage']>();
+  readonly t = t;
+
+  readonly order = this.page.params.order;
+  readonly hasChecklists = this.navigation.isBuilt('MyGarageCustomizationPage');
+  readonly sheets = wholeList(() => this.checklists.getCheckSheetByType('INSPECTION'));
+
+  /** The first checklist may have been made meanwhile. */
+  ionViewWillEnter(): void {
+    if (!this.sheets.rows().length) void this.sheets.reload();
+  }
+
+  choose = guard(async (inspectionSheet: Checklist) => {
+    const { order, userInfo, vehicleInfo, fuelLevel, odometer, customFields, comment, ...appointmentData } = this.page.params;
+    const visit = { userInfo, vehicleInfo, fuelLevel, odometer, customFields, comment };
+    const purpose = order ? ({ order, isCreateInspection: true, screenMode: 'EDIT' } as const) : { appointmentData };
+    await this.navigation.push('InspectionSheetPage', { ...visit, ...purpose, inspectionSheet, mode: 'CREATE' });
+  });
+
+  skip = guard(async () => {
+    const { userInfo, vehicleInfo, ...visit } = this.page.params;
+    await this.navigation.push('CreateRepairOrder', { ...visit, userInfo: userInfo!, vehicleInfo: vehicleInfo!, mode: 'CREATE' });
+  });
+
+  openChecklists = guard(() => this.navigation.push('MyGarageCustomizationPage'));
+}
