@@ -1,6 +1,6 @@
 import type { Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
-import { anything, kind, number, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { anything, ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { keepDocument } from './files';
 import { checklist } from './records/inspections';
 import { ofOrder } from './records/order-view';
@@ -9,7 +9,11 @@ import { ofOrder } from './records/order-view';
 const healthCard = kind(
   'health card',
   'health_card_id',
-  { ...numbers('customer_id odometer user_vehicle_id'), check_list: anything },
+  {
+    ...{ ...numbers('customer_id odometer user_vehicle_id'), check_list: anything, image_urls: listOf(text) },
+    // a stored one keeps its order and its kind
+    ...ignored('purchase_order_id check_list_type_enum'),
+  },
   { order_id: number, ...texts('check_list_type health_card_link') },
 );
 type HealthCard = RecordOf<typeof healthCard>;
@@ -24,13 +28,13 @@ function kindOf(call: Call): string {
 }
 
 interface Filled {
-  groups?: { group_name: string; tasks?: { task_desc: string; value?: string }[] }[];
+  groups?: { group_name: string; tasks?: { task_desc: string; value?: string | null }[] }[];
 }
 function printed(call: Call, card: HealthCard): HealthCard {
   const { groups = [] } = (card.check_list ?? {}) as Filled;
   const lines = groups.flatMap(({ group_name, tasks = [] }) => [
     group_name,
-    ...tasks.map(({ task_desc, value = '' }) => `  ${task_desc}: ${value}`),
+    ...tasks.map(({ task_desc, value }) => `  ${task_desc}: ${value ?? ''}`),
   ]);
   const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, 'Vehicle check', lines);
   return change(call, healthCard, card, { health_card_link });

@@ -16,6 +16,7 @@ export interface ChecklistTaskRequest {
 /** A checkpoint. */
 export interface ChecklistTask extends ChecklistTaskRequest {
   id: number;
+  image_url?: string;
 }
 export interface ChecklistGroup {
   id: number;
@@ -39,9 +40,8 @@ export interface ChecklistRequest {
 
 /** A checkpoint with its finding: "green", "yellow", "red", a choice or a text. */
 export interface FilledTask extends ChecklistTask {
-  value?: string;
+  value?: string | null;
   remark?: string;
-  image_url?: string;
 }
 export interface FilledChecklist {
   check_list_id: number;
@@ -59,6 +59,8 @@ export interface HealthCardRequest {
   purchase_order_id: number;
   user_vehicle_id?: number;
   check_list: FilledChecklist;
+  /** Addresses of pictures of the vehicle. */
+  image_urls?: string[];
 }
 export interface HealthCard {
   health_card_id: number;

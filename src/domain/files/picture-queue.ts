@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 import { ReportedError } from '../../app/core/busy';
 import { base64 } from './base64';
+import { isPictureData } from './picture-rules';
 
 export interface Picture {
   readonly id: number;
@@ -28,7 +29,7 @@ export class PictureQueue {
 
   /** Takes addresses of stored pictures, and data of pictures that still have to be sent. */
   load(sources: readonly string[]): void {
-    this.shown.set(sources.map((source) => ({ id: ++this.latest, source, address: source.startsWith('data:') ? undefined : source })));
+    this.shown.set(sources.map((source) => ({ id: ++this.latest, source, address: isPictureData(source) ? undefined : source })));
     for (const picture of this.shown()) if (!picture.address) this.send(picture);
   }
 
@@ -67,4 +68,11 @@ export class PictureQueue {
   private change({ id }: Picture, changes: Partial<Picture>): void {
     this.shown.update((pictures) => pictures.map((picture) => (picture.id === id ? { ...picture, ...changes } : picture)));
   }
+}
+
+/** Sends again what has failed. False when a picture still isn't stored. */
+export async function allStored(...queues: PictureQueue[]): Promise<boolean> {
+  for (const queue of queues) for (const picture of queue.failed()) queue.send(picture);
+  await Promise.all(queues.map((queue) => queue.settled()));
+  return queues.every((queue) => !queue.failed().length);
 }

@@ -9,6 +9,9 @@ export const checkExtension = (extension = '') => ['jpg', 'jpeg', 'png'].include
 
 export const isPicture = (file: Blob) => file.type.startsWith('image/') && checkExtension(file.type.slice('image/'.length));
 
+/** A picture itself, in place of the address of a stored one. */
+export const isPictureData = (source: string) => source.startsWith('data:image/');
+
 export const imageFileSizeExceed = (file: Blob) => Math.round(file.size / 1024) > LIMIT_KB;
 
 export function travelSize(width: number, height: number, longest = LONGER_SIDE) {

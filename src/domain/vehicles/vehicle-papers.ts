@@ -1,5 +1,5 @@
 import { computed } from '@angular/core';
-import { PictureQueue } from '../files/picture-queue';
+import { allStored, PictureQueue } from '../files/picture-queue';
 import type { VehicleForm } from './vehicle-form';
 
 type Images = Pick<VehicleForm, 'rc_images' | 'insurance_images'>;
@@ -33,11 +33,8 @@ export class VehiclePapers {
   }
 
   /** Sends again what has failed. False when a picture still isn't stored. */
-  async send(): Promise<boolean> {
-    const queues = [this.certificate, this.insurance];
-    for (const queue of queues) for (const picture of queue.failed()) queue.send(picture);
-    await Promise.all(queues.map((queue) => queue.settled()));
-    return queues.every((queue) => !queue.failed().length);
+  send(): Promise<boolean> {
+    return allStored(this.certificate, this.insurance);
   }
 }
 

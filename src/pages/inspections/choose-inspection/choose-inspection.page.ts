@@ -25,8 +25,7 @@ import '../icons';
             <button class="vm-pick vm-go" (click)="choose(sheet)" [disabled]="choose.busy()">
               <ion-icon name="checked" />
               <span>
-                <bdi>{{ sheet.check_list_type }}</bdi
-                ><small>{{ t('Select and continue') }}</small>
+                <bdi>{{ sheet.check_list_type }}</bdi><small>{{ t('Select and continue') }}</small>
               </span>
               <ion-icon name="chevron-forward" />
             </button>

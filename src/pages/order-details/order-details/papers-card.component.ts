@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
@@ -46,7 +46,23 @@ import { OrderRecord } from './order-record';
                   </button>
                 }
               </span>
-              {{ t(paper.label) }}
+              @if (paper.canRedo) {
+                <button class="vm-link" [attr.aria-label]="name('Edit', paper.label)" (click)="checkOut()">
+                  {{ t(paper.label) }}<ion-icon name="edit" />
+                </button>
+              } @else {
+                {{ t(paper.label) }}
+              }
+            </div>
+          }
+          @if (awaitsCheckOut()) {
+            <div>
+              <span class="vm-bar vm-centre">
+                <button class="vm-tap" [attr.aria-label]="name('Create', 'Out-Checklist')" (click)="checkOut()">
+                  <ion-icon name="add" />
+                </button>
+              </span>
+              {{ t('Out-Checklist') }}
             </div>
           }
           @if (hasExpenses && record.expenses().length) {
@@ -70,6 +86,11 @@ export class PapersCardComponent {
   readonly isDesktop = isDesktop();
   readonly hasExpenses = this.navigation.isBuilt('ExpenseViewPage');
   readonly openLink = openLink;
+  /** The vehicle may leave, and nobody has filled in its sheet yet. */
+  readonly awaitsCheckOut = computed(() => {
+    const { order_status, order_type } = this.record.order()!;
+    return order_status !== 'CREATED' && order_type !== 'COUNTER_SALE' && !this.record.sheets().CHECK_OUT;
+  });
   readonly t = t;
 
   /** Icons alone tell nobody which document they belong to. */
@@ -77,5 +98,8 @@ export class PapersCardComponent {
     return `${t(action)}: ${t(paper)}`;
   }
 
+  checkOut = guard(() =>
+    this.navigation.push('CheckSheetPage', { type: 'CHECK_OUT', order: this.record.order()!, checksheet: this.record.sheets().CHECK_OUT }),
+  );
   showExpenses = guard(() => this.navigation.push('ExpenseViewPage', { expenseData: this.record.expenses() }));
 }

@@ -15,6 +15,8 @@ export interface Paper {
   canPrint?: boolean;
   /** Has a message of its own for the customer. */
   canSend?: boolean;
+  /** Can be filled in anew. */
+  canRedo?: boolean;
 }
 interface Known {
   inspection?: Pick<Inspection, 'status' | 'inspection_pdf'>;
@@ -48,7 +50,7 @@ export function papersOf(order: Pick<Order, 'estimate_invoice_link' | 'invoice_i
       label: text('Out-Checklist'),
       link: order.order_status !== 'CREATED' && sheets.CHECK_OUT?.health_card_link,
       covering: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle Out-Checklist') },
-      canPrint: true,
+      ...{ canPrint: true, canRedo: true },
     },
     {
       label: text('Healthcard'),

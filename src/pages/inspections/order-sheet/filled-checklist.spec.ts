@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest';
+import type { Checklist, FilledChecklist } from '../../../backend/checklists';
+import { changeTask, hasFinding, sectionsOf } from './filled-checklist';
+
+const checkpoint = (id: number) => ({ id, task_desc: `Checkpoint ${id}`, data_type: 'color' as const });
+const checklist = {
+  checklist_id: 1,
+  check_list_group_list: [
+    { id: 10, group_name: 'Brakes', check_list_task_list: [checkpoint(1), checkpoint(2)] },
+    { id: 11, group_name: 'Lights', check_list_task_list: [checkpoint(3)] },
+  ],
+} as Checklist;
+const stored = {
+  check_list_id: 1,
+  groups: [
+    { id: 10, group_name: 'Brakes', tasks: [{ ...checkpoint(1), value: 'red', remark: 'worn', image_url: 'a.jpg' }] },
+    { id: 12, group_name: 'Gone', tasks: [{ ...checkpoint(3), value: 'green' }] },
+  ],
+} as FilledChecklist;
+
+it('fills in what a stored sheet holds for the checkpoints that are still there', () => {
+  const found = sectionsOf(checklist, stored).map(({ tasks }) => tasks.map(({ value, remark, image_url }) => [value, remark, image_url]));
+  expect(found).toEqual([[['red', 'worn', 'a.jpg'], Array(3)], [Array(3)]]);
+});
+
+it('starts empty with another checklist', () => expect(hasFinding(sectionsOf({ ...checklist, checklist_id: 2 }, stored))).toBe(false));
+
+it.each([
+  [{ value: 'green' }, true],
+  [{ value: ' ' }, true],
+  [{ value: '' }, false],
+  [{ value: null, remark: 'worn', image_url: 'a.jpg' }, false],
+])('with %j has a finding: %s', (found, expected) => expect(hasFinding(changeTask(sectionsOf(checklist), 3, found))).toBe(expected));
