@@ -28,6 +28,12 @@ it('brings the cost of the whole order back, in whatever pieces it comes', () =>
   expect([total, lines.reduce((sum, one) => sum + Math.round(one.total * 100), 0)]).toEqual([7.9, 790]);
 });
 
+it('gives back no tax for a part without tax, whatever comes back with it', () => {
+  const parts = Array.from({ length: 50 }, (_, index) => [line(84.7458 + index / 1000), line(0.125 + index / 1000, 1, 0, 0)]).flat();
+  const taxes = refundOf(parts, [], paid(10_000)).lines.map(({ tax }) => tax);
+  expect(taxes.filter((_, index) => index % 2)).toEqual(Array(50).fill(0));
+});
+
 it('gives back no more than was paid, over all returns', () => {
   const piece = line(100, 1, 0, 0);
   expect(refundOf([piece], [], paid(150)).total).toBe(100);

@@ -1,14 +1,9 @@
 import { isSplit, type SplitDue } from './due';
 import { type Amounts, lineAmounts } from './line';
-import { round, toNumber, type Amount } from './rounding';
+import { round, toNumber } from './rounding';
 import { splitAmounts, type SplitLine } from './split';
 import { sumAmounts } from './totals';
 
-/** An order that was paid, with what each side of its bill gave. */
-export interface PaidFor extends SplitDue {
-  paid_amount_customer?: Amount;
-  paid_amount_insurance?: Amount;
-}
 export interface Refund {
   /** What each line is worth, in whole cents that add up. */
   lines: Pick<Amounts, 'cost' | 'tax' | 'total'>[];
@@ -19,7 +14,7 @@ export interface Refund {
 }
 
 /** What both sides have back once these lines have come back. What the insurer never paid was the customer's to pay. */
-function paidBack(returned: readonly SplitLine[], order: PaidFor) {
+function paidBack(returned: readonly SplitLine[], order: SplitDue) {
   const share = isSplit(order) ? splitAmounts(returned).INSURANCE.total : 0;
   const insurer = Math.min(share, toNumber(order.paid_amount_insurance));
   const paid = toNumber(order.paid_amount_customer ?? order.paid_amount);
@@ -30,14 +25,15 @@ function paidBack(returned: readonly SplitLine[], order: PaidFor) {
  * What is given back for lines of an order, each with the quantity that comes back. Rounded is only what came back in all: so pieces
  * that come back one by one, before and now, bring exactly what their order cost.
  */
-export function refundOf(lines: readonly SplitLine[], before: readonly SplitLine[], order: PaidFor): Refund {
+export function refundOf(lines: readonly SplitLine[], before: readonly SplitLine[], order: SplitDue): Refund {
   const former = paidBack(before, order);
   const latest = paidBack([...before, ...lines], order);
   const [customer, insurer] = [round(latest.customer - former.customer), round(latest.insurer - former.insurer)];
-  const worth = (count: number) => sumAmounts([...before, ...lines.slice(0, count)].map(lineAmounts));
-  const sums = [...lines.keys(), lines.length].map(worth);
+  const amounts = [...before, ...lines].map(lineAmounts);
+  const upTo = (count: number, figure: 'tax' | 'total') =>
+    round(amounts.slice(0, before.length + count).reduce((sum, one) => sum + one[figure], 0));
   const shown = lines.map((_, index) => {
-    const step = (figure: 'tax' | 'total') => round(sums[index + 1]![figure] - sums[index]![figure]);
+    const step = (figure: 'tax' | 'total') => round(upTo(index + 1, figure) - upTo(index, figure));
     return { cost: round(step('total') - step('tax')), tax: step('tax'), total: step('total') };
   });
   return { lines: shown, customer, insurer, total: round(customer + insurer) };

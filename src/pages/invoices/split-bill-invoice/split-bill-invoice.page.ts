@@ -10,18 +10,17 @@ import { localTime } from '../../../app/core/dates';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
+import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { OrderService } from '../../../backend/order.service';
 import type { Order, OrderRequest } from '../../../backend/orders';
 import type { InvoiceType } from '../../../backend/words';
-import { toNumber } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import { Billing } from '../billing';
 import { InvoiceNotesComponent } from '../order-document/invoice-notes.component';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
-import { billOf, invoicesToStore, orderToStore, overpaidText, payerOf, sumsOf } from './split-bill';
+import { billOf, chargesFault, invoicesToStore, orderToStore, overpaidText, payerOf, sumsOf } from './split-bill';
 
 /** An order as its customer and the vehicle's insurer will be billed for it. Here both invoices are made, at once. */
 @Component({
@@ -45,16 +44,17 @@ export default class SplitBillInvoicePage {
   private readonly page = pageRef<PageParams['SplitBillInvoicePage']>();
   readonly given = this.page.params.additionalMetadata;
   readonly bill = this.given && billOf(this.given);
+  private readonly charges = this.given?.insuranceSplitBillMetadata;
   /** The editor gives times as the garage's clock shows them. */
   readonly date = localTime(this.given?.invoice_date ?? this.given?.create_order_data.order_fulfilment_date, 'UTC');
   readonly odometer = this.odometerText();
 
   readonly side = signal<InvoiceType>('CUSTOMER');
   readonly payer = computed(() => payerOf(this.given!, this.side()));
-  readonly sums = computed(() => sumsOf(this.given!, this.side(), !!this.garage.is_tax_applicable));
+  readonly sums = computed(() => sumsOf(this.bill!, this.charges!, this.side(), !!this.garage.is_tax_applicable));
 
   constructor() {
-    if (this.bill) void this.chargesFit();
+    if (this.bill) this.chargesFit();
   }
 
   private odometerText(): string {
@@ -63,14 +63,9 @@ export default class SplitBillInvoicePage {
   }
 
   private chargesFit(): boolean {
-    const { chargesFit } = this.bill!;
-    const { salvage, deductibles } = this.given!.insuranceSplitBillMetadata;
-    const isNegative = Math.min(toNumber(salvage), toNumber(deductibles)) < 0;
-    const fault = isNegative
-      ? text('Salvage and Deductibles cannot be negative')
-      : text('Salvage and Deductibles cannot be  greater than Total Insurance amount');
-    if (!chargesFit) void this.util.presentToast(fault);
-    return chargesFit;
+    const fault = chargesFault(this.bill!, this.charges!);
+    if (fault) void this.util.presentToast(fault);
+    return !fault;
   }
 
   create = guard(async () => {

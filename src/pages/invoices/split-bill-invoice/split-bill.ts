@@ -6,7 +6,7 @@ import type { BreakupItem, Order, OrderRequest } from '../../../backend/orders';
 import type { InvoiceType } from '../../../backend/words';
 import { dueOfSide } from '../../../domain/money/due';
 import { formatAmount, toNumber } from '../../../domain/money/rounding';
-import { customerPercentage, splitBill } from '../../../domain/money/split';
+import { customerPercentage, type InsuranceCharges, splitBill, type SplitBill } from '../../../domain/money/split';
 import type { Party } from '../order-document/order-document.component';
 import type { Sum } from '../order-document/sums.component';
 
@@ -34,9 +34,8 @@ export function payerOf({ user_data, vehicle_data }: Given, side: InvoiceType): 
 }
 
 /** What one side's share comes to, and what salvage and deductibles make of it. */
-export function sumsOf(given: Given, side: InvoiceType, isTaxed: boolean): Sum[] {
-  const { order, payable } = billOf(given)[side];
-  const { salvage, deductibles } = given.insuranceSplitBillMetadata;
+export function sumsOf(bill: SplitBill, { salvage, deductibles }: InsuranceCharges, side: InvoiceType, isTaxed: boolean): Sum[] {
+  const { order, payable } = bill[side];
   const sign = side === 'CUSTOMER' ? 1 : -1;
   return [
     { name: t('Sub total'), amount: order.cost },
@@ -46,6 +45,13 @@ export function sumsOf(given: Given, side: InvoiceType, isTaxed: boolean): Sum[]
     { name: t('Deductibles(As per policy T & C)'), amount: sign * toNumber(deductibles) },
     { name: t('Net Amount'), amount: payable },
   ];
+}
+
+export function chargesFault({ chargesFit }: SplitBill, { salvage, deductibles }: InsuranceCharges): string | undefined {
+  if (chargesFit) return undefined;
+  return Math.min(toNumber(salvage), toNumber(deductibles)) < 0
+    ? text('Salvage and Deductibles cannot be negative')
+    : text('Salvage and Deductibles cannot be  greater than Total Insurance amount');
 }
 
 /** The order as it is stored: each line names both shares. */

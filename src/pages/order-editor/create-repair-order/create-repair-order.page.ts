@@ -17,7 +17,6 @@ import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { newUuid } from '../../../app/core/uuid';
 import { DayFieldComponent } from '../../../app/shared/day-field.component';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { CustomerService } from '../../../backend/customer.service';
@@ -49,7 +48,7 @@ import { OrderDiscountComponent } from './order-discount.component';
 import { lacksRate, NO_MORE_INCLUDED, NO_TIME, orderFault, scarceInContract, UNKNOWN_CONTRACT } from './order-faults';
 import { OrderForm } from './order-form';
 import { QrButtonComponent } from './qr-button.component';
-import { splitBillOf } from './split-bill';
+import { estimateOf, invoiceOf, splitBillOf } from './previews';
 import { TagsCardComponent } from './tags-card.component';
 import { VisitCardComponent } from './visit-card.component';
 
@@ -243,11 +242,7 @@ export default class CreateRepairOrderPage {
     const fault = orderFault(this.form, garageToday(this.storage.get('GARAGE_INFO')?.time_zone)) ?? (await this.contractFault());
     if (fault) return this.refuse(fault);
     if (!(await this.hasContractDiscount()) || !(await this.hasPictures()) || !(await this.isPriced())) return;
-    const order = this.form.request();
-    if (this.form.cart.split.isOn() && (this.form.isNew || this.form.isInvoice)) await this.showSplitBill(order);
-    else if (this.form.isNew) await this.showEstimate(order);
-    else if (this.form.isInvoice) await this.showInvoice(order);
-    else await this.update(order);
+    await this.goOn(this.form.request());
   });
 
   private async refuse(fault: string): Promise<void> {
@@ -291,43 +286,16 @@ export default class CreateRepairOrderPage {
     return this.util.confirm('Want to proceed?', 'Rate for some part/service is not entered. do you want to proceed?', 'Yes', 'No');
   }
 
-  private async showEstimate(create_order_data: OrderRequest): Promise<void> {
-    const { cart, fields, notify } = this.form;
-    await this.navigation.push('EstimatePreviewPage', {
-      ...this.handedOn(create_order_data),
-      is_notify: notify(),
-      customFields: fields(),
-      total_Estimate: cart.totals().order.total,
-    });
-  }
-
-  private async showInvoice(create_order_data: OrderRequest): Promise<void> {
-    const { adjustment, cart, feedback, asksFeedback, invoiceDate, notifyInvoice, order, warranty } = this.form;
-    const uuid = newUuid();
-    await this.navigation.push('InvoicePage', {
-      ...this.handedOn(create_order_data),
-      ...{ uuid, order, sent: this.note(create_order_data, uuid) },
-      total_Estimate: cart.totals().order.total,
-      paid_amount: order?.paid_amount,
-      adjustment: toNumber(adjustment()),
-      warranty: warranty(),
-      invoice_comment: create_order_data.garage_recommendation,
-      invoice_date: invoiceDate()!,
-      is_invoice_notification: notifyInvoice(),
-      is_feedback_required: asksFeedback && feedback(),
-      ...(order?.amc_invoice && cart.contract.terms()),
-    });
-  }
-
-  private async showSplitBill(order: OrderRequest): Promise<void> {
-    const bill = splitBillOf(this.form, order);
-    await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: { ...bill, sent: this.note(order, bill.uuid) } });
-  }
-
-  private handedOn(create_order_data: OrderRequest) {
-    const { customer, requests, vehicle } = this.form;
-    const comments = requests().flatMap((comment) => (comment.trim() ? { comment } : []));
-    return { create_order_data, user_data: customer!, vehicle_data: vehicle()!, comments };
+  private async goOn(order: OrderRequest): Promise<void> {
+    const { cart, isInvoice, isNew } = this.form;
+    if (cart.split.isOn() && (isNew || isInvoice)) {
+      const bill = splitBillOf(this.form, order);
+      await this.navigation.push('SplitBillInvoicePage', { additionalMetadata: { ...bill, sent: this.note(order, bill.uuid) } });
+    } else if (isNew) await this.navigation.push('EstimatePreviewPage', estimateOf(this.form, order));
+    else if (isInvoice) {
+      const bill = invoiceOf(this.form, order);
+      await this.navigation.push('InvoicePage', { ...bill, sent: this.note(order, bill.uuid) });
+    } else await this.update(order);
   }
 
   /** Notes what is about to be stored, here or by the next page, and answers what was before: it may be stored without this page knowing. */

@@ -21,11 +21,13 @@ import { OrderForm } from './order-form';
   template: `
     <ion-card>
       <ion-item>
-        <ion-toggle [(ngModel)]="isChosen" (ngModelChange)="turn($event)">{{ t('Insurance') }}</ion-toggle>
+        <ion-toggle [(ngModel)]="isChosen" (ngModelChange)="turn($event)">
+          {{ t('Insurance') }}
+          @if (split.leavesOutDiscounts()) {
+            <p>{{ t('Discounts are left out while insurance is on.') }}</p>
+          }
+        </ion-toggle>
       </ion-item>
-      @if (split.leavesOutDiscounts()) {
-        <p class="vm-lead">{{ t('Discounts are left out while insurance is on.') }}</p>
-      }
       @if (split.isOn()) {
         @if (form.isInvoice) {
           <div class="vm-head">

@@ -1,0 +1,52 @@
+import type { PageParams } from '../../../app/core/page-table';
+import { newUuid } from '../../../app/core/uuid';
+import type { OrderRequest } from '../../../backend/orders';
+import { toNumber } from '../../../domain/money/rounding';
+import type { OrderForm } from './order-form';
+
+// What the pages need that show the order as it will be, and store it.
+
+const common = ({ customer, vehicle }: OrderForm, create_order_data: OrderRequest) => ({
+  create_order_data,
+  user_data: customer!,
+  vehicle_data: vehicle()!,
+});
+
+/** What an invoice says beside its figures. Its mark tells it from those that were handed on before. */
+const invoice = (form: OrderForm, { garage_recommendation }: OrderRequest) => ({
+  uuid: newUuid(),
+  order: form.order,
+  warranty: form.warranty(),
+  invoice_comment: garage_recommendation,
+  invoice_date: form.invoiceDate() ?? undefined,
+  is_invoice_notification: form.notifyInvoice(),
+  is_feedback_required: form.asksFeedback && form.feedback(),
+});
+
+export const estimateOf = (form: OrderForm, order: OrderRequest): PageParams['EstimatePreviewPage'] => ({
+  ...common(form, order),
+  total_Estimate: form.cart.totals().order.total,
+  comments: form.requests().flatMap((comment) => (comment.trim() ? { comment } : [])),
+  is_notify: form.notify(),
+  customFields: form.fields(),
+});
+
+export const invoiceOf = (form: OrderForm, order: OrderRequest): PageParams['InvoicePage'] => ({
+  ...common(form, order),
+  ...invoice(form, order),
+  total_Estimate: form.cart.totals().order.total,
+  paid_amount: form.order?.paid_amount,
+  adjustment: toNumber(form.adjustment()),
+  ...(form.order?.amc_invoice && form.cart.contract.terms()),
+});
+
+/** A new order isn't billed yet: there both bills are a preview. */
+export function splitBillOf(form: OrderForm, order: OrderRequest): PageParams['SplitBillInvoicePage']['additionalMetadata'] {
+  const { salvage, deductibles } = form.cart.split;
+  return {
+    ...common(form, order),
+    ...invoice(form, order),
+    insuranceSplitBillMetadata: { salvage: salvage(), deductibles: deductibles() },
+    is_notify: form.notify(),
+  };
+}
