@@ -11,3 +11,7 @@ export const inspectionNote = dialog(() => import('./inspection-notes/inspection
 
 /** Takes a photo, lets somebody draw on it and answers the address of the stored result. */
 export const drawOnPicture = dialog(() => import('./image-signature/image-signature.page'), { backdropDismiss: false });
+
+export const newChecklist = dialog(() => import('./create-checklist/create-checklist.dialog'), { cssClass: 'vm-small' });
+/** One checkpoint of a checklist's section. */
+export const checkpointEditor = dialog(() => import('./add-checklist-task/add-checklist-task.dialog'), { cssClass: 'vm-small' });

@@ -89,7 +89,16 @@ export const inspectionsPages = {
     needs: ['order', 'order'],
     load: () => import('./order-sheet/order-sheet.page'),
   },
-  MyGarageCustomizationPage: { path: 'my-garage-customization', roles: ORDER_EDITORS },
-  AddNewChecklistPage: { path: 'add-new-checklist' },
+  MyGarageCustomizationPage: {
+    path: 'my-garage-customization',
+    roles: ORDER_EDITORS,
+    wide: true,
+    load: () => import('./my-garage-customization/my-garage-customization.page'),
+  },
+  AddNewChecklistPage: {
+    path: 'add-new-checklist',
+    needs: ['checklist', 'checkList'],
+    load: () => import('./add-new-checklist/add-new-checklist.page'),
+  },
   ImageSignaturePage: { path: 'image-signature', load: () => import('./image-signature/image-signature.page') },
 } satisfies Partial<PageTable>;

@@ -16,11 +16,17 @@ interface Choice {
   missing: string;
   hint: string;
   /** Where it is chosen. */
-  page: 'Customer' | 'RepairOrder' | 'CreateCustomer' | 'MyInsurancePage' | 'ViewDiscountCodesPage';
+  page: 'Customer' | 'MyGarageCustomizationPage' | 'RepairOrder' | 'CreateCustomer' | 'MyInsurancePage' | 'ViewDiscountCodesPage';
   button: string;
 }
 
 const CHOICES: Record<NeededThing, Choice> = {
+  checklist: {
+    icon: 'order',
+    missing: text('No checklist chosen'),
+    hint: text('Open a checklist from the list.'),
+    ...{ page: 'MyGarageCustomizationPage', button: text('Checklists') },
+  },
   code: {
     icon: 'ticket',
     missing: text('No discount code chosen'),

@@ -1,0 +1,92 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { type Checklist, ChecklistService, type ChecklistTask, type CheckpointType } from '../../../backend/checklists';
+import { CheckpointInputComponent } from '../../../domain/inspections/checkpoint-input.component';
+import { commaSeparated } from '../../../domain/inspections/checkpoint-options';
+
+const TYPES: Record<CheckpointType, string> = { color: text('Colour'), text: text('Text'), options: text('Options') };
+
+/** What is checked, and how the finding is given. Answers the whole checklist once it is stored. */
+@Component({
+  imports: [CheckpointInputComponent, FormsModule, HeaderComponent, IonButton, IonIcon, IonInput, IonSelect, IonSelectOption],
+  template: `
+    <app-header [headerTitle]="t(edited ? 'Edit check point' : 'New check point')" />
+    <ion-input labelPlacement="stacked" [maxlength]="150" [label]="t('What is checked') + ' *'" [(ngModel)]="name" />
+    <ion-select
+      labelPlacement="stacked"
+      interface="popover"
+      toggleIcon="chevron-down"
+      [label]="t('Response type') + ' *'"
+      [(ngModel)]="type"
+    >
+      @for (one of types; track one) {
+        <ion-select-option [value]="one">{{ t(TYPES[one]) }}</ion-select-option>
+      }
+    </ion-select>
+    @if (type() === 'color') {
+      <div class="vm-bar vm-entry">
+        <app-checkpoint-input [checkpoint]="{ task_desc: name(), data_type: 'color' }" locked value="green" />
+      </div>
+    } @else if (type() === 'options') {
+      <div class="vm-bar vm-entry">
+        {{ t('Options') }} :
+        @for (option of options(); track $index) {
+          <span class="vm-chip">
+            {{ option }}
+            <button class="vm-tap" [attr.aria-label]="t('Remove')" (click)="removeOption($index)"><ion-icon name="close" /></button>
+          </span>
+        }
+        <ion-button fill="outline" size="small" (click)="addOption()"><ion-icon slot="start" name="add" />{{ t('Add option') }}</ion-button>
+      </div>
+    }
+    <div class="vm-foot">
+      <ion-button expand="block" [disabled]="save.busy()" (click)="save()">{{ t('Save') }}</ion-button>
+    </div>
+  `,
+})
+export default class AddChecklistTaskDialog {
+  private readonly backend = inject(ChecklistService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ checkList: Checklist; groupId: number; task?: ChecklistTask }, Checklist>();
+  readonly TYPES = TYPES;
+  readonly types = Object.keys(TYPES) as CheckpointType[];
+  readonly t = t;
+
+  readonly edited = this.page.params.task;
+  readonly name = signal(this.edited?.task_desc ?? '');
+  readonly type = signal(this.edited?.data_type);
+  readonly options = signal(this.edited?.data_type === 'options' ? commaSeparated(this.edited.options) : []);
+
+  addOption = guard(async () => {
+    const option = await this.util.enter('Add new', { placeholder: 'option name*' }, 'Add');
+    if (option) this.options.update((options) => [...options, option]);
+  });
+
+  removeOption(place: number): void {
+    this.options.update((options) => options.toSpliced(place, 1));
+  }
+
+  save = guard(async () => {
+    const data_type = this.type();
+    if (!this.name().trim()) return this.util.presentToast('Please enter task name');
+    if (!data_type) return this.util.presentToast('Please select response type');
+    const options = data_type === 'options' ? this.options().join(',') : this.edited?.options;
+    if (data_type === 'options' && !options) return this.util.presentToast('Add atleast 1 option');
+    const task = { task_desc: this.name(), data_type, options };
+    const { checkList, groupId } = this.page.params as Required<typeof this.page.params>;
+    const stored = this.edited
+      ? this.backend.editTaskName({ ...task, id: this.edited.id }, checkList.checklist_id, groupId)
+      : this.backend.addCheckPoint(task, checkList.checklist_id, groupId);
+    this.page.close(await stored);
+  });
+}

@@ -1,0 +1,91 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { type ChecklistGroup, ChecklistService, type ChecklistTask } from '../../../backend/checklists';
+import { askToDelete } from '../ask-to-delete';
+import { checkpointEditor } from '../dialogs';
+import '../icons';
+import { NameFieldComponent } from '../name-field.component';
+
+/** The sections of a checklist and what is checked in each. Every change is stored at once. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, NameFieldComponent],
+  templateUrl: './add-new-checklist.page.html',
+})
+export default class AddNewChecklistPage {
+  private readonly backend = inject(ChecklistService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly page = pageRef<PageParams['AddNewChecklistPage']>();
+  readonly t = t;
+
+  readonly checklist = signal(this.page.params.checkList!);
+  readonly sections = computed(() => this.checklist().check_list_group_list ?? []);
+  readonly expanded = signal<ReadonlySet<number>>(new Set());
+  /** The section that gets another name, or the one to come. */
+  readonly naming = signal<number | 'new' | undefined>(undefined);
+
+  constructor() {
+    void this.load();
+  }
+
+  /** Several checklists may have one name: the id tells which is meant. */
+  private readonly load = guard(async () => {
+    const { checklist_id } = this.checklist();
+    const stored = (await this.backend.getAllCheckListsByGarageId()).find((one) => one.checklist_id === checklist_id);
+    if (stored) this.checklist.set(stored);
+  });
+
+  toggle(id: number): void {
+    this.expanded.update((open) => new Set(open.has(id) ? [...open].filter((one) => one !== id) : [...open, id]));
+  }
+
+  addSection = guard(async (name: string) => {
+    if (!name.trim()) return this.util.presentToast('Name cannot be empty');
+    this.checklist.set(await this.backend.addSection(name, this.checklist().checklist_id));
+    this.naming.set(undefined);
+    await this.util.presentToast('Checklist section added successfully', 'done');
+  });
+
+  renameSection = guard(async ({ id }: ChecklistGroup, name: string) => {
+    if (!name.trim()) return this.util.presentToast('Name cannot be empty');
+    await this.backend.editGroupName(this.checklist().checklist_id, id, name);
+    this.change(id, (section) => ({ ...section, group_name: name }));
+    this.naming.set(undefined);
+    await this.util.presentToast('Name updated successfully', 'done');
+  });
+
+  removeSection = guard(async ({ id, group_name }: ChecklistGroup) => {
+    if (!(await askToDelete(this.util, group_name))) return;
+    await this.backend.deleteCheckListGroup(this.checklist().checklist_id, id);
+    this.change(id, () => undefined);
+    await this.util.presentToast('Checklist Section Deleted', 'done');
+  });
+
+  removeCheckpoint = guard(async (section: ChecklistGroup, { id, task_desc }: ChecklistTask) => {
+    if (!(await askToDelete(this.util, task_desc))) return;
+    await this.backend.deleteCheckListTask(this.checklist().checklist_id, id);
+    const check_list_task_list = section.check_list_task_list?.filter((one) => one.id !== id);
+    this.change(section.id, (stored) => ({ ...stored, check_list_task_list }));
+    await this.util.presentToast('Checklist Point Deleted', 'done');
+  });
+
+  editCheckpoint = guard(async ({ id: groupId }: ChecklistGroup, task?: ChecklistTask) => {
+    const stored = await this.dialogs.open(checkpointEditor, { checkList: this.checklist(), groupId, task });
+    if (stored) this.checklist.set(stored);
+  });
+
+  private change(id: number, to: (section: ChecklistGroup) => ChecklistGroup | undefined): void {
+    const check_list_group_list = this.sections().flatMap((one) => (one.id === id ? (to(one) ?? []) : one));
+    this.checklist.update((checklist) => ({ ...checklist, check_list_group_list }));
+  }
+}

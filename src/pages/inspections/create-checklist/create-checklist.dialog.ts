@@ -1,0 +1,61 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ChecklistService } from '../../../backend/checklists';
+import type { ChecklistType } from '../../../backend/words';
+
+/** Those that the garage makes itself. */
+const KINDS: { kind: ChecklistType; label: string }[] = [
+  { kind: 'HEALTH_CARD', label: text('Health Card') },
+  { kind: 'CHECK_OUT', label: text('Delivery Quality Check sheet') },
+  { kind: 'INSPECTION', label: text('Inspection') },
+];
+
+/** A checklist without any sections yet. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonSelect, IonSelectOption],
+  template: `
+    <app-header [headerTitle]="t('Create Checksheet')" />
+    <ion-select
+      labelPlacement="stacked"
+      interface="popover"
+      toggleIcon="chevron-down"
+      [label]="t('Select Checklist Type')"
+      [(ngModel)]="kind"
+    >
+      @for (one of KINDS; track one.kind) {
+        <ion-select-option [value]="one.kind">{{ t(one.label) }}</ion-select-option>
+      }
+    </ion-select>
+    <ion-input labelPlacement="stacked" [maxlength]="255" [label]="t('Checklist name') + ' *'" [(ngModel)]="name" />
+    <div class="vm-foot">
+      <ion-button expand="block" [disabled]="create.busy()" (click)="create()">{{ t('Create') }}</ion-button>
+    </div>
+  `,
+})
+export default class CreateChecklistDialog {
+  private readonly backend = inject(ChecklistService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef();
+  readonly KINDS = KINDS;
+  readonly t = t;
+
+  readonly name = signal('');
+  readonly kind = signal<ChecklistType | undefined>(undefined);
+
+  create = guard(async () => {
+    const check_list_type_enum = this.kind();
+    if (!this.name() || !check_list_type_enum) return this.util.presentToast('Checklist type or name is empty');
+    await this.backend.creatCheckList({ type: this.name(), check_list_type_enum });
+    this.page.close();
+    await this.util.presentToast('Checklist Created', 'done');
+  });
+}

@@ -1,0 +1,124 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { changesIn } from '../../../app/core/http';
+import { NavigationService } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { type Checklist, ChecklistService } from '../../../backend/checklists';
+import { askToDelete } from '../ask-to-delete';
+import { newChecklist } from '../dialogs';
+import '../icons';
+import { NameFieldComponent } from '../name-field.component';
+import { copyOf } from './copy';
+
+/** What the garage goes through when it looks at a vehicle. */
+@Component({
+  imports: [IonButton, IonCard, IonIcon, ListPageComponent, NameFieldComponent],
+  template: `
+    <app-list-page [heading]="t('Checklists')" [list]="checklists" emptyIcon="checklist" [emptyText]="t('No checklists yet')">
+      <ion-button bar [attr.aria-label]="t('Create Checksheet')" (click)="add()"><ion-icon slot="icon-only" name="add" /></ion-button>
+      <div class="vm-cards">
+        @for (checklist of checklists.rows(); track checklist.checklist_id) {
+          <ion-card>
+            <div class="vm-head">
+              <h2>
+                <button class="vm-link" (click)="open(checklist)">{{ checklist.check_list_type }}</button>
+              </h2>
+              @if (!isOfOrders(checklist)) {
+                <ion-button fill="clear" [attr.aria-label]="t('Edit name')" (click)="renaming.set(checklist.checklist_id)">
+                  <ion-icon slot="icon-only" name="edit" />
+                </ion-button>
+                <ion-button fill="clear" [attr.aria-label]="t('Delete')" [disabled]="remove.busy()" (click)="remove(checklist)">
+                  <ion-icon slot="icon-only" name="trash" />
+                </ion-button>
+                <ion-button fill="clear" [attr.aria-label]="t('Duplicate')" [disabled]="duplicate.busy()" (click)="duplicate(checklist)">
+                  <ion-icon slot="icon-only" name="copy" />
+                </ion-button>
+              }
+            </div>
+            @if (renaming() === checklist.checklist_id) {
+              <app-name-field
+                label="Checklist name"
+                [most]="255"
+                [stored]="checklist.check_list_type"
+                [busy]="rename.busy()"
+                (saved)="rename(checklist, $event)"
+              />
+            }
+            <button class="vm-pick" (click)="open(checklist)">
+              <span class="vm-bar">
+                @if (checklist.check_list_type_enum; as kind) {
+                  <span class="vm-chip">{{ t(kind.replace('_', ' ')) }}</span>
+                }
+                @if (checklist.check_list_group_list?.length; as count) {
+                  {{ count }} {{ t('Sections') }}
+                }
+              </span>
+              <ion-icon name="chevron-forward" />
+            </button>
+          </ion-card>
+        }
+      </div>
+      <ion-button empty fill="outline" (click)="add()">{{ t('Create Checksheet') }}</ion-button>
+    </app-list-page>
+  `,
+})
+export default class MyGarageCustomizationPage {
+  private readonly backend = inject(ChecklistService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  readonly t = t;
+
+  /** Orders find their own fields in the list of this name. */
+  readonly isOfOrders = ({ check_list_type, check_list_type_enum }: Checklist) => check_list_type === 'ORDER' && !check_list_type_enum;
+
+  readonly checklists = wholeList(() => this.backend.getAllCheckListsByGarageId());
+  readonly renaming = signal<number | undefined>(undefined);
+
+  constructor() {
+    void this.checklists.reload();
+  }
+
+  private readonly wereChanged = changesIn('oms/checklist');
+  ionViewWillEnter(): void {
+    if (this.wereChanged()) this.refresh();
+  }
+  private refresh(): void {
+    void this.checklists.reload({ keepRows: true });
+  }
+
+  open = guard((checkList: Checklist) => this.navigation.push('AddNewChecklistPage', { checkList }));
+
+  add = guard(async () => {
+    await this.dialogs.open(newChecklist, {});
+    this.refresh();
+  });
+
+  rename = guard(async ({ checklist_id }: Checklist, name: string) => {
+    if (!name.trim()) return this.util.presentToast('Name cannot be empty');
+    await this.backend.editCheckListType(name, checklist_id);
+    this.renaming.set(undefined);
+    this.refresh();
+    await this.util.presentToast('Checklist name updated successfully', 'done');
+  });
+
+  remove = guard(async ({ checklist_id, check_list_type }: Checklist) => {
+    if (!(await askToDelete(this.util, check_list_type))) return;
+    await this.backend.deleteCheckList(checklist_id);
+    this.refresh();
+    await this.util.presentToast('CheckList is Deleted', 'done');
+  });
+
+  duplicate = guard(async (checklist: Checklist) => {
+    await this.backend.creatCheckList(copyOf(checklist));
+    this.refresh();
+    await this.util.presentToast(`${t('Duplicate for')} ${checklist.check_list_type} ${t('created successfully')}`, 'done');
+  });
+}

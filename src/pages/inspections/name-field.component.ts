@@ -1,0 +1,39 @@
+import { Component, input, linkedSignal, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { t } from '../../app/core/translation';
+
+/** A name to be typed, with the button that stores it. */
+@Component({
+  selector: 'app-name-field',
+  imports: [FormsModule, IonButton, IonInput],
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      padding-inline-end: var(--vm-pad);
+    }
+  `,
+  template: `
+    <ion-input
+      labelPlacement="stacked"
+      [maxlength]="most()"
+      [label]="t(label()) + ' *'"
+      [(ngModel)]="name"
+      (keydown.enter)="saved.emit(name())"
+    />
+    <ion-button size="small" [disabled]="busy()" (click)="saved.emit(name())">{{ t(button()) }}</ion-button>
+  `,
+})
+export class NameFieldComponent {
+  readonly label = input.required<string>();
+  readonly button = input('SAVE');
+  readonly stored = input('');
+  readonly most = input.required<number>();
+  readonly busy = input(false);
+  readonly saved = output<string>();
+  readonly t = t;
+  readonly name = linkedSignal(() => this.stored());
+}
