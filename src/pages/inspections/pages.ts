@@ -24,7 +24,7 @@ export interface BookedItems {
 declare module '../../app/core/page-table' {
   interface PageParams {
     InspectionsPage: object;
-    CancelledInspectionPage: { status: InspectionStatus };
+    CancelledInspectionPage: object;
     /** For what the intake has taken down, or for an order that exists. */
     ChooseInspectionPage: BookedItems & {
       userInfo: CustomerData;
@@ -64,8 +64,12 @@ declare module '../../app/core/page-table' {
 }
 
 export const inspectionsPages = {
-  InspectionsPage: { path: 'inspections', roles: ORDER_EDITORS },
-  CancelledInspectionPage: { path: 'cancelled-inspection' },
+  InspectionsPage: { path: 'inspections', roles: ORDER_EDITORS, wide: true, load: () => import('./inspections/inspections.page') },
+  CancelledInspectionPage: {
+    path: 'cancelled-inspection',
+    wide: true,
+    load: () => import('./cancelled-inspection/cancelled-inspection.page'),
+  },
   ChooseInspectionPage: {
     path: 'choose-inspection',
     roles: ORDER_EDITORS,

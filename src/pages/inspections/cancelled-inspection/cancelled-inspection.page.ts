@@ -1,0 +1,57 @@
+import { Component, inject } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { type Inspection, InspectionService } from '../../../backend/inspections';
+import '../icons';
+import { InspectionCardComponent } from '../inspection-card.component';
+
+/** Inspections that came to nothing, and why. */
+@Component({
+  imports: [InspectionCardComponent, ListPageComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Cancelled Inspections')"
+      [list]="inspections"
+      emptyIcon="checklist"
+      [emptyText]="t('No Cancelled inspection found')"
+      [moreText]="t('Load More')"
+    >
+      <div class="vm-cards">
+        @for (inspection of inspections.rows(); track inspection.inspection_id) {
+          <app-inspection-card [inspection]="inspection">
+            <div class="vm-bar">
+              <button class="vm-link" (click)="showReason(inspection)">{{ t('Cancelled Reason') }}</button>
+              <span class="vm-label vm-end">
+                {{ t('Last Updated by') }}: <bdi>{{ inspection.updated_by_name }}</bdi>
+              </span>
+            </div>
+          </app-inspection-card>
+        }
+      </div>
+    </app-list-page>
+  `,
+})
+export default class CancelledInspectionPage {
+  private readonly backend = inject(InspectionService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  readonly inspections = new PagedList(
+    async (page: number) => {
+      const { inspection_list, last } = await this.backend.getInspections(this.garageId, { page, statuses: ['CANCELLED'] });
+      return { rows: inspection_list, last };
+    },
+    { id: 'inspection_id' },
+  );
+
+  constructor() {
+    void this.inspections.reload();
+  }
+
+  showReason = guard(({ cancel_reason }: Inspection) => this.util.alert('Cancelled Reason', cancel_reason || 'Not Found'));
+}

@@ -1,0 +1,58 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { localTime } from '../../app/core/dates';
+import { StorageService } from '../../app/core/session';
+import { t, text } from '../../app/core/translation';
+import type { Inspection } from '../../backend/inspections';
+import type { InspectionStatus } from '../../backend/words';
+
+const BADGES: Partial<Record<InspectionStatus, { label: string; color: string }>> = {
+  DRAFT: { label: text('DRAFT'), color: 'var(--vm-orange)' },
+  CREATED: { label: text('WAITING FOR APPROVAL'), color: '#4382c4' },
+  APPROVED: { label: text('APPROVED'), color: 'var(--vm-green)' },
+  CANCELLED: { label: text('CANCELLED'), color: 'var(--vm-red)' },
+};
+
+/** What tells one inspection from the others. What can be done with it stands between its tags. */
+@Component({
+  selector: 'app-inspection-card',
+  template: `
+    <div class="vm-card">
+      <div class="vm-body vm-stack">
+        <div class="vm-bar">
+          <span class="vm-chip"># {{ inspection().inspection_number }}</span>
+          <span class="vm-status vm-end" [style.--c]="badge()?.color">{{ t(badge()?.label ?? '') }}</span>
+        </div>
+        <div class="vm-bar">
+          <b>
+            <bdi>{{ inspection().customer?.display_name }}</bdi>
+          </b>
+          @if (inspection().user_vehicle; as vehicle) {
+            <span class="vm-bar vm-end">
+              <bdi>{{ vehicle.display_name }}</bdi>
+              @if (vehicle.reg_number) {
+                <span class="vm-plate">{{ vehicle.reg_number }}</span>
+              }
+            </span>
+          }
+        </div>
+        <div class="vm-bar vm-label">
+          {{ timeOf(inspection().created_at) }}
+          <span class="vm-end">
+            {{ t('Created by') }}: <bdi>{{ inspection().created_by_name }}</bdi>
+          </span>
+        </div>
+        @if (inspection().status === 'APPROVED' && inspection().approved_on) {
+          <div class="vm-label">{{ t('approved on') }}: {{ timeOf(inspection().approved_on) }}</div>
+        }
+        <ng-content />
+      </div>
+    </div>
+  `,
+})
+export class InspectionCardComponent {
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly t = t;
+  readonly inspection = input.required<Inspection>();
+  readonly badge = computed(() => BADGES[this.inspection().status]);
+  readonly timeOf = (time?: string) => localTime(time, this.zone);
+}

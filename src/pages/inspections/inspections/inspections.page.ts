@@ -1,0 +1,126 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { type Inspection, InspectionService } from '../../../backend/inspections';
+import { reason } from '../dialogs';
+import '../icons';
+import { InspectionCardComponent } from '../inspection-card.component';
+
+type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
+
+/** Inspections that somebody is at, that wait for their customer, and that were approved. */
+@Component({
+  imports: [FormsModule, InspectionCardComponent, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Inspections')"
+      [list]="tab().list"
+      emptyIcon="checklist"
+      [emptyText]="tab().empty"
+      [moreText]="t('Load More')"
+    >
+      <ion-button bar [attr.aria-label]="t('Options')" (click)="showMenu()"><ion-icon slot="icon-only" name="options" /></ion-button>
+      <ion-segment [(ngModel)]="shown">
+        @for (one of tabs; track one.status) {
+          <ion-segment-button [value]="one.status">{{ t(one.label) }}</ion-segment-button>
+        }
+      </ion-segment>
+      <div class="vm-cards">
+        @for (inspection of tab().list.rows(); track inspection.inspection_id) {
+          <app-inspection-card [inspection]="inspection" (click)="open(inspection)">
+            <div class="vm-bar">
+              <ion-button size="small" fill="outline">{{ t('Open') }}</ion-button>
+              @if (mayCancel && inspection.status !== 'APPROVED') {
+                <ion-button
+                  fill="clear"
+                  [attr.aria-label]="t('Cancel Inspection')"
+                  [disabled]="cancel.busy()"
+                  (click)="$event.stopPropagation(); cancel(inspection)"
+                >
+                  <ion-icon slot="icon-only" name="trash" />
+                </ion-button>
+              }
+            </div>
+          </app-inspection-card>
+        }
+      </div>
+    </app-list-page>
+  `,
+})
+export default class InspectionsPage {
+  private readonly backend = inject(InspectionService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly t = t;
+
+  readonly tabs = [
+    { status: 'DRAFT', label: text('Draft'), empty: t('No draft inspection found'), list: this.listOf('DRAFT') },
+    {
+      status: 'CREATED',
+      label: text('Waiting for approval'),
+      empty: t('No pending approval inspection found'),
+      list: this.listOf('CREATED'),
+    },
+    { status: 'APPROVED', label: text('Approved'), empty: t('No approved inspection found'), list: this.listOf('APPROVED') },
+  ] as const;
+  readonly shown = signal<Shown>('DRAFT');
+  readonly tab = computed(() => this.tabs.find(({ status }) => status === this.shown())!);
+  readonly mayCancel = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_ORDER]);
+
+  private listOf(status: Shown) {
+    const load = async (page: number) => {
+      const { garage_id } = this.storage.get('GARAGE_INFO')!;
+      const { inspection_list, last } = await this.backend.getInspections(garage_id, { page, statuses: [status] });
+      return { rows: inspection_list, last };
+    };
+    return new PagedList(load, { id: 'inspection_id' });
+  }
+
+  /** The sheet and the customer change them. */
+  ionViewWillEnter(): void {
+    for (const { list } of this.tabs) void list.reload({ keepRows: true });
+  }
+
+  open = guard((inspection: Inspection) =>
+    this.navigation.push('InspectionSheetPage', {
+      inspection,
+      mode: 'EDIT',
+      screenMode: inspection.order_id ? 'EDIT' : 'CREATE',
+      screenStatus: inspection.status,
+    }),
+  );
+
+  cancel = guard(async ({ inspection_id }: Inspection) => {
+    if (!(await this.util.confirm('', 'Are you sure you want to cancel Inspection?', 'Yes', 'No', true))) return;
+    const given = await this.dialogs.open(reason, { type: 'InspectionReject' });
+    if (!given) return;
+    await this.backend.cancelInspection(inspection_id, given.reason);
+    for (const { list, status } of this.tabs) if (status !== 'APPROVED') void list.reload({ keepRows: true });
+    await this.util.presentToast('Successfully Cancelled', 'done');
+  });
+
+  showMenu = guard(() =>
+    this.util.actions('', [
+      {
+        text: text('Cancelled Inspection'),
+        icon: 'cancelled',
+        destructive: true,
+        run: () => this.navigation.push('CancelledInspectionPage'),
+      },
+    ]),
+  );
+}
