@@ -200,10 +200,10 @@ export class UtilService {
   }
 
   /** Several ways to go on, each a button. Undefined when the user doesn't want to; without a button for that, a tap beside says it. */
-  async decide<T extends string>(message: string, ways: readonly T[], cancel = 'Cancel'): Promise<T | undefined> {
+  async decide<T extends string>(message: string, ways: readonly T[], cancel = 'Cancel', header = ''): Promise<T | undefined> {
     const no = cancel ? [{ text: t(cancel), role: 'cancel' }] : [];
     const buttons = [...no, ...ways.map((way) => ({ text: t(way), role: way }))];
-    const alert = await (await this.alerts()).create({ message: t(message), buttons });
+    const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons });
     const { role } = await answerTo(alert);
     return ways.find((way) => way === role);
   }

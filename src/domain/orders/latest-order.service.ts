@@ -58,7 +58,7 @@ export class LatestOrderService extends offers(Orders) {
   private readonly util = inject(UtilService);
 
   /** With its invoice and payments. Undefined when there is no such order any more. */
-  async getLatest({ garage_id, order_id }: Order): Promise<Order | undefined> {
+  async getLatest({ garage_id, order_id }: Pick<Order, 'garage_id' | 'order_id'>): Promise<Order | undefined> {
     const query = { order_id, include_invoice: true, include_payment: true };
     const { orders } = await this.getOrdersForGarageV3(garage_id, query);
     return orders[0];

@@ -9,6 +9,7 @@ import type { Order } from '../../backend/orders';
 import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
 import type { AppointmentStatus, ChecklistType, InspectionStatus } from '../../backend/words';
+import type { SheetWork } from './inspection-sheet/sheet-state';
 
 /** What an appointment brings along. */
 export interface BookedItems {
@@ -54,6 +55,8 @@ declare module '../../app/core/page-table' {
       isCreateInspection?: boolean;
       editButton?: boolean;
       showAddtoRepair?: boolean;
+      /** Kept by the page itself. */
+      typed?: SheetWork;
     };
     HealthcardPage: { order: Order; healthCardResponse?: HealthCard };
     CheckSheetPage: { type: ChecklistType; order: Order; checksheet?: HealthCard };

@@ -1,17 +1,149 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { t } from '../../../app/core/translation';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import { NavigationService } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { type SheetAction as MenuEntry, UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import { InspectionService } from '../../../backend/inspections';
+import { InspectionMessageService } from '../../../domain/inspections/inspection-message.service';
+import { CheckpointRowComponent } from './checkpoint-row.component';
+import { ConversionService } from './conversion/conversion.service';
+import './icons';
+import { DecisionsService } from './items/decisions.service';
+import { SheetTotalComponent } from './items/sheet-total.component';
+import { LinkedItemsComponent } from './linked-items.component';
+import { bookedItems, orderedItems } from './linked-items';
+import type { Checkpoint, Section } from './sheet';
+import { mayEdit, sheetActions } from './sheet-rules';
 import { SheetState } from './sheet-state';
+import { SheetStore } from './sheet-store';
 
+const NOTIFY = text('Yes & notify for Approval');
+
+/** A vehicle is inspected by a checklist; what needs work is proposed to the customer, and what is approved goes into a repair order. */
 @Component({
-  imports: [HeaderComponent, IonCard, IonCardContent, IonContent],
-  providers: [SheetState],
+  imports: [
+    ...[CheckpointRowComponent, HeaderComponent, LinkedItemsComponent, SearchBarComponent, SheetTotalComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon],
+  ],
+  providers: [SheetState, SheetStore, DecisionsService, ConversionService],
   templateUrl: './inspection-sheet.page.html',
+  styleUrl: './inspection-sheet.page.css',
 })
 export default class InspectionSheetPage {
+  private readonly store = inject(SheetStore);
+  private readonly inspections = inject(InspectionService);
+  private readonly message = inject(InspectionMessageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
   readonly state = inject(SheetState);
   readonly t = t;
+  readonly mayEdit = mayEdit;
+  readonly openLink = openLink;
+
+  readonly title = computed(() => {
+    const { inspectionSheet } = this.state.params;
+    const isNew = inspectionSheet && this.state.step() !== 'edited';
+    return isNew ? `${inspectionSheet.check_list_type} (${t('Inspection Sheet')})` : `${t('Inspection Sheet')} (${t('Edit')})`;
+  });
+  readonly pdf = computed(() => this.state.inspection()?.inspection_pdf);
+  readonly booked = computed(() => bookedItems(this.state.appointment()));
+  readonly ordered = computed(() => orderedItems(this.state.order()));
+
+  constructor() {
+    const mayLeave = async () =>
+      !this.state.isUnsent() ||
+      this.util.confirm('Are you sure you want to continue?', "You won't be able to save all the changes will be lost.", 'Yes', 'No', true);
+    askBeforeLeaving(mayLeave);
+    const askBrowser = (event: Event) => this.state.isUnsent() && event.preventDefault();
+    addEventListener('beforeunload', askBrowser);
+    inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', askBrowser));
+  }
+
+  ionViewWillEnter(): void {
+    if (!this.state.inspection()) return;
+    for (const read of [this.refresh, guard(() => this.store.readOrder()), guard(() => this.store.readAppointment())]) void read();
+  }
+  readonly refresh = guard(() => this.store.refresh());
+
+  // Sections and search
+  readonly sought = signal('');
+  readonly hidden = signal<ReadonlySet<number>>(new Set());
+  readonly isCollapsed = signal(false);
+
+  isFound(one: Section | Checkpoint): boolean {
+    if ('checkpoints' in one) return one.checkpoints.some((checkpoint) => this.isFound(checkpoint));
+    return one.task_desc.toLowerCase().includes(this.sought().toLowerCase());
+  }
+  displayAll(isDisplayed: boolean): void {
+    this.isCollapsed.set(!isDisplayed);
+    this.hidden.set(new Set(isDisplayed ? [] : this.state.sections().map(({ id }) => id)));
+  }
+  toggle(id: number): void {
+    this.hidden.update((hidden) => new Set(hidden.has(id) ? [...hidden].filter((one) => one !== id) : [...hidden, id]));
+  }
+
+  // What comes next
+  readonly save = guard(async (asked: 'DRAFT' | 'CREATED', notify: boolean) => {
+    await this.store.save(asked, notify);
+    if (asked === 'DRAFT') return this.leave();
+    this.state.step.set('finished');
+    await this.store.refresh();
+  });
+  private readonly saveDraft = guard(() => this.save('DRAFT', false));
+  private readonly finish = guard(async () => {
+    const ways = this.state.params.order_created ? [text('Yes')] : [text('Yes'), NOTIFY];
+    const way = await this.util.decide('Are you sure, you want to finish inspection?', ways, 'No', 'Finish inspection');
+    if (way) await this.save('CREATED', way === NOTIFY);
+  });
+  private readonly convert = inject(ConversionService).convert;
+  private readonly skip = guard(async () => {
+    if (await (this.navigation.mayLeave?.() ?? true)) await this.leave();
+  });
+  private readonly buttons = {
+    saveDraft: { text: text('Save Draft'), fill: 'outline', run: this.saveDraft },
+    finish: { text: text('Finish Inspection'), fill: 'solid', run: this.finish },
+    convert: { text: text('Convert to repair order'), fill: 'solid', run: this.convert },
+    addToOrder: { text: text('Add to repair order'), fill: 'outline', run: this.convert },
+    skip: { text: text('Skip For Now'), fill: 'clear', run: this.skip },
+  } as const;
+  readonly actions = computed(() => sheetActions(this.state.situation()).map((name) => ({ name, ...this.buttons[name] })));
+
+  edit(): void {
+    this.state.step.set('edited');
+  }
+
+  private async leave(): Promise<void> {
+    this.state.end();
+    await this.navigation.setRoot('Dashboard');
+  }
+
+  // The menu
+  readonly menu = computed((): MenuEntry[] => {
+    if (this.state.inspection()?.status !== 'CREATED' && this.state.step() !== 'finished') return [];
+    const send = { text: text('Send Inspection link to customer'), icon: 'send', run: this.sendLink };
+    if (this.state.inspection()?.status !== 'CREATED') return [send];
+    return [{ text: text('Cancel Inspection'), icon: 'trash', destructive: true, run: this.cancel }, send];
+  });
+  readonly showMenu = guard(() => this.util.actions('', this.menu()));
+
+  private readonly cancel = guard(async () => {
+    const { inspection_id } = this.state.inspection()!;
+    await this.inspections.updateInspectionByInspectionId(inspection_id, { inspection_id, status: 'REJECTED' }, false);
+    void this.util.presentToast('Inspection has been cancelled successfully.', 'done');
+    await this.leave();
+  });
+  private readonly sendLink = guard(async () => {
+    await this.inspections.sendInspectionLinkToCustomer(this.state.inspection()!.inspection_id);
+    await this.util.presentToast('Inspection link has been sent to the customer successfully.', 'done');
+  });
+  readonly share = guard(() => this.message.send(this.state.inspection()!, this.state.customer()));
 }

@@ -1,18 +1,65 @@
 import { computed, Injectable, signal } from '@angular/core';
+import { keepTyped } from '../../../app/core/keep-typed';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
-import type { Inspection } from '../../../backend/inspections';
-import { type Checkpoint, type Section, sectionsOfChecklist, sectionsOfInspection } from './sheet';
+import type { Inspection, InspectionRequest } from '../../../backend/inspections';
+import { isDecided, itemsOf } from './items/items';
+import { type Checkpoint, type Section, sectionsOfChecklist, sectionsOfInspection, withIdsOf } from './sheet';
+import { phaseOf, type Situation } from './sheet-rules';
+
+/** What was sent to be stored and never answered. */
+export interface Attempt {
+  request: InspectionRequest;
+  notify: boolean;
+}
+/** The work on a sheet, as it outlives a reload. */
+export interface SheetWork {
+  sections: readonly Section[];
+  stored: readonly Section[];
+  inspection?: Inspection;
+  isReadBack: boolean;
+  step?: Situation['step'];
+  attempt?: Attempt;
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** What can still be added when everything else is decided. */
+type Findings = Pick<Checkpoint, 'note' | 'pictures'>;
+
+const checkpointsOf = (sections: readonly Section[]) => sections.flatMap(({ checkpoints }) => checkpoints);
+const find = (sections: readonly Section[], id: number) => checkpointsOf(sections).find((one) => one.id === id);
+
+const difference = (here: Findings | undefined, stored: Findings | undefined): Partial<Findings> => ({
+  ...(here && here.note !== stored?.note && { note: here.note }),
+  ...(here && !isSame(here.pictures, stored?.pictures) && { pictures: here.pictures }),
+});
+
+const withChanges = (sections: readonly Section[], id: number, changes: Partial<Checkpoint>): Section[] =>
+  sections.map((section) => {
+    if (!section.checkpoints.some((one) => one.id === id)) return section;
+    return { ...section, checkpoints: section.checkpoints.map((one) => (one.id === id ? { ...one, ...changes } : one)) };
+  });
 
 /** What the page and its pieces work on. */
 @Injectable()
 export class SheetState {
   private readonly page = pageRef<PageParams['InspectionSheetPage']>();
   readonly params = this.page.params;
+  private readonly work = this.params.typed;
+  private readonly opened = this.open();
+  private readonly isOver = signal(false);
 
-  /** As it is stored; undefined until then. */
-  readonly inspection = signal<Inspection | undefined>(this.params.inspection);
-  readonly sections = signal<readonly Section[]>(this.open());
+  /** The record as it is stored; undefined until then. */
+  readonly inspection = signal<Inspection | undefined>(this.work?.inspection ?? this.params.inspection);
+  readonly sections = signal<readonly Section[]>(this.work?.sections ?? this.opened);
+  /** The same as it was when it was stored last, or opened. */
+  private readonly stored = signal<readonly Section[]>(this.work?.stored ?? this.sections());
+  /** After a first save the checkpoints have the ids of their checklist until they are read back: nothing can be sent for one alone. */
+  readonly isReadBack = signal(this.work?.isReadBack ?? true);
+  readonly step = signal(this.work?.step);
+  readonly attempt = signal(this.work?.attempt);
+
   /** The repair order that the inspection belongs to. */
   readonly order = signal(this.params.order);
   /** What is booked with the appointment that the vehicle came for. */
@@ -20,17 +67,82 @@ export class SheetState {
   readonly customer = computed(() => this.inspection()?.customer ?? this.params.userInfo);
   readonly vehicle = computed(() => this.inspection()?.user_vehicle ?? this.params.vehicleInfo);
 
-  /** The items of the sheet are decided now, and what was found is locked. */
-  readonly isDeciding = signal(['CREATED', 'APPROVED'].includes(this.inspection()?.status ?? ''));
+  private readonly isDecided = computed(() => {
+    const items = itemsOf(this.sections());
+    return items.length > 0 && items.every(isDecided);
+  });
+  readonly situation = computed((): Situation => ({
+    status: this.inspection()?.status,
+    list: this.params.screenStatus,
+    step: this.step(),
+    hasOrder: !!(this.inspection()?.order_id ?? this.order()?.order_id),
+    orderStatus: this.order()?.order_status,
+    isInOrder: this.params.order_created,
+    offersEdit: this.params.editButton ?? (!!this.params.inspection && this.params.screenStatus !== 'DRAFT'),
+    offersItems: this.params.showAddtoRepair,
+    isDecided: this.isDecided(),
+  }));
+  readonly phase = computed(() => phaseOf(this.situation()));
+  readonly isUnsent = computed(() => !isSame(this.sections(), this.stored()));
+  /** Checkpoints whose note or photo couldn't be sent, once no save follows that would take it along. */
+  readonly late = computed(() => {
+    if (this.phase() === 'filling') return new Set<number>();
+    const stored = checkpointsOf(this.stored());
+    const late = checkpointsOf(this.sections()).filter((one, index) => Object.keys(difference(one, stored[index])).length);
+    return new Set(late.map(({ id }) => id));
+  });
 
-  change(checkpointId: number, changes: Partial<Checkpoint>): void {
-    this.sections.update((sections) =>
-      sections.map((section) => {
-        if (!section.checkpoints.some(({ id }) => id === checkpointId)) return section;
-        const checkpoints = section.checkpoints.map((one) => (one.id === checkpointId ? { ...one, ...changes } : one));
-        return { ...section, checkpoints };
-      }),
-    );
+  constructor() {
+    const isAsOpened = () =>
+      this.sections() === this.opened && this.inspection() === this.params.inspection && !this.step() && !this.attempt();
+    keepTyped(this.page, () => (this.isOver() || isAsOpened() ? undefined : this.present()));
+  }
+  /** Nothing of it is kept any more. */
+  end(): void {
+    this.isOver.set(true);
+    this.page.forgetKept();
+  }
+
+  private present = (): SheetWork => ({
+    ...{ sections: this.sections(), stored: this.stored(), inspection: this.inspection() },
+    ...{ isReadBack: this.isReadBack(), step: this.step(), attempt: this.attempt() },
+  });
+  /** Before anything is sent: a reload must not make a second inspection. */
+  keepNow(): void {
+    this.page.keep({ typed: this.present() });
+  }
+
+  change(id: number, changes: Partial<Checkpoint>): void {
+    this.sections.update((sections) => withChanges(sections, id, changes));
+  }
+  /** These changes are stored. */
+  settle(id: number, changes: Partial<Checkpoint>): void {
+    this.stored.update((sections) => withChanges(sections, id, changes));
+  }
+  settleAll(): void {
+    this.stored.set(this.sections());
+  }
+  /** What of a checkpoint's note and photos isn't stored yet. */
+  unsentOf(id: number): Partial<Findings> {
+    return difference(find(this.sections(), id), find(this.stored(), id));
+  }
+
+  /** Shows what is stored in place of what was here. */
+  show(inspection: Inspection): void {
+    const sections = sectionsOfInspection(inspection);
+    if (!isSame(sections, this.sections())) this.sections.set(sections);
+    this.readBack(inspection, sections);
+  }
+  /** Only now it is known which of the stored checkpoints each one here is. What was entered stays. */
+  adopt(inspection: Inspection): void {
+    const stored = sectionsOfInspection(inspection);
+    this.sections.set(withIdsOf(this.sections(), stored));
+    this.readBack(inspection, stored);
+  }
+  private readBack(inspection: Inspection, stored: readonly Section[]): void {
+    this.stored.set(stored);
+    this.inspection.set(inspection);
+    this.isReadBack.set(true);
   }
 
   private open(): Section[] {

@@ -91,3 +91,11 @@ export const groupsToSend = (sections: readonly Section[], isStored: boolean): I
       inspection_task_item_map: itemsToSend(items),
     })),
   }));
+
+/** The same sections with the ids that they were stored under. */
+export const withIdsOf = (sections: readonly Section[], stored: readonly Section[]): Section[] =>
+  sections.map((section, index) => ({
+    ...section,
+    id: stored[index]!.id,
+    checkpoints: section.checkpoints.map((checkpoint, at) => ({ ...checkpoint, id: stored[index]!.checkpoints[at]!.id })),
+  }));

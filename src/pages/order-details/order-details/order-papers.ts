@@ -1,11 +1,12 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { guard } from '../../../app/core/busy';
-import { chatLink, isDesktop, openLink } from '../../../app/core/device';
+import { isDesktop, openLink } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { LoaderService } from '../../../app/core/loader';
 import { UtilService } from '../../../app/core/util';
 import { offers } from '../../../backend/backend-service';
 import { Engagement } from '../../../backend/engagement';
+import { InspectionMessageService } from '../../../domain/inspections/inspection-message.service';
 import { serviceSticker } from '../../vehicles/dialogs';
 import { papersOf } from './papers';
 import { OrderRecord } from './order-record';
@@ -17,6 +18,7 @@ export class OrderPapers extends offers(Engagement) {
   private readonly loader = inject(LoaderService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly messages = inject(InspectionMessageService);
 
   readonly papers = computed(() =>
     papersOf(this.record.order()!, {
@@ -28,13 +30,7 @@ export class OrderPapers extends offers(Engagement) {
     }),
   );
 
-  readonly sendInspection = guard(async () => {
-    const { customer_id, garage_id, user_info_response: customer, user_vehicle_info_response: vehicle } = this.record.order()!;
-    const { inspection_id } = this.record.inspection()!;
-    const subject = { inspection_id, vehicle_id: vehicle!.user_car_id, customer_id };
-    const message = await this.getWhatsappMessage(garage_id, 'INSPECTION', subject);
-    if (message && customer?.mobile_number) openLink(chatLink(customer.mobile_number, message));
-  });
+  readonly sendInspection = guard(() => this.messages.send(this.record.inspection()!, this.record.order()!.user_info_response));
 
   readonly createGatePass = guard(async () => {
     this.record.gatePass.set(await this.record.createGatepass(this.record.order()!.order_id));

@@ -1,0 +1,76 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { isHandheld } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { t } from '../../../app/core/translation';
+import { showImage } from '../../../app/shared/dialogs';
+import { UploadService } from '../../../domain/files/upload.service';
+import { CheckpointInputComponent } from '../../../domain/inspections/checkpoint-input.component';
+import { drawOnPicture, inspectionNote } from '../dialogs';
+import './icons';
+import { ProposedItemsComponent } from './items/proposed-items.component';
+import type { Checkpoint } from './sheet';
+import { needsWork } from './sheet-rules';
+import { SheetState } from './sheet-state';
+import { SheetStore } from './sheet-store';
+
+/** One checkpoint with what was found there. A sheet has 150: only those in sight are drawn, only the changed one anew. */
+@Component({
+  selector: 'app-checkpoint-row',
+  imports: [CheckpointInputComponent, ProposedItemsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './checkpoint-row.component.html',
+  styleUrl: './checkpoint-row.component.css',
+})
+export class CheckpointRowComponent {
+  private readonly state = inject(SheetState);
+  private readonly store = inject(SheetStore);
+  private readonly dialogs = inject(DialogService);
+  private readonly uploads = inject(UploadService);
+  readonly t = t;
+
+  readonly number = input.required<number>();
+  readonly checkpoint = input.required<Checkpoint>();
+  readonly isFilling = computed(() => this.state.phase() === 'filling');
+  /** After the inspection a photo can still be taken where there is a camera at hand. */
+  readonly takesPictures = computed(() => this.state.isReadBack() && (this.isFilling() || isHandheld()));
+  /** A first note can be written at any time, a written one no longer changed then. */
+  readonly takesNote = computed(() => this.state.isReadBack() && (this.isFilling() || !this.checkpoint().note));
+  readonly isLate = computed(() => this.state.late().has(this.checkpoint().id));
+  readonly stage = computed(() => {
+    const phase = this.state.phase();
+    return phase === 'reading' || !this.state.isReadBack() ? 'locked' : phase;
+  });
+  readonly needsWork = computed(() => needsWork(this.checkpoint()));
+
+  setValue(value = ''): void {
+    // nothing has to be done there
+    this.change({ value, ...(value === 'green' && { items: [] }) });
+  }
+
+  writeNote = guard(async () => {
+    const { note, task_desc } = this.checkpoint();
+    const written = await this.dialogs.open(inspectionNote, { task_name: task_desc, already_selected: note });
+    if (written) this.change({ note: written }, true);
+  });
+
+  takePicture = guard(async () => {
+    const picture = await this.uploads.pickPicture();
+    const drawn = picture && (await this.dialogs.open(drawOnPicture, { picture }));
+    if (drawn) this.change({ pictures: [...this.checkpoint().pictures, drawn.image_url] }, true);
+  });
+
+  show = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+
+  remove(index: number): void {
+    this.change({ pictures: this.checkpoint().pictures.filter((_, at) => at !== index) }, true);
+  }
+
+  sendAgain = guard(() => this.store.send(this.checkpoint().id));
+
+  private change(changes: Partial<Checkpoint>, atOnce = false): void {
+    const { id } = this.checkpoint();
+    this.state.change(id, changes);
+    if (atOnce && this.state.inspection()) void this.store.send(id);
+  }
+}

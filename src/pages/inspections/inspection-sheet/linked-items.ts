@@ -1,0 +1,39 @@
+import { text } from '../../../app/core/translation';
+import type { Order } from '../../../backend/orders';
+import type { BookedItems } from '../pages';
+
+interface Row {
+  name: string;
+  quantity: number;
+}
+interface Group {
+  /** A name, or a text of the app. */
+  heading: string;
+  isPackage?: boolean;
+  rows: Row[];
+}
+
+const filled = (groups: Group[]) => groups.filter(({ isPackage, rows }) => isPackage || rows.length);
+
+const linesOf = ({ services_break_up, parts_break_up }: Pick<Order, 'services_break_up' | 'parts_break_up'>): Group[] => [
+  { heading: text('Service'), rows: services_break_up.map(({ service_name: name, quantity }) => ({ name, quantity })) },
+  { heading: text('Part'), rows: parts_break_up.map(({ part_name: name, quantity }) => ({ name, quantity })) },
+];
+
+export const orderedItems = (order: Order | undefined): Group[] => (order ? filled(linesOf(order)) : []);
+
+/** What an appointment is about. Once it has become an order, that holds it. */
+export function bookedItems(appointment: BookedItems = {}): Group[] {
+  const { appointment_id, appointment_status, extra_services, other_parts, other_parts_json } = appointment;
+  if (!appointment_id || !appointment_status || appointment_status === 'CONVERTED') return [];
+  const packages = (appointment.package ?? []).flatMap(({ service_package_name, services_json, parts_json }, index) => [
+    { heading: `${index + 1}. ${service_package_name}`, isPackage: true, rows: [] },
+    ...linesOf({ services_break_up: services_json ?? [], parts_break_up: parts_json ?? [] }),
+  ]);
+  const services = (extra_services ?? []).map(({ service_display_name: name }) => ({ name, quantity: 1 }));
+  const parts = (other_parts ?? []).map(({ part_id, part_display_name: name }) => ({
+    name,
+    quantity: other_parts_json?.find(({ id }) => id === part_id)?.quantity ?? 1,
+  }));
+  return filled([...packages, { heading: text('Other Service'), rows: services }, { heading: text('Other Part'), rows: parts }]);
+}
