@@ -128,9 +128,9 @@ export class InspectionService extends BackendService {
   ) {
     return this.put<Inspection>(`${INSPECTIONS}/${inspectionId}`, change, { is_notification_required });
   }
-  /** Members left out keep their value. */
+  /** Members left out keep their value. Meanwhile the user goes on with the next checkpoint. */
   updateInspectionTask(task: Partial<InspectionTaskRequest>, taskId: number) {
-    return this.put<InspectionTask>(`${INSPECTIONS}/task/${taskId}`, task);
+    return this.put<InspectionTask>(`${INSPECTIONS}/task/${taskId}`, task, undefined, { background: true });
   }
   cancelInspection(inspectionId: number, cancel_reason?: string, is_notification_required = false) {
     const query = { cancel_reason: whenSet(cancel_reason), is_notification_required: whenSet(is_notification_required) };

@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest';
+import type { Order } from '../../../../backend/orders';
+import { itemId } from '../../../../domain/orders/cart';
+import type { ProposedItem, Section } from '../sheet';
+import { approvedItems, approvedRows, changedRows, type Masters } from './approved-rows';
+
+const item = (type: ProposedItem['type'], id: number, quantity: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
+  ...{ id, type, name: 'Old name', quantity, cost: 150, isApproved: true },
+  ...changes,
+});
+const sheet = (items: ProposedItem[]) => [{ id: 1, name: '', checkpoints: [{ id: 1, items }] }] as unknown as Section[];
+const masters = {
+  services: [{ service_id: 1, service_display_name: 'Wash', price: 100, tax_category_id: 3 }],
+  parts: [{ part_id: 1, part_display_name: 'Oil', mrp: 90 }],
+} as unknown as Masters;
+
+it('turns what is approved into rows at its own price', () => {
+  const items = [
+    item('SERVICE', 1, 2, { isApproved: false, rejectionId: 4, reason: 'No', cost: 10 }),
+    item('SERVICE', 1, 2),
+    item('SERVICE', 9, 0.5, { cost: 0 }),
+    item('PART', 1, 2.5, { cost: undefined }),
+    item('PART', 2, 0),
+  ];
+  expect(approvedRows(approvedItems(sheet(items)), masters)).toEqual({
+    services: [
+      { service: { ...masters.services[0], price: 150 }, quantity: 2, discount: 0 },
+      { service: { service_id: 9, service_display_name: 'Old name', price: 0 }, quantity: 0.5, discount: 0 },
+    ],
+    parts: [{ part: masters.parts[0], quantity: 2.5, discount: 0 }],
+  });
+});
+
+const tax_category = { tax_category_id: 3, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+const line = { service_name: 'Wash', unit_price: 100, price: 118, tax_category, tax_inclusive: true, done: true };
+
+it.each([
+  ['has it already', 3, 1, 1, undefined],
+  ['has only this of it', 1, 1, 1, undefined],
+  ['never had it', 3, 0, 1, 1],
+  ['lost it by hand', 0, 1, 1, 1],
+  ['holds less than was approved', 1, 2, 2, 1],
+  ['gets fewer', 3, 1.5, 1, -0.5],
+  ['gets none any more', 2, 1, 0, -1],
+])('an order that %s', (_, held, before, now, change) => {
+  const order = { services_break_up: held ? [{ ...line, service_id: 1, quantity: held }] : [], parts_break_up: [] } as unknown as Order;
+  const rows = (quantity: number) => approvedRows(quantity ? [item('SERVICE', 1, quantity)] : [], masters);
+  const { services } = changedRows(order, true, rows(before), rows(now));
+  expect(services.map((row) => [itemId(row), row.quantity])).toEqual(change === undefined ? [] : [[1, change]]);
+  // at the order's price, where it has one
+  if (change) expect(services[0]!.service.price).toBe(held ? 118 : 150);
+});

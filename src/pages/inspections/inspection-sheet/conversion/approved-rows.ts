@@ -1,0 +1,61 @@
+import type { PartRecord, ServiceMaster } from '../../../../backend/catalogue';
+import type { Order } from '../../../../backend/orders';
+import { round, toNumber } from '../../../../domain/money/rounding';
+import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem } from '../../../../domain/orders/cart';
+import { itemsOf } from '../items/items';
+import type { ProposedItem, Section } from '../sheet';
+
+export interface Rows {
+  services: ServiceLineItem[];
+  parts: PartLineItem[];
+}
+/** The catalogue's own records of what was approved. One that it no longer has is known by its name. */
+export interface Masters {
+  services: readonly ServiceMaster[];
+  parts: readonly PartRecord[];
+}
+
+export const approvedItems = (sections: readonly Section[]) =>
+  itemsOf(sections).filter(({ isApproved, quantity }) => isApproved && quantity > 0);
+
+/** What was approved, at the price that the customer said yes to. */
+export const approvedRows = (items: readonly ProposedItem[], { services, parts }: Masters): Rows => ({
+  services: items
+    .filter(({ type }) => type === 'SERVICE')
+    .map(({ id: service_id, name, cost, quantity }) => {
+      const master = services.find((one) => one.service_id === service_id);
+      return { service: { service_display_name: name, ...master, service_id, price: cost ?? master?.price }, quantity, discount: 0 };
+    }),
+  parts: items
+    .filter(({ type }) => type === 'PART')
+    .map(({ id: part_id, name, cost, quantity }) => {
+      const master = parts.find((one) => one.part_id === part_id);
+      return { part: { part_display_name: name, ...master, part_id, mrp: cost ?? master?.mrp }, quantity, discount: 0 };
+    }),
+});
+
+const idsIn = (rows: readonly (ServiceLineItem | PartLineItem)[]) => new Set(rows.map(itemId));
+const countOf = (rows: readonly (ServiceLineItem | PartLineItem)[], id: number) =>
+  rows.reduce((sum, row) => (itemId(row) === id ? sum + toNumber(row.quantity) : sum), 0);
+
+function changes<R extends ServiceLineItem | PartLineItem>(held: readonly R[], former: readonly R[], approved: readonly R[]): R[] {
+  return [...idsIn([...former, ...approved])].flatMap((id) => {
+    const own = Math.max(0, countOf(held, id) - countOf(former, id));
+    const quantity = round(own + countOf(approved, id) - countOf(held, id), 6);
+    const row = held.find((one) => itemId(one) === id);
+    if (!quantity) return [];
+    return row ? [{ ...row, quantity }] : approved.filter((one) => itemId(one) === id);
+  });
+}
+
+/**
+ * How the lines of an order change with what is approved now, where it holds already what was approved before. More of an item that
+ * it has cost what that costs there; a quantity below 0 takes so many off.
+ */
+export function changedRows(order: Order, isGstActive: boolean, former: Rows, approved: Rows): Rows {
+  const { selected_services, selected_parts } = cartFromOrder(order, isGstActive);
+  return {
+    services: changes(selected_services, former.services, approved.services),
+    parts: changes(selected_parts, former.parts, approved.parts),
+  };
+}

@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest';
+import { ReportedError } from '../../../../app/core/busy';
+import type { ProposedItem } from '../sheet';
+import { Decisions } from './decisions';
+import { approved, isDecided } from './items';
+
+const item = (id: number): ProposedItem => ({ id, type: 'SERVICE', name: '', quantity: 1, isApproved: false });
+
+it('takes a failed decision back and sends the next one without it', async () => {
+  let items: readonly ProposedItem[] = [item(1), item(2)];
+  const sent: boolean[][] = [];
+  const decisions = new Decisions({
+    items: () => items,
+    change: (_, changed) => (items = changed),
+    send: (_, given) => {
+      sent.push(given.map(isDecided));
+      return sent.length === 1 ? Promise.reject(new ReportedError()) : Promise.resolve();
+    },
+  });
+  const [first, second] = items as [ProposedItem, ProposedItem];
+  decisions.decide(7, first, approved(first));
+  decisions.decide(7, second, approved(second));
+  expect(items.map(isDecided)).toEqual([true, true]);
+  // until it is answered, a second tap changes nothing
+  decisions.decide(7, items[0]!, first);
+  await decisions.settled();
+  expect(sent).toEqual([
+    [true, true],
+    [false, true],
+  ]);
+  expect(items.map(isDecided)).toEqual([false, true]);
+});

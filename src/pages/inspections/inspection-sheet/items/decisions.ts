@@ -1,0 +1,48 @@
+import { signal } from '@angular/core';
+import { guard } from '../../../../app/core/busy';
+import type { ProposedItem } from '../sheet';
+
+export interface DecidedSheet {
+  items(checkpointId: number): readonly ProposedItem[];
+  change(checkpointId: number, items: readonly ProposedItem[]): void;
+  send(checkpointId: number, items: readonly ProposedItem[]): Promise<unknown>;
+}
+
+/** Decisions on what was proposed. Each shows at once and is sent after those before it; a failed one is taken back. */
+export class Decisions {
+  private readonly running = signal<readonly ProposedItem[]>([]);
+  private sent: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly sheet: DecidedSheet) {}
+
+  isRunning(item: ProposedItem): boolean {
+    return this.running().includes(item);
+  }
+
+  /** Once all are answered. */
+  async settled(): Promise<void> {
+    while (this.running().length) await this.sent;
+  }
+
+  decide(checkpointId: number, former: ProposedItem, decided: ProposedItem): void {
+    if (this.isRunning(former)) return;
+    this.replace(checkpointId, former, decided);
+    this.running.update((running) => [...running, decided]);
+    const send = guard(async () => {
+      try {
+        await this.sheet.send(checkpointId, this.sheet.items(checkpointId));
+      } catch (error) {
+        this.replace(checkpointId, decided, former);
+        throw error;
+      } finally {
+        this.running.update((running) => running.filter((one) => one !== decided));
+      }
+    });
+    this.sent = this.sent.then(send, send);
+  }
+
+  private replace(checkpointId: number, item: ProposedItem, other: ProposedItem): void {
+    const items = this.sheet.items(checkpointId).map((one) => (one === item ? other : one));
+    this.sheet.change(checkpointId, items);
+  }
+}

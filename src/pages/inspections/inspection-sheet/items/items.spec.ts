@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import type { ProposedItem, Section } from '../sheet';
+import { approved, partRows, rejected, serviceRows, totalOf, withPicked } from './items';
+
+const item = (id: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
+  ...{ id, type: 'SERVICE', name: `S${id}`, quantity: 1, cost: 100, isApproved: false },
+  ...changes,
+});
+const sheet = (...items: ProposedItem[]) => [{ id: 1, name: '', checkpoints: [{ id: 1, items }] }] as unknown as Section[];
+const why = { rejection_id: 5, reason: 'Too expensive' };
+
+it('adds up what each item costs itself, unless it is rejected', () => {
+  const [wash, other, oil] = [item(1), item(1, { cost: 120 }), item(1, { type: 'PART', cost: 0.1, quantity: 2.5 })];
+  expect(totalOf(sheet(wash, other, oil))).toBe(220.25);
+  expect(totalOf(sheet(wash, rejected(other, why), oil))).toBe(100.25);
+  expect(totalOf(sheet(wash, approved(rejected(other, why)), oil))).toBe(220.25);
+});
+
+it('shows no total that leaves something out', () => {
+  expect(totalOf(sheet())).toBeUndefined();
+  expect(totalOf(sheet(item(1), item(2, { cost: undefined })))).toBeUndefined();
+  expect(totalOf(sheet(item(1, { cost: 0 })))).toBe(0);
+});
+
+it('keeps what was proposed when more is picked', () => {
+  const known = approved(item(1, { cost: 80, quantity: 2.5 }));
+  const part = item(1, { type: 'PART' });
+  const picked = [
+    { ...serviceRows([known])[0]!, quantity: 9 },
+    { service: { service_id: 2, service_display_name: 'New' }, quantity: 3, discount: 0 },
+  ];
+  const items = withPicked([known, part], 'SERVICE', picked);
+  expect(items).toEqual([part, known, item(2, { name: 'New', quantity: 3, cost: undefined })]);
+  expect(withPicked(items, 'PART', partRows(items))).toEqual([known, items[2], part]);
+  expect(withPicked(items, 'SERVICE', [])).toEqual([part]);
+});

@@ -1,0 +1,60 @@
+import { round } from '../../../../domain/money/rounding';
+import { type PartLineItem, type ServiceLineItem } from '../../../../domain/orders/cart';
+import type { ProposedItem, Section } from '../sheet';
+
+export const itemsOf = (sections: readonly Section[]): ProposedItem[] =>
+  sections.flatMap(({ checkpoints }) => checkpoints.flatMap(({ items }) => items));
+
+export const isRejected = ({ isApproved, rejectionId, reason }: ProposedItem) => !isApproved && !!(rejectionId ?? reason);
+export const isDecided = (item: ProposedItem) => item.isApproved || isRejected(item);
+
+export const approved = (item: ProposedItem): ProposedItem => ({ ...item, isApproved: true, rejectionId: undefined, reason: undefined });
+export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejection_id: number; reason: string }): ProposedItem => ({
+  ...item,
+  isApproved: false,
+  rejectionId: rejection_id,
+  reason,
+});
+
+/** What all that isn't rejected comes to, before tax. Undefined while there is nothing, or something without a price. */
+export function totalOf(sections: readonly Section[]): number | undefined {
+  const items = itemsOf(sections);
+  if (!items.length || items.some(({ cost }) => cost === undefined)) return undefined;
+  return round(items.filter((item) => !isRejected(item)).reduce((sum, { cost = 0, quantity }) => sum + cost * quantity, 0));
+}
+
+type Row = ServiceLineItem | PartLineItem;
+
+/** What a checkpoint has already, as the picker of services takes it. */
+export const serviceRows = (items: readonly ProposedItem[]): ServiceLineItem[] =>
+  items
+    .filter(({ type }) => type === 'SERVICE')
+    .map(({ id, name, cost, quantity }) => ({
+      service: { service_id: id, service_display_name: name, price: cost },
+      ...{ quantity, discount: 0 },
+    }));
+export const partRows = (items: readonly ProposedItem[]): PartLineItem[] =>
+  items
+    .filter(({ type }) => type === 'PART')
+    .map(({ id, name, cost, quantity }) => ({ part: { part_id: id, part_display_name: name, mrp: cost }, ...{ quantity, discount: 0 } }));
+
+function proposed(row: Row): ProposedItem {
+  const quantity = Number(row.quantity);
+  const priced = (rate: Row['quantity']) => (rate === undefined || rate === null || rate === '' ? undefined : Number(rate));
+  if ('part' in row) {
+    const { part_id: id, part_display_name: name, mrp } = row.part;
+    return { id, type: 'PART', name, quantity, cost: priced(mrp), isApproved: false };
+  }
+  const { service_id: id, service_display_name: name, price } = row.service;
+  return { id, type: 'SERVICE', name, quantity, cost: priced(price), isApproved: false };
+}
+
+/** The checkpoint's items with what was picked of one type. What was proposed before keeps its price, quantity and decision. */
+export function withPicked(items: readonly ProposedItem[], type: ProposedItem['type'], rows: readonly Row[]): ProposedItem[] {
+  const before = items.filter((item) => item.type === type);
+  const picked = rows.map(proposed).map((item) => {
+    const at = before.findIndex(({ id }) => id === item.id);
+    return at < 0 ? item : before.splice(at, 1)[0]!;
+  });
+  return [...items.filter((item) => item.type !== type), ...picked];
+}

@@ -1,0 +1,133 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { guard } from '../../../../app/core/busy';
+import { DialogService } from '../../../../app/core/dialogs';
+import { EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, hasAnyRole } from '../../../../app/core/roles';
+import { StorageService } from '../../../../app/core/session';
+import { t } from '../../../../app/core/translation';
+import { UtilService } from '../../../../app/core/util';
+import '../../../../domain/inspections/icons';
+import { NumberFieldDirective } from '../../../../domain/money/number-field.directive';
+import { type Amount, formatAmount, toNumber } from '../../../../domain/money/rounding';
+import { rejectionReason } from '../../dialogs';
+import type { ProposedItem } from '../sheet';
+import { approved, isDecided, isRejected, rejected } from './items';
+
+/** "filling": what it costs and how many can be entered. "deciding": the customer's word is taken down. */
+export type Stage = 'filling' | 'deciding' | 'locked';
+
+/** A service or part that is proposed for a checkpoint, with what the customer says to it. */
+@Component({
+  selector: 'app-proposed-item',
+  imports: [NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <div class="what">
+      <bdi>{{ item().name }}</bdi>
+      @if (item().cost) {
+        <span class="vm-bar">
+          <span class="vm-amount"
+            ><small>{{ currency }}</small> {{ formatAmount(item().cost) }}</span
+          >
+          @if (stage() === 'filling' && mayPrice) {
+            <button class="vm-price" (click)="price()">{{ t('Change price') }}</button>
+          }
+        </span>
+      } @else if (stage() === 'filling') {
+        <button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
+      }
+      @if (rejection(); as reason) {
+        <button class="vm-price" (click)="showReason()">
+          {{ t('Rejected') }}: <bdi>{{ reason }}</bdi>
+        </button>
+      }
+    </div>
+    @if (stage() === 'filling') {
+      <input
+        class="vm-qty"
+        [attr.aria-label]="t('Quantity') + ': ' + item().name"
+        [placeholder]="t('qty')"
+        [appNumber]="typed() ?? item().quantity"
+        (typed)="setQuantity($event)"
+        (blur)="typed.set(undefined)"
+      />
+    } @else {
+      <span class="vm-amount">× {{ item().quantity }}</span>
+    }
+    @if (stage() === 'deciding') {
+      <button
+        class="mark"
+        data-mark="approve"
+        [attr.aria-label]="t('Approve') + ': ' + item().name"
+        [attr.aria-pressed]="item().isApproved"
+        [disabled]="busy()"
+        (click)="approve()"
+      >
+        <i class="vm-icon"></i>
+      </button>
+      <button
+        class="mark"
+        data-mark="reject"
+        [attr.aria-label]="t('Reject') + ': ' + item().name"
+        [attr.aria-pressed]="isRejected(item())"
+        [disabled]="busy()"
+        (click)="reject()"
+      >
+        <i class="vm-icon"></i>
+      </button>
+    } @else if (isDecided(item())) {
+      <span class="mark" role="img" [attr.data-mark]="mark()" [attr.aria-label]="t(item().isApproved ? 'Approved' : 'Rejected')">
+        <i class="vm-icon"></i>
+      </span>
+    }
+  `,
+  styleUrl: './proposed-item.component.css',
+})
+export class ProposedItemComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly isRejected = isRejected;
+  readonly isDecided = isDecided;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly mayPrice = hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS]);
+
+  readonly item = input.required<ProposedItem>();
+  readonly stage = input.required<Stage>();
+  /** The last decision is on its way. */
+  readonly busy = input(false);
+  readonly changed = output<ProposedItem>();
+  readonly decided = output<ProposedItem>();
+
+  readonly rejection = computed(() => (isRejected(this.item()) ? this.item().reason : undefined));
+  readonly mark = computed(() => (this.item().isApproved ? 'approve' : 'reject'));
+  /** The quantity as it is being typed. */
+  readonly typed = signal<Amount>(undefined);
+
+  setQuantity(quantity: string): void {
+    this.typed.set(quantity);
+    this.changed.emit({ ...this.item(), quantity: toNumber(quantity) });
+  }
+
+  price = guard(async () => {
+    const { cost } = this.item();
+    const entered = await this.util.enter('Enter price', { type: 'number', placeholder: 'Item price', value: cost || '' }, 'Add price');
+    if (!entered) return;
+    if (Number(entered) < 0) await this.util.presentToast('Inspection price cannot be negative');
+    else this.changed.emit({ ...this.item(), cost: Number(entered) });
+  });
+
+  approve(): void {
+    if (!this.item().isApproved) this.decided.emit(approved(this.item()));
+  }
+
+  reject = guard(async () => {
+    const item = this.item();
+    if (isRejected(item)) return;
+    const why = await this.dialogs.open(rejectionReason, {});
+    if (why) this.decided.emit(rejected(item, why));
+  });
+
+  showReason = guard(() => this.dialogs.open(rejectionReason, { reason: this.item().reason }));
+}

@@ -1,0 +1,72 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { guard } from '../../../../app/core/busy';
+import { DialogService } from '../../../../app/core/dialogs';
+import { t } from '../../../../app/core/translation';
+import type { ItemType } from '../../../../backend/words';
+import { partPicker, servicePicker } from '../../../pickers/dialogs';
+import type { Checkpoint, ProposedItem } from '../sheet';
+import { SheetState } from '../sheet-state';
+import { DecisionsService } from './decisions.service';
+import { partRows, serviceRows, withPicked } from './items';
+import { ProposedItemComponent, type Stage } from './proposed-item.component';
+
+/** What is proposed for a checkpoint that needs work. */
+@Component({
+  selector: 'app-proposed-items',
+  imports: [IonButton, ProposedItemComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @for (item of checkpoint().items; track $index) {
+      <app-proposed-item
+        [item]="item"
+        [stage]="stage()"
+        [busy]="decisions.isRunning(item)"
+        (changed)="replace(item, $event)"
+        (decided)="decisions.decide(checkpoint().id, item, $event)"
+      />
+    }
+    @if (stage() === 'filling') {
+      <div class="vm-bar">
+        <ion-button fill="outline" size="small" (click)="selectServices()" [disabled]="selectServices.busy()">{{ t('SERVICES') }}</ion-button>
+        <ion-button fill="outline" size="small" (click)="selectParts()" [disabled]="selectParts.busy()">{{ t('PARTS') }}</ion-button>
+      </div>
+    }
+  `,
+  styles: `
+    .vm-bar {
+      padding: 4px var(--vm-pad) 12px;
+    }
+  `,
+})
+export class ProposedItemsComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly state = inject(SheetState);
+  readonly decisions = inject(DecisionsService);
+  readonly t = t;
+
+  readonly checkpoint = input.required<Checkpoint>();
+  readonly stage = input.required<Stage>();
+
+  selectServices = guard(async () => {
+    const picked = await this.dialogs.open(servicePicker, { ...this.picking(), already_selected: serviceRows(this.checkpoint().items) });
+    if (picked) this.take('SERVICE', picked.cart);
+  });
+  selectParts = guard(async () => {
+    const picked = await this.dialogs.open(partPicker, { ...this.picking(), already_selected: partRows(this.checkpoint().items) });
+    if (picked) this.take('PART', picked.cart);
+  });
+  private picking() {
+    return { user_car: this.state.vehicle(), customerId: this.state.customer()?.user_id };
+  }
+
+  private take(type: ItemType, rows: Parameters<typeof withPicked>[2]): void {
+    const { id, items } = this.checkpoint();
+    this.state.change(id, { items: withPicked(items, type, rows) });
+  }
+
+  replace(item: ProposedItem, changed: ProposedItem): void {
+    const { id, items } = this.checkpoint();
+    this.state.change(id, { items: items.map((one) => (one === item ? changed : one)) });
+  }
+}

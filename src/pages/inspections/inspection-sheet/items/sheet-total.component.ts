@@ -1,0 +1,30 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { StorageService } from '../../../../app/core/session';
+import { t } from '../../../../app/core/translation';
+import { SheetState } from '../sheet-state';
+import { totalOf } from './items';
+
+/** What all that isn't rejected would cost, once every item has its price. */
+@Component({
+  selector: 'app-sheet-total',
+  imports: [IonCard],
+  template: `
+    @if (total(); as amount) {
+      <ion-card>
+        <div class="vm-body vm-bar">
+          <b>{{ t('Total') }}:</b>
+          <span class="vm-amount vm-total vm-end"
+            ><small>{{ currency }}</small> {{ amount }}</span
+          >
+        </div>
+      </ion-card>
+    }
+  `,
+})
+export class SheetTotalComponent {
+  private readonly state = inject(SheetState);
+  readonly t = t;
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly total = computed(() => totalOf(this.state.sections())?.toFixed(2));
+}
