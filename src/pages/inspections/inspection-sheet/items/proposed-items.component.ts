@@ -28,7 +28,9 @@ import { ProposedItemComponent, type Stage } from './proposed-item.component';
     }
     @if (stage() === 'filling') {
       <div class="vm-bar">
-        <ion-button fill="outline" size="small" (click)="selectServices()" [disabled]="selectServices.busy()">{{ t('SERVICES') }}</ion-button>
+        <ion-button fill="outline" size="small" (click)="selectServices()" [disabled]="selectServices.busy()">{{
+          t('SERVICES')
+        }}</ion-button>
         <ion-button fill="outline" size="small" (click)="selectParts()" [disabled]="selectParts.busy()">{{ t('PARTS') }}</ion-button>
       </div>
     }
