@@ -24,7 +24,8 @@ function followUp(call: Call, one: Order): void {
   if (booked && !isCancelled && !booked.order_id) change(call, appointment, booked, { appointment_status: 'CONVERTED', order_id });
   const inspected = inspection_id ? find(call, inspection, inspection_id) : undefined;
   const status = isCancelled ? 'REJECTED' : 'CONVERTED';
-  if (inspected && inspected.status !== status) change(call, inspection, inspected, { status, order_id });
+  if (inspected && (inspected.status !== status || inspected.order_id !== order_id))
+    change(call, inspection, inspected, { status, order_id });
   countUse(call, one);
 }
 

@@ -16,9 +16,10 @@ const PAUSE = 200;
     <ion-card>
       <ion-textarea
         labelPlacement="stacked"
+        autocapitalize="sentences"
         [label]="label()"
         [placeholder]="placeholder()"
-        [rows]="3"
+        [rows]="5"
         [autoGrow]="true"
         [readonly]="readonly()"
         [(ngModel)]="text"

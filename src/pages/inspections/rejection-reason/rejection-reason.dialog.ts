@@ -19,7 +19,7 @@ interface Given {
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonFooter, SuggestedTextComponent],
   template: `
-    <app-header [headerTitle]="t('Rejection Reason')" />
+    <app-header [headerTitle]="t('Rejection Reason')" [isBackButton]="false" />
     <ion-content>
       <app-suggested-text
         [label]="t(isView ? 'Rejection Reason' : 'Add rejection reason')"
@@ -29,13 +29,14 @@ interface Given {
         [(text)]="reason"
       />
     </ion-content>
-    @if (!isView) {
-      <ion-footer>
-        <div class="vm-foot">
-          <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
-        </div>
-      </ion-footer>
-    }
+    <ion-footer>
+      <div class="vm-foot vm-halves">
+        <ion-button fill="outline" (click)="page.close()">{{ t('Cancel') }}</ion-button>
+        @if (!isView) {
+          <ion-button (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
+        }
+      </div>
+    </ion-footer>
   `,
 })
 export default class RejectionReasonDialog {

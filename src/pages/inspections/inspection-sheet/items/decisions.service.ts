@@ -14,7 +14,10 @@ export class DecisionsService extends Decisions {
     super({
       items: (id) => checkpoints().find((one) => one.id === id)?.items ?? [],
       change: (id, items) => state.change(id, { items }),
-      send: (id, items) => inspections.updateInspectionTask({ inspection_task_item_map: itemsToSend(items) }, id),
+      send: async (id, items) => {
+        await inspections.updateInspectionTask({ inspection_task_item_map: itemsToSend(items) }, id);
+        state.settle(id, { items });
+      },
     });
   }
 }
