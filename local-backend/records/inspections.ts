@@ -1,11 +1,15 @@
-import { kind, number, numbers, text, texts, time, type RecordOf } from '../engine/records';
+import { ignored, kind, number, numbers, text, texts, time, type RecordOf } from '../engine/records';
 
 // a sheet's name and its kind: the member called "type" elsewhere is the name
 export const checklist = kind('checklist', 'checklist_id', { check_list_type_enum: text }, { check_list_type: text });
 export const inspection = kind(
   'inspection',
   'inspection_id',
-  { ...numbers('customer_id vehicle_id order_id appointment_id odometer_reading fuel_tank_value'), status: text },
+  {
+    ...numbers('customer_id vehicle_id order_id appointment_id odometer_reading fuel_tank_value'),
+    status: text,
+    ...ignored('checklist_id'),
+  },
   { ...texts('inspection_pdf cancel_reason'), approved_on: time, inspection_number: number },
 );
 export type Inspection = RecordOf<typeof inspection>;

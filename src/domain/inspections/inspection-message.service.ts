@@ -13,9 +13,7 @@ export class InspectionMessageService extends offers(Engagement) {
 
   /** The ready message opens in the chat, where the user sends it. */
   async send({ garage_id, customer_id, inspection_id, vehicle_id }: Inspection, customer: CustomerData | undefined): Promise<void> {
-    const message = await this.loader.during(
-      this.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id }),
-    );
+    const message = await this.loader.during(this.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id }));
     if (message && customer?.mobile_number) openLink(chatLink(customer.mobile_number, message));
   }
 }

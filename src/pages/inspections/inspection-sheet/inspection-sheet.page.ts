@@ -6,7 +6,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
+import { isDesktop, openLink } from '../../../app/core/device';
 import { NavigationService } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { type SheetAction as MenuEntry, UtilService } from '../../../app/core/util';
@@ -48,6 +48,7 @@ export default class InspectionSheetPage {
   readonly t = t;
   readonly mayEdit = mayEdit;
   readonly openLink = openLink;
+  readonly isDesktop = isDesktop();
 
   readonly title = computed(() => {
     const { inspectionSheet } = this.state.params;
