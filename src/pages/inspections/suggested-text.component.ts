@@ -1,4 +1,4 @@
-import { Component, computed, input, model, signal } from '@angular/core';
+import { Component, computed, inject, Injector, input, model, type OnInit, runInInjectionContext, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
@@ -36,7 +36,8 @@ const PAUSE = 200;
     }
   `,
 })
-export class SuggestedTextComponent {
+export class SuggestedTextComponent implements OnInit {
+  private readonly injector = inject(Injector);
   readonly label = input.required<string>();
   readonly placeholder = input('');
   readonly readonly = input(false);
@@ -47,18 +48,16 @@ export class SuggestedTextComponent {
   private readonly picked = signal('');
   readonly matches = computed(() => (this.text().trim().length < LEAST || this.text() === this.picked() ? [] : this.found()));
 
-  constructor() {
+  ngOnInit(): void {
     const find = async (sought: string) => {
       if (sought === this.picked().trim()) return;
       const found = await this.search()(sought);
       // the text may be another one by now
       if (sought === this.text().trim()) this.found.set([...new Set(found)]);
     };
-    searchTrigger(
-      this.text,
-      (sought) => void guard(find)(sought),
-      () => ({ pause: PAUSE, least: LEAST }),
-    );
+    const search = (sought: string) => void guard(find)(sought);
+    // only now the text is there that it begins with, for which nothing is offered
+    runInInjectionContext(this.injector, () => searchTrigger(this.text, search, () => ({ pause: PAUSE, least: LEAST })));
   }
 
   pick(match: string): void {

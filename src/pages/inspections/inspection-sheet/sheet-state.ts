@@ -84,12 +84,14 @@ export class SheetState {
   }));
   readonly phase = computed(() => phaseOf(this.situation()));
   readonly isUnsent = computed(() => !isSame(this.sections(), this.stored()));
-  /** Checkpoints whose note or photo couldn't be sent, once no save follows that would take it along. */
+  /** Checkpoints that something is being sent for. */
+  readonly sending = signal<readonly number[]>([]);
+  /** Those whose note or photo couldn't be sent, once no save follows that would take it along. */
   readonly late = computed(() => {
     if (this.phase() === 'filling') return new Set<number>();
     const stored = checkpointsOf(this.stored());
     const late = checkpointsOf(this.sections()).filter((one, index) => Object.keys(difference(one, stored[index])).length);
-    return new Set(late.map(({ id }) => id));
+    return new Set(late.map(({ id }) => id).filter((id) => !this.sending().includes(id)));
   });
 
   constructor() {

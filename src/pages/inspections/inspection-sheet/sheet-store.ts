@@ -91,7 +91,9 @@ export class SheetStore {
       await this.inspections.updateInspectionTask(change, id);
       this.state.settle(id, unsent);
     });
-    return (this.sending = this.sending.then(send, send));
+    this.state.sending.update((ids) => [...ids, id]);
+    const end = () => this.state.sending.update((ids) => ids.toSpliced(ids.indexOf(id), 1));
+    return (this.sending = this.sending.then(send, send).finally(end));
   }
 
   private async read(): Promise<Inspection> {
