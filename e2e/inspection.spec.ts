@@ -95,7 +95,7 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   await expect(checkpoint(page, 'Wipers').getByRole('button', { name: 'Open image' })).toBeVisible();
   const task = async () =>
     (await stored(page)).find((one) => one.inspection_id === inspection.inspection_id)!.inspection_groups[0]!.inspection_tasks[2];
-  await expect.poll(task).toMatchObject({ garage_note: 'Stripes on the left', image_url: expect.stringContaining('/files/') as unknown });
+  await expect.poll(task).toMatchObject({ garage_note: 'Stripes on the left', image_url: expect.stringContaining('/files/') });
 });
 
 test('the inspection of an order is filled in again, and nothing is left behind unasked', async ({ page }) => {
