@@ -82,6 +82,7 @@ export const inspectionsPages = {
   InspectionSheetPage: {
     path: 'inspection-sheet',
     roles: ORDER_EDITORS,
+    needs: ['visit', 'inspectionSheet', 'inspection'],
     load: () => import('./inspection-sheet/inspection-sheet.page'),
   },
   HealthcardPage: {

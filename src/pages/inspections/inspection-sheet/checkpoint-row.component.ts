@@ -33,13 +33,13 @@ export class CheckpointRowComponent {
   readonly checkpoint = input.required<Checkpoint>();
   readonly isFilling = computed(() => this.state.phase() === 'filling');
   /** After the inspection a photo can still be taken where there is a camera at hand. */
-  readonly takesPictures = computed(() => this.state.isReadBack() && (this.isFilling() || isHandheld()));
+  readonly takesPictures = computed(() => this.isFilling() || (this.state.isReadBack() && isHandheld()));
   /** A first note can be written at any time, a written one no longer changed then. */
-  readonly takesNote = computed(() => this.state.isReadBack() && (this.isFilling() || !this.checkpoint().note));
+  readonly takesNote = computed(() => this.isFilling() || (this.state.isReadBack() && !this.checkpoint().note));
   readonly isLate = computed(() => this.state.late().has(this.checkpoint().id));
   readonly stage = computed(() => {
     const phase = this.state.phase();
-    return phase === 'reading' || !this.state.isReadBack() ? 'locked' : phase;
+    return phase === 'reading' || (phase === 'deciding' && !this.state.isReadBack()) ? 'locked' : phase;
   });
   readonly needsWork = computed(() => needsWork(this.checkpoint()));
 
@@ -71,6 +71,6 @@ export class CheckpointRowComponent {
   private change(changes: Partial<Checkpoint>, atOnce = false): void {
     const { id } = this.checkpoint();
     this.state.change(id, changes);
-    if (atOnce && this.state.inspection()) void this.store.send(id);
+    if (atOnce && this.state.inspection() && this.state.isReadBack()) void this.store.send(id);
   }
 }

@@ -1,0 +1,75 @@
+import { openWith, storeSession } from '../../e2e/support/session';
+import { median, type Measure } from './measure';
+
+const SECTIONS = 10;
+const CHECKPOINTS = 150;
+const VISITS = 5;
+const TAPS = 30;
+const SLOWER = 4;
+
+/** What the backend would answer: the sample garages have no checklist as long as that of a leasing company. */
+const checklist = {
+  ...{ checklist_id: 1, garage_id: 1, check_list_type: 'Lease return', check_list_type_enum: 'INSPECTION' },
+  check_list_group_list: Array.from({ length: SECTIONS }, (_, id) => ({
+    ...{ id, group_name: `Section ${id}` },
+    check_list_task_list: Array.from({ length: CHECKPOINTS / SECTIONS }, (_, index) => {
+      const number = id * (CHECKPOINTS / SECTIONS) + index;
+      return { id: 1000 + number, task_desc: `Checkpoint ${number}`, data_type: 'color' };
+    }),
+  })),
+};
+const given = { userInfo: { user_id: 1, display_name: 'Customer' }, vehicleInfo: { user_car_id: 1 } };
+
+/** From the tap on the checklist to the sheet that one can fill in. */
+const open = async (count: number) => {
+  const start = performance.now();
+  [...document.querySelectorAll<HTMLElement>('.vm-go')].find(({ textContent }) => textContent.includes('Lease return'))!.click();
+  const look = { opacityProperty: true, visibilityProperty: true };
+  const rows = document.getElementsByTagName('app-checkpoint-row');
+  while (rows.length < count || !rows[0]!.checkVisibility(look)) await new Promise(requestAnimationFrame);
+  // the frame that shows it comes before the next timer
+  await new Promise((resolve) => setTimeout(resolve));
+  return performance.now() - start;
+};
+
+/** From the tap on a light to its mark. */
+const mark = async (index: number) => {
+  const light = document.querySelectorAll<HTMLElement>('app-checkpoint-row [data-light=red]')[index]!;
+  light.scrollIntoView({ block: 'center' });
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  const start = performance.now();
+  light.click();
+  while (light.ariaPressed !== 'true') await new Promise(requestAnimationFrame);
+  await new Promise((resolve) => setTimeout(resolve));
+  return performance.now() - start;
+};
+
+const measure: Measure = async ({ browser, app }) => {
+  const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+  await storeSession(context);
+  const page = await context.newPage();
+  await page.route('**/api/oms/checklist/v2?*', (route) => route.fulfill({ json: [checklist] }));
+  await openWith(page, '/choose-inspection', given);
+  await page.locator('.vm-go').waitFor();
+  await page.waitForLoadState('networkidle');
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+
+  const openings: number[] = [];
+  for (let visit = 0; visit < VISITS; visit++) {
+    openings.push(await page.evaluate(open, CHECKPOINTS));
+    await page.waitForTimeout(1000);
+    if (visit === VISITS - 1) break;
+    await page.goBack();
+    await page.locator('app-checkpoint-row').first().waitFor({ state: 'detached' });
+    await page.waitForTimeout(500);
+  }
+  const marks: number[] = [];
+  for (let tap = 0; tap < TAPS; tap++) marks.push(await page.evaluate(mark, (tap * 7) % CHECKPOINTS));
+  await context.close();
+  return [
+    { name: `Sheet of ${CHECKPOINTS} checkpoints, first one`, value: openings[0]!, limit: 500, unit: 'ms' },
+    { name: 'The next ones, median', value: median(openings), limit: 500, unit: 'ms' },
+    { name: 'Colour tapped, its mark shown, median', value: median(marks), limit: 50, unit: 'ms' },
+  ];
+};
+export default measure;
