@@ -14,7 +14,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await send(page, 'POST', 'coupon/discount_code', { ...code, ...only });
 
   await press(page, 'Counter sale Sell parts without a repair order');
-  const lines = page.locator('app-sale-line');
+  const lines = page.locator('app-item-row');
   const foot = page.locator('ion-footer').filter({ visible: true });
   const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
 

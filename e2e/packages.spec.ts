@@ -22,7 +22,7 @@ test('a package is put together, sold at one price, taken out of use and back', 
   await expect(page.getByText('Please select at least one service or part')).toBeVisible();
 
   await addService(page, 0);
-  const row = editor(page).locator('app-package-row').first();
+  const row = editor(page).locator('app-item-row').first();
   const field = (label: string) => row.getByLabel(label, { exact: true });
   await field('Rate').fill('100');
   await field('Qty.').fill('2');

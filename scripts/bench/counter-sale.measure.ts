@@ -15,6 +15,6 @@ export default newTotal({
       typed: { customer: { user_id: 1, display_name: 'Customer' }, parts, taxInclusive: true, credit: 0, code: { mark: code, code } },
     },
   },
-  row: 'app-sale-line',
+  row: 'app-item-row',
   total: 'ion-footer .vm-total',
 });

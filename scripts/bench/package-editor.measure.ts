@@ -6,6 +6,6 @@ export default newTotal({
   name: 'Package',
   address: '/garage-packages',
   given: { editing: { package_data } },
-  row: 'app-package-row',
+  row: 'app-item-row',
   total: 'ion-modal ion-footer .vm-total',
 });

@@ -29,3 +29,13 @@ export function guard<A extends unknown[]>(action: (...args: A) => unknown): Gua
   };
   return Object.assign(run, { busy: busy.asReadonly() });
 }
+
+/** Tells whether it worked; if it didn't, the user knows. */
+export const succeeds = (work: Promise<unknown>): Promise<boolean> =>
+  work.then(
+    () => true,
+    (error: unknown) => {
+      if (!(error instanceof ReportedError)) throw error;
+      return false;
+    },
+  );

@@ -69,6 +69,9 @@ export const atAgreedPrice = (part: PartRecord) => (part.price ? { ...part, mrp:
 
 export const itemId = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.part_id : row.service.service_id);
 
+/** The rate as its field holds it: perhaps not a number yet. */
+export const typedRate = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.mrp : row.service.price);
+
 export const withRate = <R extends ServiceLineItem | PartLineItem>(row: R, rate: Amount): R =>
   'part' in row ? { ...row, part: { ...row.part, mrp: rate } } : { ...row, service: { ...row.service, price: rate } };
 

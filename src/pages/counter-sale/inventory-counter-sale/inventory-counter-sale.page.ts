@@ -1,4 +1,4 @@
-import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, Injector } from '@angular/core';
+import { afterNextRender, ChangeDetectionStrategy, Component, effect, ElementRef, inject, Injector, untracked } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -25,6 +25,7 @@ import { CustomerSearchComponent } from '../../../domain/customers/customer-sear
 import { soughtNumber } from '../../../domain/customers/phone-number';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { formatAmount } from '../../../domain/money/rounding';
+import { agreedPrices } from '../../../domain/orders/agreed-prices';
 import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
 import { quickCustomer } from '../../customers/dialogs';
 import { vehiclePicker } from '../../vehicles/dialogs';
@@ -78,10 +79,14 @@ export default class InventoryCounterSalePage {
   readonly goOnText = this.garage.part_issuance_enabled ? text('Create Order') : text('Prepare Invoice');
 
   private readonly priceWithCode = followCode(this.sale.code);
+  readonly findPrices = agreedPrices(this.sale, () => ({ customer_id: this.sale.customer()?.user_id, rows: this.sale.lines() }));
 
   constructor() {
     keepTyped(pageRef<PageParams['InventoryCounterSalePage']>(), this.sale.draft);
     askBeforeLeaving(async () => !this.sale.isFilled() || this.util.confirmLoss());
+    effect(() => {
+      if (this.sale.customer()) untracked(() => void this.findPrices());
+    });
     // the question may not have been answered before a reload
     if (this.sale.customer() && this.sale.credit() === undefined) void this.welcome();
   }
@@ -141,7 +146,8 @@ export default class InventoryCounterSalePage {
   }
 
   goOn = guard(async () => {
-    if (!(await this.loader.during(this.priceWithCode()))) return;
+    // nobody gets the prices of somebody else
+    if (!(await this.loader.during(this.findPrices())) || !(await this.loader.during(this.priceWithCode()))) return;
     const fault = saleFault(this.sale);
     if (fault) return this.refuse(fault);
     if (this.sale.newVehicle()?.model_id) await this.loader.during(this.storeVehicle());

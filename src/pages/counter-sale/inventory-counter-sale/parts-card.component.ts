@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -7,19 +7,45 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
 import { SideList } from '../../../app/core/side-list';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { StartBackendService } from '../../../backend/start.service';
+import { rateOf } from '../../../domain/money/line';
+import type { PartLineItem } from '../../../domain/orders/cart';
+import { ItemRowComponent, type RowRules } from '../../../domain/orders/item-row.component';
 import { chooseTax } from '../../../domain/tax/choose-tax';
 import { partPicker } from '../../pickers/dialogs';
 import { Sale, type SaleLine } from './sale';
-import { SaleLineComponent } from './sale-line.component';
+import { lineFault } from './sale-faults';
+
+function rowRules({ checked, isTaxed }: Sale): RowRules {
+  const storage = inject(StorageService);
+  const user = storage.get('GARAGE_USER_INFO');
+  // the stock keeper hands the parts out, at the garage's prices
+  const isIssued = !!storage.get('GARAGE_INFO')?.part_issuance_enabled;
+  const mayPrice = !hasAnyRole(user, [PRICE_EDIT_RESTRICTED]);
+  const mayDiscountAmount = mayPrice && (hasAnyRole(user, [GARAGE_OWNER]) || (user?.max_discount ?? null) === null);
+  return {
+    isTaxed,
+    discounts: () => (isIssued ? 'none' : 'both'),
+    isLocked: (field, row) => {
+      if (field === 'quantity') return false;
+      if (field === 'rate') return isIssued || !mayPrice;
+      const isByCode = !!row.hasDiscountPercent && !!row.hasDiscountValue;
+      return isByCode || !(field === 'discount' ? mayPrice : mayDiscountAmount);
+    },
+    fault: (row) => (checked() || rateOf(row) < 0 ? lineFault(row as PartLineItem, isTaxed) : undefined),
+  };
+}
 
 /** What is sold. */
 @Component({
   selector: 'app-parts-card',
-  imports: [FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, SaleLineComponent],
+  imports: [FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, ItemRowComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ion-card>
@@ -37,7 +63,7 @@ import { SaleLineComponent } from './sale-line.component';
         </ion-item>
       }
       @for (line of sale.lines(); track line) {
-        <app-sale-line [line]="line" (chooseTax)="chooseTax(line)" />
+        <app-item-row [item]="line" [rules]="rules" (chooseTax)="chooseTax(line)" (remove)="sale.remove(line)" />
       }
     </ion-card>
   `,
@@ -46,8 +72,13 @@ export class PartsCardComponent {
   private readonly lists = inject(StartBackendService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly loader = inject(LoaderService);
   readonly sale = inject(Sale);
   readonly t = t;
+
+  /** Waits for what the picker's choice would take back. */
+  readonly prepare = input.required<() => Promise<unknown>>();
+  readonly rules = rowRules(this.sale);
 
   private readonly taxes = new SideList(async () => {
     const taxes = this.sale.isTaxed ? await this.lists.getGarageTaxCategories() : [];
@@ -56,7 +87,9 @@ export class PartsCardComponent {
   });
 
   selectParts = guard(async () => {
+    await this.loader.during(this.prepare()());
     const picked = await this.dialogs.open(partPicker, {
+      customerId: this.sale.customer()?.user_id,
       already_selected: this.sale.lines().map(({ given }) => given()),
       user_car: this.sale.vehicle(),
       tax_categories: this.taxes.items(),

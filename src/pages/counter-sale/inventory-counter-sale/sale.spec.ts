@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { Garage } from '../../../app/core/records';
 import type { TaxCategory } from '../../../backend/lists';
 import type { UserCar } from '../../../backend/vehicles';
+import type { Amount } from '../../../domain/money/rounding';
 import type { PartLineItem } from '../../../domain/orders/cart';
 import { Sale } from './sale';
 import { saleFault } from './sale-faults';
@@ -28,7 +29,7 @@ it.each([
 ])('prices a rate %s, and bills the same', (_, taxInclusive, rate, quantity, percent, totals, stored) => {
   const one = sale(picked(rate, quantity));
   one.taxInclusive.set(taxInclusive);
-  line(one).setDiscount({ percent });
+  line(one).setDiscount(percent);
   expect(one.totals()).toMatchObject(totals);
   expect(one.request()).toMatchObject({
     ...{ order_type: 'COUNTER_SALE', customer_id: 7, total_invoice_amount: totals.total, parts_estimate: totals.cost },
@@ -36,16 +37,16 @@ it.each([
   });
 });
 
-it.each<[string, Parameters<ReturnType<typeof line>['setDiscount']>[0], number, string?]>([
-  ['an amount to the cent', { value: 25 }, 12.5],
-  ['an amount above the price of one unit', { value: 120 }, 60],
-  ['no amount above the price of all', { value: 200.01 }, 0, 'Discount  cannot be greater than Part Price'],
-  ['nothing below 0', { percent: '-5' }, 0, 'Discount % cannot be negative'],
-  ['nothing above 100 percent', { percent: 101 }, 0, 'Discount % cannot be greater than 100'],
-])('takes off %s', (_, typed, percent, refusal) => {
+it.each<[string, 'setDiscount' | 'setDiscountValue', Amount, number, string?]>([
+  ['an amount to the cent', 'setDiscountValue', 25, 12.5],
+  ['an amount above the price of one unit', 'setDiscountValue', 120, 60],
+  ['no amount above the price of all', 'setDiscountValue', 200.01, 0, 'Discount  cannot be greater than Part Price'],
+  ['nothing below 0', 'setDiscount', '-5', 0, 'Discount % cannot be negative'],
+  ['nothing above 100 percent', 'setDiscount', 101, 0, 'Discount % cannot be greater than 100'],
+])('takes off %s', (_, field, typed, percent, refusal) => {
   const one = sale(picked(100, 2), picked(80, 1, 2));
-  line(one, 1).setDiscount({ percent: 12.5 });
-  expect(line(one).setDiscount(typed)).toBe(refusal);
+  line(one, 1).setDiscount(12.5);
+  expect(line(one)[field](typed)).toBe(refusal);
   expect(one.lines().map(({ row }) => row().discount)).toEqual([percent, 12.5]);
 });
 
@@ -58,7 +59,7 @@ it('takes no rate below 0 off the others while it is typed', () => {
 it('gives the agreed discount to all parts and to those that follow, until somebody else buys', () => {
   const one = sale(picked(100), picked(100, 1, 2));
   one.giveCredit(5);
-  line(one).setDiscount({ percent: 20 });
+  line(one).setDiscount(20);
   one.take([...one.lines().map(({ given }) => given()), picked(100, 1, 3)]);
   const discounts = () => one.lines().map(({ row }) => row().discount);
   expect(discounts()).toEqual([20, 5, 5]);
@@ -68,7 +69,7 @@ it('gives the agreed discount to all parts and to those that follow, until someb
 
 it('takes a code as long as the sale is large enough for it, and no discount when that is taken off', () => {
   const one = sale(picked(118, 2), picked(118, 1, 2));
-  line(one).setDiscount({ percent: 5 });
+  line(one).setDiscount(5);
   const code = { discount_code_id: 4, discount_code: 'TEN', discount_type: 'PERCENTAGE' as const, discount_value: 10, max_discount: 15 };
   one.code.apply({ ...code, status: true, valid_from: '2024-01-01T00:00:00', minimum_order_amount: 300, garage_id: [1] });
   expect(one.lines().map(({ row }) => row().discount)).toEqual([5, 5]);
@@ -103,7 +104,7 @@ it('begins with a customer only together with the vehicle, and goes on as it was
   expect(new Sale(GARAGE, { customer_data: ravi }).customer()).toBeUndefined();
   const one = new Sale(GARAGE, { customer_data: ravi, vehicle_data: car });
   one.take([picked(118, 2)]);
-  line(one).setDiscount({ value: 10 });
+  line(one).setDiscountValue(10);
   const again = new Sale(GARAGE, { customer_data: ravi, vehicle_data: car, typed: structuredClone(one.draft()) });
   expect(again.request()).toEqual({ ...one.request(), order_fulfilment_date: expect.any(String) as string });
 });

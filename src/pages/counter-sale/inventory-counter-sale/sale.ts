@@ -1,4 +1,4 @@
-import { computed, signal, type WritableSignal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { garageNow } from '../../../app/core/dates';
 import type { PageParams } from '../../../app/core/page-table';
 import type { Garage } from '../../../app/core/records';
@@ -12,7 +12,8 @@ import { discountByPercent, discountByValue, followDiscount } from '../../../dom
 import { rowAmounts, type RateTerms } from '../../../domain/money/line';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { sumAmounts } from '../../../domain/money/totals';
-import { itemId, orderFromCart, withDefaultTax, withRate, withTaxCategory, type PartLineItem } from '../../../domain/orders/cart';
+import { itemId, orderFromCart, withDefaultTax, type PartLineItem } from '../../../domain/orders/cart';
+import { ItemRow, type Objection } from '../../../domain/orders/item-row';
 import type { VehicleForm } from '../../../domain/vehicles/vehicle-form';
 import { refusedDiscount } from './sale-faults';
 
@@ -25,34 +26,19 @@ export interface SaleDraft {
   parts: PartLineItem[];
   taxInclusive: boolean;
   credit?: number;
+  pricedFor?: number;
   code: CodeDraft;
 }
 
-/** One part that is sold: as it was given, and with what the discount code takes off it. */
-export class SaleLine {
-  readonly given: WritableSignal<PartLineItem>;
-  readonly row = computed(() => this.sale.code.discounted(this.given()));
-  readonly amounts = computed(() => rowAmounts(this.row(), this.sale.terms()));
-
-  constructor(
-    private readonly sale: Sale,
-    row: PartLineItem,
-  ) {
-    this.given = signal(row);
+/** One part that is sold. A discount that may not be given becomes 0. */
+export class SaleLine extends ItemRow<PartLineItem> {
+  override setDiscount(percent: Amount): Objection {
+    return this.take(discountByPercent(this.given(), percent));
   }
-
-  setQuantity(quantity: Amount): void {
-    this.given.update((row) => followDiscount({ ...row, quantity }));
+  override setDiscountValue(value: Amount): Objection {
+    return this.take(discountByValue(this.given(), value));
   }
-  setRate(rate: Amount): void {
-    this.given.update((row) => followDiscount(withRate(row, rate)));
-  }
-  setTax(category: TaxCategory): void {
-    this.given.update((row) => withTaxCategory(row, category));
-  }
-  /** What may not be given becomes 0, and the reason is returned. */
-  setDiscount(discount: { percent: Amount } | { value: Amount }): string | undefined {
-    const row = 'percent' in discount ? discountByPercent(this.given(), discount.percent) : discountByValue(this.given(), discount.value);
+  private take(row: PartLineItem): Objection {
     const refusal = refusedDiscount(row);
     this.given.set(refusal ? discountByPercent(row, 0) : row);
     return refusal;
@@ -67,6 +53,9 @@ export class Sale {
   readonly newVehicle = signal<VehicleForm | undefined>(undefined);
   /** The percent that the customer's credit terms take off. Undefined until the cashier has decided. */
   readonly credit = signal<number | undefined>(undefined);
+
+  /** The customer to whom the catalogue offered its prices; undefined: they are everybody's. */
+  pricedFor?: number;
 
   readonly lines = signal<readonly SaleLine[]>([]);
   /** Rates are entered with tax. */
@@ -122,16 +111,17 @@ export class Sale {
     const [customer, vehicle, newVehicle] = [this.customer(), this.vehicle(), this.newVehicle()];
     const parts = this.given();
     if (!customer && !parts.length) return undefined;
-    const terms = { taxInclusive: this.taxInclusive(), credit: this.credit(), code: this.code.draft() };
+    const terms = { taxInclusive: this.taxInclusive(), credit: this.credit(), pricedFor: this.pricedFor, code: this.code.draft() };
     return { uuid: this.uuid, customer, vehicle, newVehicle, parts, ...terms };
   });
-  private restore({ customer, vehicle, newVehicle, parts, taxInclusive, credit, code }: SaleDraft): void {
+  private restore({ customer, vehicle, newVehicle, parts, taxInclusive, credit, pricedFor, code }: SaleDraft): void {
     this.customer.set(customer);
     this.vehicle.set(vehicle);
     this.newVehicle.set(newVehicle);
-    this.lines.set(parts.map((row) => new SaleLine(this, row)));
+    this.lines.set(parts.map((row) => this.lineOf(row)));
     this.taxInclusive.set(taxInclusive);
     this.credit.set(credit);
+    this.pricedFor = pricedFor;
     this.code.restore(code);
   }
 
@@ -169,11 +159,14 @@ export class Sale {
       picked.map((row) => {
         const complete = followDiscount(withDefaultTax(row, this.taxes));
         const line = known.get(itemId(row));
-        if (!line) return new SaleLine(this, discountByPercent(complete, this.credit() ?? 0));
+        if (!line) return this.lineOf(discountByPercent(complete, this.credit() ?? 0));
         line.given.set(complete);
         return line;
       }),
     );
+  }
+  private lineOf(row: PartLineItem): SaleLine {
+    return new SaleLine(row, this.terms, (given) => this.code.discounted(given));
   }
   remove(line: SaleLine): void {
     this.lines.update((lines) => lines.filter((one) => one !== line));

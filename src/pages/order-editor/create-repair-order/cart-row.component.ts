@@ -9,38 +9,73 @@ import { UtilService } from '../../../app/core/util';
 import { StartBackendService } from '../../../backend/start.service';
 import { rateOf } from '../../../domain/money/line';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount, formatPercent, formatRate, toNumber } from '../../../domain/money/rounding';
+import { formatAmount, formatPercent, toNumber } from '../../../domain/money/rounding';
 import { isInIssuance } from '../../../domain/orders/allowed';
 import { itemId } from '../../../domain/orders/cart';
+import { ItemRowComponent, type RowRules } from '../../../domain/orders/item-row.component';
 import { rowFault } from '../../../domain/orders/row-fault';
+import { chooseTax } from '../../../domain/tax/choose-tax';
 import { itemDescription } from '../../order-details/dialogs';
 import { promotionSuggestions } from '../dialogs';
 import type { CartEntry } from './cart';
 import { insurerShare } from './cart-split';
 import '../icons';
 import { InspectedItemsService } from './inspected-items.service';
-import { NO_MORE_INCLUDED, percentFault } from './order-faults';
 import { OrderForm } from './order-form';
 
-/** One service or part with its fields. There may be hundreds: only those in sight are drawn, only the changed one anew. */
+/** The same for all rows of an order. */
+function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
+  return {
+    isTaxed: cart.isGstActive,
+    discounts: () => (cart.split.isOn() ? 'none' : 'both'),
+    isLocked: (field, row) => {
+      if (field === 'discountValue') return !!row.hasDiscountPercent || !may.discountValue;
+      if (field === 'discount') return !!row.hasDiscountValue || !may.price;
+      const part = 'part' in row ? row : undefined;
+      // a part that has left the shelf, or was bought for this order, is counted
+      if (field === 'quantity') return ['ISSUED', 'PROCURED'].includes(part?.part_stock_status ?? '');
+      return !may.price || (!!part && !may.partRate);
+    },
+    fault: (row) => (checked() || rateOf(row) < 0 ? rowFault(row, cart.isGstActive, isNew) : undefined),
+  };
+}
+
+/** One service or part of the order, with what can be done to it. */
 @Component({
   selector: 'app-cart-row',
-  imports: [IonIcon, NumberFieldDirective],
+  imports: [IonIcon, ItemRowComponent, NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'vm-item' },
   styles: `
     :host {
       display: block;
-      content-visibility: auto;
-      contain-intrinsic-height: auto 152px;
-    }
-    @media (min-width: 768px) {
-      .vm-cells {
-        --cols: 6;
-      }
     }
   `,
-  templateUrl: './cart-row.component.html',
+  template: `
+    <app-item-row [item]="entry()" [rules]="rules" (chooseTax)="chooseTax()" (remove)="remove()">
+      <h2>
+        <button (click)="describe()">
+          <bdi>{{ name() }}</bdi>
+        </button>
+      </h2>
+      @if (isPhone && !isPart()) {
+        <button class="vm-tap" [attr.aria-label]="t('Description')" (click)="describe()"><ion-icon name="note" /></button>
+      }
+      @if (form.hasCodes()) {
+        <button class="vm-tap" [attr.aria-label]="t('Show Promotion')" (click)="showPromotions()"><ion-icon name="promotion" /></button>
+      }
+      @if (form.cart.split.isOn()) {
+        <label class="vm-cell">
+          <small>{{ t('Insurance %') }}</small>
+          <input [appNumber]="share()" [shownAs]="formatPercent" (typed)="setShare($event)" (changed)="keepShare()" />
+        </label>
+        <div class="vm-cell vm-read">
+          <small>{{ t('Customer %') }}</small>
+          <span class="vm-amount">{{ formatAmount(100 - insurerShare(entry().row())) }}</span>
+        </div>
+      }
+    </app-item-row>
+  `,
 })
 export class CartRowComponent {
   private readonly dialogs = inject(DialogService);
@@ -52,39 +87,18 @@ export class CartRowComponent {
   readonly t = t;
   readonly formatAmount = formatAmount;
   readonly formatPercent = formatPercent;
-  readonly formatRate = formatRate;
   readonly insurerShare = insurerShare;
   readonly isPhone = isPhone();
-  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
 
   readonly entry = input.required<CartEntry>();
-  readonly row = computed(() => this.entry().row());
-  /** Undefined for a service. */
-  readonly part = computed(() => {
-    const row = this.row();
-    return 'part' in row ? row : undefined;
-  });
+  readonly isPart = computed(() => 'part' in this.entry().row());
   readonly name = computed(() => {
-    const row = this.row();
+    const row = this.entry().row();
     return 'part' in row ? row.part.part_display_name : row.service.service_display_name;
   });
-  readonly rate = computed(() => {
-    const row = this.row();
-    return 'part' in row ? row.part.mrp : row.service.price;
-  });
-  /** A part that has left the shelf, or was bought for this order, is counted. */
-  readonly isCounted = computed(() => ['ISSUED', 'PROCURED'].includes(this.part()?.part_stock_status ?? ''));
   /** The insurer's, in percent, as it is being typed. */
-  readonly share = computed(() => this.row().insurance_percentage ?? 100);
-  readonly fault = computed(() => {
-    const fault = rowFault(this.row(), this.form.cart.isGstActive, this.form.isNew);
-    return this.form.checked() || rateOf(this.row()) < 0 ? fault : undefined;
-  });
-
-  setDiscount(percent: string): void {
-    const refusal = this.entry().setDiscount(percent);
-    if (refusal) void this.util.presentToast(percentFault(refusal, this.form.cart.maxDiscount));
-  }
+  readonly share = computed(() => this.entry().row().insurance_percentage ?? 100);
+  readonly rules = rowRules(this.form);
 
   setShare(percent: string): void {
     const isTooMuch = Number(percent) > 100;
@@ -98,19 +112,9 @@ export class CartRowComponent {
     void this.util.presentToast('Insurance percentage cannot be negative or empty');
   }
 
-  setQuantity(quantity: string): void {
-    if (this.entry().setQuantity(quantity)) void this.util.presentToast(NO_MORE_INCLUDED);
-  }
-
-  keepRateAboveZero(): void {
-    if (Number(this.rate() || -1) >= 0) return;
-    this.entry().setRate(0);
-    void this.util.presentToast('Minimum price could not be less the zero');
-  }
-
   private async isInIssuance(): Promise<boolean> {
-    const part = this.part();
-    const isLocked = !!part && isInIssuance(part, this.storage.get('GARAGE_INFO')!);
+    const row = this.entry().row();
+    const isLocked = 'part' in row && isInIssuance(row, this.storage.get('GARAGE_INFO')!);
     if (isLocked)
       await this.util.alert(
         'Part already issued',
@@ -123,15 +127,12 @@ export class CartRowComponent {
     if (await this.isInIssuance()) return;
     const { cart } = this.form;
     if (!cart.taxes.length) cart.setTaxes(await this.lists.getGarageTaxCategories());
-    const choices = cart.taxes.map((value) => ({ label: `${value.total_value}% ${value.tax_name}`, value }));
-    const present = this.row().tax_category?.tax_category_id;
-    const chosen = cart.taxes.length === 1 ? cart.taxes[0] : cart.taxes.find(({ tax_category_id }) => tax_category_id === present);
-    const tax_category = await this.util.choose('Tax Category', choices, chosen, 'OK');
-    if (tax_category) this.entry().set({ tax_category });
+    const category = await chooseTax(this.util, cart.taxes, this.entry().row().tax_category);
+    if (category) this.entry().setTax(category);
   });
 
   describe = guard(async () => {
-    const row = this.row();
+    const row = this.entry().row();
     const item = 'part' in row ? { partId: itemId(row) } : { serviceId: itemId(row) };
     const result = await this.dialogs.open(itemDescription, { ...item, description: row.description, allow_edit: true });
     // the item's own text needn't be repeated on the order, unless it takes back another one
@@ -139,7 +140,7 @@ export class CartRowComponent {
   });
 
   showPromotions = guard(async () => {
-    const row = this.row();
+    const row = this.entry().row();
     const { garage_id, group_id, time_zone } = this.storage.get('GARAGE_INFO')!;
     const item =
       'part' in row
@@ -152,6 +153,6 @@ export class CartRowComponent {
 
   remove = guard(async () => {
     if (!this.form.isNew && (await this.isInIssuance())) return;
-    if (await this.inspected.release(this.row())) this.entry().remove();
+    if (await this.inspected.release(this.entry().row())) this.entry().remove();
   });
 }

@@ -164,8 +164,8 @@ it('keeps free what the contract includes, whatever discount the order is given 
   cart.services.discountAll(5);
   cart.services.discountAll(0);
   expect([percents(cart), total(cart)]).toEqual([[100, 10], 106.2]);
-  expect(cart.services.entries()[0]!.setQuantity(2)).toBe(false);
-  expect(cart.services.entries()[0]!.setQuantity(3)).toBe(true);
+  expect(cart.services.entries()[0]!.setQuantity(2)).toBeUndefined();
+  expect(cart.services.entries()[0]!.setQuantity(3)).toContain('includes no more');
   expect([percents(cart), total(cart)]).toEqual([[0, 10], 460.2]);
 });
 

@@ -1,4 +1,5 @@
-import { computed, signal, type WritableSignal } from '@angular/core';
+import { computed, signal } from '@angular/core';
+import { text } from '../../../app/core/translation';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import type { CustomerCredit } from '../../../backend/customers';
 import type { TaxCategory } from '../../../backend/lists';
@@ -19,20 +20,19 @@ import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code'
 import { rateOf, rowAmounts, type RateTerms } from '../../../domain/money/line';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { totalsOf } from '../../../domain/money/totals';
-import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '../../../domain/orders/cart';
+import { itemId, type PartLineItem, type ServiceLineItem, typedRate, withDefaultTax, withRate } from '../../../domain/orders/cart';
+import { ItemRow, type Objection } from '../../../domain/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
 import { CartSplit, type SplitDraft, withoutDiscount } from './cart-split';
+import { NO_MORE_INCLUDED, percentFault } from './order-faults';
 
 export type Row = ServiceLineItem | PartLineItem;
 export type Refusal = ReturnType<typeof refusedPercent> | 'aboveLimitTogether';
 /** "A" is an amount off the whole order, "P" a percent. */
 export type DiscountOption = 'A' | 'P';
 
-/** One row: what was given for it, and what it is with the discounts of the whole order. */
-export class CartEntry<R extends Row = Row> {
-  readonly given: WritableSignal<R>;
-  readonly row = computed(() => this.list.discounted(this.given()));
-  readonly amounts = computed(() => rowAmounts(this.row(), this.list.cart.terms()));
+/** One row of the order. */
+export class CartEntry<R extends Row = Row> extends ItemRow<R> {
   /** What a discount of the whole order can be taken off, before tax. */
   readonly price = computed(() => {
     const row = this.given();
@@ -43,36 +43,35 @@ export class CartEntry<R extends Row = Row> {
     readonly list: CartList<R>,
     row: R,
   ) {
-    this.given = signal(row);
+    super(
+      row,
+      () => list.cart.terms(),
+      (given) => list.discounted(given),
+    );
   }
 
-  setRate(rate: Amount): void {
-    this.given.update((row) => followDiscount(withRate(row, rate)));
+  override settleRate(): Objection {
+    if (Number(typedRate(this.given()) || -1) >= 0) return undefined;
+    this.setRate(0);
+    return text('Minimum price could not be less the zero');
   }
-  /** The customer's own price takes the place of another's, but not of one that was typed. */
-  offer(rate: Amount): void {
-    if (this.isAsOffered) this.given.update((row) => followDiscount({ ...withRate(row, rate), offered: rate }));
+  override setQuantity(quantity: Amount): Objection {
+    super.setQuantity(quantity);
+    return this.list.cart.contract.dropExceeded() ? NO_MORE_INCLUDED : undefined;
   }
-  get isAsOffered(): boolean {
-    const row = this.given();
-    return row.offered !== undefined && toNumber(row.offered) === rateOf(row);
-  }
-  /** Tells whether there are more now than the contract includes. */
-  setQuantity(quantity: Amount): boolean {
-    this.given.update((row) => followDiscount({ ...row, quantity }));
-    return this.list.cart.contract.dropExceeded();
-  }
-  set(changes: { tax_category: TaxCategory } | { description: string } | { insurance_percentage: Amount }): void {
+  set(changes: { description: string } | { insurance_percentage: Amount }): void {
     this.given.update((row) => ({ ...row, ...changes }));
   }
   /** A percent that may not be given becomes 0. */
-  setDiscount(percent: Amount): Refusal {
-    const refusal = refusedPercent(percent, this.list.cart.maxDiscount);
+  override setDiscount(percent: Amount): Objection {
+    const { maxDiscount } = this.list.cart;
+    const refusal = refusedPercent(percent, maxDiscount);
     this.given.update((row) => typedOver(row, discountByPercent(row, refusal ? 0 : percent)));
-    return refusal;
+    return refusal && percentFault(refusal, maxDiscount);
   }
-  setDiscountValue(value: Amount): void {
+  override setDiscountValue(value: Amount): Objection {
     this.given.update((row) => typedOver(row, discountByValue(row, value)));
+    return undefined;
   }
   remove(): void {
     this.list.entries.update((entries) => entries.filter((entry) => entry !== this));

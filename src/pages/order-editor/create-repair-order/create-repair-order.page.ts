@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '../../../app/core/analytics';
-import { guard, ReportedError } from '../../../app/core/busy';
+import { guard, succeeds } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
 import { isHandheld } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
@@ -29,11 +29,11 @@ import { followCode, storedCode } from '../../../domain/codes/follow-code';
 import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
 import { UploadService } from '../../../domain/files/upload.service';
 import { formatAmount, toNumber } from '../../../domain/money/rounding';
+import { agreedPrices } from '../../../domain/orders/agreed-prices';
 import { LatestOrderService, type Sent, sent } from '../../../domain/orders/latest-order.service';
 import { partPicker, servicePicker } from '../../pickers/dialogs';
 import { appointmentMarks } from './appointment-marks';
 import { CartCardComponent } from './cart-card.component';
-import { customerPrices } from './customer-prices';
 import { contractLookup } from './contract-lookup';
 import { ContractOfferComponent } from './contract-offer.component';
 import { keepDraft } from './draft';
@@ -62,16 +62,6 @@ function openForm(): OrderForm {
     upload: (picture) => uploads.upload(picture, { background: true }),
   });
 }
-
-/** Tells whether it worked. */
-const succeeds = (load: Promise<void>): Promise<boolean> =>
-  load.then(
-    () => true,
-    (error: unknown) => {
-      if (!(error instanceof ReportedError)) throw error;
-      return false;
-    },
-  );
 
 /** What failed is tried again when it is needed next. */
 function once(load: () => Promise<void>): () => Promise<void> {
@@ -144,7 +134,10 @@ export default class CreateRepairOrderPage {
   });
 
   private readonly priceWithCode = followCode(this.form.cart.code, () => toNumber(this.form.adjustment()));
-  private readonly findPrices = customerPrices(this.form);
+  private readonly findPrices = agreedPrices(this.form, () => {
+    const { cart, customer } = this.form;
+    return { customer_id: customer?.user_id, rows: [...cart.parts.entries(), ...cart.services.entries()] };
+  });
   private readonly readContract = contractLookup(this.form);
   private readonly findContract = once(async () => {
     await this.readContract();
@@ -168,7 +161,7 @@ export default class CreateRepairOrderPage {
   ].map(once);
   private readonly takeMarks = once(appointmentMarks(this.form));
   readonly prepare = async () => {
-    const prices = this.findContract().then(() => succeeds(this.findPrices()));
+    const prices = this.findContract().then(() => this.findPrices());
     await Promise.all([prices, ...this.basics.map((load) => load())]);
     // whether a code holds hangs on what the cart costs
     await this.takeMarks();

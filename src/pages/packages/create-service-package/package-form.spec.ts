@@ -56,9 +56,9 @@ it('has a discount of its own only while no line has one', () => {
   form.discount.set('50');
   expect(form.price()).toEqual({ mrp: 450, discount: 50 });
   const [entry] = form.services.entries();
-  entry!.update((row) => ({ ...row, discount: 10 }));
+  entry!.setDiscount(10);
   expect([form.hasLineDiscounts(), form.price()]).toEqual([true, { mrp: 450, discount: 50 }]);
-  entry!.update((row) => ({ ...row, discount: 0 }));
+  entry!.setDiscount(0);
   expect([form.discount(), form.price()]).toEqual([0, { mrp: 500, discount: 0 }]);
 });
 
@@ -83,7 +83,7 @@ it('keeps the stored lines of a package that is out of use, unless they were cha
   const form = new PackageForm(true, saved(formOf({ services: [service(100)] }), { active: false }));
   expect(form.request(1)).toMatchObject({ active: false, services_json: null, parts_json: null, services_list: [1] });
   expect(form.request(1, true).services_json).toHaveLength(1);
-  form.services.entries()[0]!.update((row) => ({ ...row, quantity: 2 }));
+  form.services.entries()[0]!.setQuantity(2);
   expect(form.request(1).services_json).toMatchObject([{ quantity: 2 }]);
 });
 

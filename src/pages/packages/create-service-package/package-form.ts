@@ -2,10 +2,11 @@ import { computed, linkedSignal, signal, type WritableSignal } from '@angular/co
 import type { GarageProperties } from '../../../backend/garage-properties';
 import type { TaxCategory } from '../../../backend/lists';
 import type { ServicePackage, ServicePackageRequest } from '../../../backend/packages';
-import { rateOf, rowAmounts, type RateTerms } from '../../../domain/money/line';
+import { rateOf, type RateTerms } from '../../../domain/money/line';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { sumAmounts } from '../../../domain/money/totals';
 import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '../../../domain/orders/cart';
+import { ItemRow } from '../../../domain/orders/item-row';
 import { rowsOfPackage } from '../../../domain/packages/package-rows';
 import { fitmentOfPackage, storedFitment } from './package-fitment';
 import { packageLines, packagePrice, packageTerms } from './package-price';
@@ -24,12 +25,12 @@ const fieldsOf = (known: Partial<ServicePackage>) => ({
 });
 type Fields = ReturnType<typeof fieldsOf>;
 
-/** The services of a package, or its parts. Each row is a signal of its own, so that only the changed one is drawn anew. */
+/** The services of a package, or its parts. */
 export class PackageItems<R extends Row = Row> {
-  readonly entries = signal<readonly WritableSignal<R>[]>([]);
+  readonly entries = signal<readonly ItemRow<R>[]>([]);
   readonly taxInclusive = signal(false);
-  readonly rows = computed(() => this.entries().map((entry) => entry()));
-  readonly amounts = computed(() => this.rows().map((row) => rowAmounts(row, this.terms())));
+  readonly rows = computed(() => this.entries().map((entry) => entry.row()));
+  readonly amounts = computed(() => this.entries().map((entry) => entry.amounts()));
   readonly total = computed(() => sumAmounts(this.amounts()).total);
 
   constructor(
@@ -41,25 +42,25 @@ export class PackageItems<R extends Row = Row> {
   }
 
   set(rows: readonly R[], isTaxInclusive: boolean): void {
-    this.entries.set(rows.map((row) => signal(row)));
+    this.entries.set(rows.map((row) => new ItemRow(row, this.terms)));
     this.taxInclusive.set(isTaxInclusive);
   }
 
   /** Rows as the picker gives them. Those that were here keep their place on the screen. */
   take(picked: readonly R[], taxes: readonly TaxCategory[]): void {
-    const known = new Map(this.entries().map((entry) => [itemId(entry()), entry]));
+    const known = new Map(this.entries().map((entry) => [itemId(entry.given()), entry]));
     this.entries.set(
       picked.map((row) => {
         const complete = withDefaultTax(withRate(row, toNumber(rateOf(row))), taxes);
-        const entry = known.get(itemId(row)) ?? signal(complete);
+        const entry = known.get(itemId(row)) ?? new ItemRow(complete, this.terms);
         known.delete(itemId(row));
-        entry.set(complete);
+        entry.given.set(complete);
         return entry;
       }),
     );
   }
 
-  remove(entry: WritableSignal<R>): void {
+  remove(entry: ItemRow<R>): void {
     this.entries.update((entries) => entries.filter((one) => one !== entry));
   }
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output, type WritableSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -6,18 +6,19 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
-import { t } from '../../../app/core/translation';
+import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { withTaxCategory } from '../../../domain/orders/cart';
+import type { ItemRow } from '../../../domain/orders/item-row';
+import { ItemRowComponent, type RowRules } from '../../../domain/orders/item-row.component';
+import { rowFault } from '../../../domain/orders/row-fault';
 import { chooseTax } from '../../../domain/tax/choose-tax';
-import { PackageForm, type PackageItems, type Row } from './package-form';
+import { PackageForm, type PackageItems } from './package-form';
 import { PackageLists } from './package-lists';
-import { PackageRowComponent } from './package-row.component';
 
 /** The services of a package, or its parts. */
 @Component({
   selector: 'app-package-items',
-  imports: [FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, PackageRowComponent],
+  imports: [FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle, ItemRowComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ion-card>
@@ -35,7 +36,7 @@ import { PackageRowComponent } from './package-row.component';
         </ion-item>
       }
       @for (entry of items().entries(); track entry) {
-        <app-package-row [entry]="entry" (chooseTax)="chooseTax(entry)" (remove)="items().remove(entry)" />
+        <app-item-row [item]="entry" [rules]="rules" (chooseTax)="chooseTax(entry)" (remove)="items().remove(entry)" />
       }
     </ion-card>
   `,
@@ -51,9 +52,15 @@ export class PackageItemsComponent {
   readonly addText = input.required<string>();
   readonly add = output();
 
-  chooseTax = guard(async (entry: WritableSignal<Row>) => {
-    const taxes = await this.lists.taxes.get();
-    const tax_category = await chooseTax(this.util, taxes, entry().tax_category);
-    if (tax_category) entry.update((row) => withTaxCategory(row, tax_category));
+  readonly rules: RowRules = {
+    isTaxed: this.form.isGstActive,
+    discounts: () => 'percent',
+    fault: (row) => (this.form.checked() ? rowFault(row, this.form.isGstActive) : undefined),
+    labels: { discount: text('Discount %'), tax: text('Tax%'), quantity: text('Qty.') },
+  };
+
+  chooseTax = guard(async (entry: ItemRow) => {
+    const category = await chooseTax(this.util, await this.lists.taxes.get(), entry.row().tax_category);
+    if (category) entry.setTax(category);
   });
 }
