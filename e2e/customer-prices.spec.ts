@@ -59,7 +59,7 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await expect(page.locator('ion-modal tbody tr').first()).toContainText('90');
   await page.locator('ion-modal').getByRole('checkbox').first().click();
   await press(page, 'Choose');
-  const rate = seen(page, 'app-cart-row').getByLabel('Rate');
+  const rate = seen(page, 'app-item-row').getByLabel('Rate');
   const total = seen(page, 'ion-footer').getByText(/^₹ [\d,]+/);
   await expect(rate).toHaveValue('90.00');
   await expect(total).toHaveText('₹ 90.00');
@@ -73,4 +73,12 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await press(page, 'Yes');
   await expect(rate).toHaveValue('620.00');
   await expect(total).toHaveText('₹ 620.00');
+
+  // over the counter the part is often there before its buyer
+  await page.goto('/inventory-counter-sale');
+  await pick(page, 'Add part');
+  await expect(rate).toHaveValue('620.00');
+  await page.getByRole('searchbox').filter({ visible: true }).fill(customer.mobile_number!);
+  await page.locator('app-customer-search').getByText(customer.mobile_number!).click();
+  await expect(rate).toHaveValue('90.00');
 });
