@@ -83,7 +83,7 @@ async function choose(page: Page, action: string) {
 
 test('an order is cancelled for a reason that nobody had before', async ({ page }) => {
   await openAs(page);
-  const order = await findOrder(page, 'IN_PROGRESS', ({ paid_amount }) => paid_amount);
+  const order = await findOrder(page, 'IN_PROGRESS', ({ paid_amount, inspection_id }) => paid_amount && !inspection_id);
   await openWith(page, '/order-details', { order });
   await choose(page, 'Cancel Order');
   await expect(page.getByText(`You have already collected amount ₹${order.paid_amount}`)).toBeVisible();

@@ -5,29 +5,25 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
-import { showImage } from '../../../app/shared/dialogs';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import type { FilledTask } from '../../../backend/checklists';
 import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
-import { CheckpointInputComponent } from '../../../domain/inspections/checkpoint-input.component';
 import '../icons';
+import { FilledTaskComponent } from './filled-task.component';
 import { OrderSheetState } from './order-sheet.state';
 
 /** The health card of an order, or the sheet that is filled in when its vehicle leaves. */
 @Component({
   imports: [
-    ...[CheckpointInputComponent, FormsModule, HeaderComponent, ListEndComponent, PicturesCardComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonSelect, IonSelectOption],
+    ...[FilledTaskComponent, FormsModule, HeaderComponent, ListEndComponent, PicturesCardComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonSelect, IonSelectOption],
   ],
   providers: [OrderSheetState],
   templateUrl: './order-sheet.page.html',
@@ -35,7 +31,6 @@ import { OrderSheetState } from './order-sheet.state';
 })
 export default class OrderSheetPage {
   private readonly navigation = inject(NavigationService);
-  private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   readonly state = inject(OrderSheetState);
   readonly t = t;
@@ -44,7 +39,6 @@ export default class OrderSheetPage {
 
   /** By position, so that they stay open while another checklist is looked at. */
   readonly openSections = signal<ReadonlySet<number>>(new Set([0]));
-  readonly openRemarks = signal<ReadonlySet<number>>(new Set());
 
   constructor() {
     askBeforeLeaving(async () => !this.state.isEdited() || this.util.confirmLoss());
@@ -55,13 +49,14 @@ export default class OrderSheetPage {
     void this.state.checklists.reload({ keepRows: true });
   }
 
-  toggle(open: typeof this.openSections, one: number): void {
-    open.update((former) => (former.has(one) ? new Set([...former].filter((other) => other !== one)) : new Set([...former, one])));
+  toggle(section: number): void {
+    this.openSections.update((open) => {
+      const others = new Set(open);
+      return others.delete(section) ? others : others.add(section);
+    });
   }
 
   openChecklists = guard(() => this.navigation.push('MyGarageCustomizationPage'));
-  addPhoto = guard((task: FilledTask) => this.state.addPhoto(task));
-  show = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
 
   save = guard(async () => {
     const { page, isHealthCard } = this.state;

@@ -105,7 +105,7 @@ export class OrderMenu {
         icon: 'inspection',
         page: 'InspectionSheetPage',
         event: 'onCreateInspection',
-        run: () => this.openInspection(),
+        run: () => this.openInspection(false),
       },
       showActivityLog: {
         text: text('Activty Log'),
@@ -169,8 +169,9 @@ export class OrderMenu {
 
   readonly openActivityLog = guard(() => this.pages.openActivityLog(this.record.order()!));
 
-  readonly openInspection = guard(async () => {
-    const shown = { mode: 'EDIT', order_created: true, editButton: true, showAddtoRepair: true } as const;
+  /** Whoever only looks at it may add its items to the order at once. */
+  readonly openInspection = guard(async (showAddtoRepair: boolean) => {
+    const shown = { mode: 'EDIT', order_created: true, editButton: true, showAddtoRepair } as const;
     await this.navigation.push('InspectionSheetPage', { ...shown, inspection: this.record.inspection(), order: this.record.order() });
   });
 

@@ -1,0 +1,31 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { t } from '../../../app/core/translation';
+import { showImage } from '../../../app/shared/dialogs';
+import type { FilledTask } from '../../../backend/checklists';
+import { CheckpointInputComponent } from '../../../domain/inspections/checkpoint-input.component';
+import { OrderSheetState } from './order-sheet.state';
+
+/** A checkpoint with what was found, a remark and, on a health card, a photo. */
+@Component({
+  selector: 'app-filled-task',
+  imports: [CheckpointInputComponent, FormsModule, IonButton, IonIcon, IonInput],
+  templateUrl: './filled-task.component.html',
+  styleUrl: './filled-task.component.css',
+})
+export class FilledTaskComponent {
+  private readonly dialogs = inject(DialogService);
+  readonly state = inject(OrderSheetState);
+  readonly t = t;
+
+  readonly task = input.required<FilledTask>();
+  readonly hasRemark = signal(false);
+
+  addPhoto = guard(() => this.state.addPhoto(this.task()));
+  show = guard((image_link: string) => this.dialogs.open(showImage, { image_link }));
+}
