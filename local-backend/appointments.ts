@@ -30,6 +30,7 @@ function appointmentView(one: Appointment, call: Call) {
     user_vehicle: store.get(userCar, one.vehicle_id ?? 0),
     service_packages: package_ids.flatMap((id) => store.get(servicePackage, id) ?? []).map(packageView),
     other_services: other_service_ids.flatMap((id) => store.get(service, id) ?? []).map(serviceView),
+    other_parts_json,
     other_parts: other_parts_json.flatMap(({ id }) => store.get(part, id!) ?? []).map((known) => partView(known, call)),
   };
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { Order } from '../../../../backend/orders';
 import { itemId } from '../../../../domain/orders/cart';
 import type { ProposedItem, Section } from '../sheet';
-import { approvedItems, approvedRows, changedRows, type Masters } from './approved-rows';
+import { approvedItems, approvedRows, changedRows, contentOf, itemsInOrder, type Masters } from './approved-rows';
 
 const item = (type: ProposedItem['type'], id: number, quantity: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
   ...{ id, type, name: 'Old name', quantity, cost: 150, isApproved: true },
@@ -49,4 +49,16 @@ it.each([
   expect(services.map((row) => [itemId(row), row.quantity])).toEqual(change === undefined ? [] : [[1, change]]);
   // at the order's price, where it has one
   if (change) expect(services[0]!.service.price).toBe(held ? 118 : 150);
+});
+
+it('knows what an order holds already, also when nobody heard that it was stored', () => {
+  const order = { inspection_id: 5, services_break_up: [{ ...line, service_id: 1, quantity: 1 }], parts_break_up: [] } as unknown as Order;
+  const [former, items] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 1), item('SERVICE', 2, 1)]];
+  expect(itemsInOrder(order, 6, former)).toEqual([]);
+  expect(itemsInOrder(order, 5, former)).toBe(former);
+  const handedOn = { order: contentOf(order), former, items };
+  expect(itemsInOrder(order, 5, [], handedOn)).toBe(former);
+  const stored = { ...order, services_break_up: [...order.services_break_up, { ...line, service_id: 2, quantity: 1 }] };
+  expect(itemsInOrder(stored, 5, [], handedOn)).toBe(items);
+  expect(itemsInOrder(order, 5, [], { former: [], items })).toBe(items);
 });

@@ -34,6 +34,33 @@ export const approvedRows = (items: readonly ProposedItem[], { services, parts }
     }),
 });
 
+/** What was handed on to the order editor last. */
+export interface HandedOn {
+  /** What the order held then; missing for a new one. */
+  order?: string;
+  /** What of the inspection was in it already. */
+  former: readonly ProposedItem[];
+  items: readonly ProposedItem[];
+}
+
+export const contentOf = ({ inspection_id, services_break_up, parts_break_up }: Order) =>
+  JSON.stringify([
+    inspection_id,
+    services_break_up.map(({ service_id, quantity }) => [service_id, quantity]),
+    parts_break_up.map(({ part_id, quantity }) => [part_id, quantity]),
+  ]);
+
+/**
+ * What of an inspection an order holds already: what was approved when the inspection was opened, or what was handed on since, if the
+ * order was stored with it. Perhaps nobody heard of that.
+ */
+export function itemsInOrder(order: Order, inspection_id: number, opened: readonly ProposedItem[], handedOn?: HandedOn) {
+  // an order names the last inspection that it took something from
+  if ((order.inspection_id ?? 0) < inspection_id) return [];
+  if (!handedOn) return opened;
+  return handedOn.order === contentOf(order) ? handedOn.former : handedOn.items;
+}
+
 const idsIn = (rows: readonly (ServiceLineItem | PartLineItem)[]) => new Set(rows.map(itemId));
 const countOf = (rows: readonly (ServiceLineItem | PartLineItem)[], id: number) =>
   rows.reduce((sum, row) => (itemId(row) === id ? sum + toNumber(row.quantity) : sum), 0);

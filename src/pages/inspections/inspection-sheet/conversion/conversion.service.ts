@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '../../../../app/core/busy';
 import { LoaderService } from '../../../../app/core/loader';
-import { NavigationService } from '../../../../app/core/navigation';
+import { NavigationService, pageRef } from '../../../../app/core/navigation';
+import type { PageParams } from '../../../../app/core/page-table';
 import { StorageService } from '../../../../app/core/session';
 import { UtilService } from '../../../../app/core/util';
 import { GarageItemsNewService } from '../../../../backend/garage-items-new.service';
@@ -11,9 +12,9 @@ import { isInIssuance, orderActions } from '../../../../domain/orders/allowed';
 import { LatestOrderService } from '../../../../domain/orders/latest-order.service';
 import { DecisionsService } from '../items/decisions.service';
 import { isDecided, itemsOf } from '../items/items';
-import { sectionsOfInspection } from '../sheet';
+import { type ProposedItem, sectionsOfInspection } from '../sheet';
 import { SheetState } from '../sheet-state';
-import { approvedItems, approvedRows, changedRows, type Rows } from './approved-rows';
+import { approvedItems, approvedRows, changedRows, contentOf, type HandedOn, itemsInOrder, type Masters, type Rows } from './approved-rows';
 
 /** Hands what was approved on to the order editor: for a new order, or for the one that the inspection belongs to. */
 @Injectable()
@@ -29,71 +30,80 @@ export class ConversionService {
   private readonly storage = inject(StorageService);
   private readonly garage = this.storage.get('GARAGE_INFO')!;
 
+  private readonly page = pageRef<{ handedOn: HandedOn }>();
+  private handedOn = this.page.params.handedOn;
+
   convert = guard(async () => {
     await this.loader.during(this.decisions.settled());
     const { sections, inspection: held } = this.state;
     if (!itemsOf(sections()).every(isDecided)) return this.util.alert('', 'Please approve/reject all services/parts.');
-    const { inspection_id } = held()!;
-    const [inspection, order, approved] = await this.loader.during(this.load(inspection_id));
-    if (order) await this.addTo(order, inspection, approved);
-    else await this.begin(inspection, approved);
+    const items = approvedItems(sections());
+    const [inspection, order, masters] = await this.loader.during(this.load(held()!.inspection_id, items));
+    const { inspection_id: inspectionId } = inspection;
+    const former = order ? itemsInOrder(order, inspectionId, this.openedItems(), this.handedOn) : [];
+    const approved = approvedRows(items, masters);
+    const params = order ? await this.forOrder(order, former, approved) : this.forNewOrder(inspection, approved);
+    if (!params) return;
+    // the editor's answer may get lost, and the sheet be built anew before it is turned into an order again
+    this.handedOn = { order: order && contentOf(order), former, items };
+    this.page.keep({ handedOn: this.handedOn });
+    await this.navigation.push('CreateRepairOrder', { ...params, inspectionId });
   });
 
+  private openedItems(): ProposedItem[] {
+    const { inspection } = this.state.params;
+    return inspection ? approvedItems(sectionsOfInspection(inspection)) : [];
+  }
+
   /** An order may have been made of it since the sheet was opened. */
-  private async load(inspection_id: number): Promise<[Inspection, Order | undefined, Rows]> {
+  private async load(inspection_id: number, items: readonly ProposedItem[]): Promise<[Inspection, Order | undefined, Masters]> {
     const { garage_id } = this.garage;
-    const items = approvedItems(this.state.sections());
     const { inspection_list } = await this.inspections.getInspections(garage_id, { inspection_id });
     const inspection = inspection_list[0]!;
     const { order_id = this.state.order()?.order_id } = inspection;
     const idsOf = (type: string) => [...new Set(items.filter((item) => item.type === type).map(({ id }) => id))];
-    const [services, parts] = [idsOf('SERVICE'), idsOf('PART')];
-    const [order, ...masters] = await Promise.all([
+    const ids = { services: idsOf('SERVICE'), parts: idsOf('PART') };
+    const [order, services, parts] = await Promise.all([
       order_id ? this.orders.getLatest({ garage_id, order_id }) : undefined,
-      services.length ? this.catalogue.getServicesByIdsLucene(garage_id, services) : [],
-      parts.length ? this.catalogue.getPartsByIdsLucene(garage_id, parts) : [],
+      ids.services.length ? this.catalogue.getServicesByIdsLucene(garage_id, ids.services) : [],
+      ids.parts.length ? this.catalogue.getPartsByIdsLucene(garage_id, ids.parts) : [],
     ]);
-    return [inspection, order, approvedRows(items, { services: masters[0], parts: masters[1] })];
+    return [inspection, order, { services, parts }];
   }
 
-  private async begin({ inspection_id, ...inspection }: Inspection, { services, parts }: Rows): Promise<void> {
+  private forNewOrder(inspection: Inspection, { services, parts }: Rows): PageParams['CreateRepairOrder'] {
     const { params, appointment, customer, vehicle } = this.state;
     const { appointment_status, ...booked } = appointment() ?? {};
-    await this.navigation.push('CreateRepairOrder', {
+    return {
       // what was booked is in another order by then
       ...(appointment_status !== 'CONVERTED' && booked),
       ...{ mode: 'CREATE', userInfo: customer()!, vehicleInfo: vehicle()! },
       fuelLevel: params.fuelLevel ?? inspection.fuel_tank_value,
       odometer: params.odometer ?? inspection.odometer_reading,
-      customFields: params.customFields,
-      comment: params.comment,
-      ...{ inspectionId: inspection_id, inspectionServices: services, inspectionParts: parts },
-    });
+      ...{ customFields: params.customFields, comment: params.comment },
+      ...{ inspectionServices: services, inspectionParts: parts },
+    };
   }
 
-  private async addTo(order: Order, { inspection_id }: Inspection, approved: Rows): Promise<void> {
-    const user = this.storage.get('GARAGE_USER_INFO');
-    if (!orderActions({ order, garage: this.garage, user }).includes('editOrder'))
-      return this.util.alert('Order closed', 'Nothing can be added to this repair order any more.');
-    // an order names the last inspection that it took something from
-    const isIn = (order.inspection_id ?? 0) >= inspection_id;
-    const opened = this.state.params.inspection;
-    const former = isIn && opened ? approvedItems(sectionsOfInspection(opened)) : [];
-    const { services, parts } = changedRows(
-      order,
-      !!this.garage.is_tax_applicable,
-      approvedRows(former, { services: [], parts: [] }),
-      approved,
-    );
-    const isOnItsWay = (row: (typeof parts)[number]) => isInIssuance(row, this.garage);
-    if (parts.some(isOnItsWay))
-      await this.util.alert(
-        'Part already issued',
-        'The parts counter is working on this part. It can be changed once it is back in stock.',
-      );
-    await this.navigation.push('CreateRepairOrder', {
-      ...{ mode: 'EDIT', order, userInfo: this.state.customer()!, vehicleInfo: this.state.vehicle()! },
-      ...{ inspectionId: inspection_id, inspectionServices: services, inspectionParts: parts.filter((row) => !isOnItsWay(row)) },
-    });
+  /** Undefined when the order can't be changed any more. */
+  private async forOrder(
+    order: Order,
+    former: readonly ProposedItem[],
+    approved: Rows,
+  ): Promise<PageParams['CreateRepairOrder'] | undefined> {
+    const { garage, state, util } = this;
+    if (!orderActions({ order, garage, user: this.storage.get('GARAGE_USER_INFO') }).includes('editOrder')) {
+      await util.alert('Order closed', 'Nothing can be added to this repair order any more.');
+      return undefined;
+    }
+    const before = approvedRows(former, { services: [], parts: [] });
+    const { services, parts } = changedRows(order, !!garage.is_tax_applicable, before, approved);
+    const changeable = parts.filter((row) => !isInIssuance(row, garage));
+    if (changeable.length < parts.length)
+      await util.alert('Part already issued', 'The parts counter is working on this part. It can be changed once it is back in stock.');
+    return {
+      ...{ mode: 'EDIT', order, userInfo: state.customer()!, vehicleInfo: state.vehicle()! },
+      ...{ inspectionServices: services, inspectionParts: changeable },
+    };
   }
 }

@@ -1,0 +1,139 @@
+import type { Page } from '@playwright/test';
+import type { Appointment, AppointmentRequest } from '../src/backend/appointments';
+import type { PartRecord, ServiceMaster } from '../src/backend/catalogue';
+import type { DiscountCode } from '../src/backend/discounts';
+import type { Inspection } from '../src/backend/inspections';
+import type { GarageTag } from '../src/backend/lists';
+import type { Order } from '../src/backend/orders';
+import type { ServicePackage } from '../src/backend/packages';
+import { intakeOf } from '../src/domain/appointments/changes';
+import { rows } from './support/new-order';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const ask = <T>(page: Page, path: string) => send<T>(page, 'GET', path);
+
+/** A vehicle with a package, an oil change, two and a half of a part, a tag and a discount code that holds for one order. */
+async function book(page: Page): Promise<Appointment> {
+  const [service] = await ask<ServiceMaster[]>(page, 'oms/service?garage_id=1');
+  const [part] = await ask<PartRecord[]>(page, 'oms/part?garage_id=1');
+  const [bundle] = await ask<ServicePackage[]>(page, 'oms/service_package?garage_id=1');
+  const [tag] = await ask<GarageTag[]>(page, 'oms/tags/all?garage_id=1');
+  // the intake would lead whoever has another appointment there
+  const { appointments } = await ask<{ appointments: Appointment[] }>(page, 'oms/appointment?garage_id=1&page_number=0&statuses=CONFIRMED');
+  const { orders } = await ask<{ orders: Order[] }>(page, 'oms/order/search/v3?garage_id=1&page=0');
+  const visitor = orders.find((order) => !appointments.some(({ customer_id }) => customer_id === order.customer_id));
+  const code = await send<DiscountCode>(page, 'POST', 'coupon/discount_code', {
+    ...{ discount_code: 'ONCE10', discount_type: 'PERCENTAGE', discount_value: 10 },
+    ...{ garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', max_usage_count: 1, unlimited: false },
+  });
+  const { customer_id, user_car_id: vehicle_id } = visitor!;
+  return send(page, 'POST', 'oms/appointment', {
+    ...{ garage_id: 1, customer_id, vehicle_id: vehicle_id!, scheduled_date: '2026-12-28T04:30:00', comment: 'Horn' },
+    ...{ discount_code_id: code.discount_code_id, discount_code: code.discount_code, tag_ids: [tag!.tag_id!] },
+    ...{ other_service_ids: [service!.service_id], other_parts_json: [{ id: part!.part_id, quantity: 2.5 }] },
+    package_ids: [bundle!.service_package_id],
+  } satisfies AppointmentRequest);
+}
+
+const quantities = (page: Page) =>
+  rows(page)
+    .getByLabel('Qty')
+    .evaluateAll((fields: HTMLInputElement[]) => fields.map(({ value }) => Number(value)));
+const total = (page: Page) => page.locator('ion-footer .vm-total').filter({ visible: true }).innerText();
+
+test('an order holds what was booked and what was approved at the inspection, each once', async ({ page, isMobile }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const garage_property_request_v1 = [{ garage_id: 1, property_name: 'isInspectionEnabled', property_value: 'true' }];
+  await send(page, 'POST', 'customer/garage/1/property/v1/bulk', { garage_property_request_v1 });
+  const { appointment_id, ...booked } = await book(page);
+  await openWith(page, '/create-customer', intakeOf({ appointment_id, ...booked }));
+  await press(page, 'Next');
+  await page.getByRole('button', { name: 'Multi-point inspection' }).click();
+
+  const checkpoint = page.locator('app-checkpoint-row').first();
+  await checkpoint.getByRole('button', { name: 'Red', exact: true }).click();
+  for (const [type, name] of [
+    ['SERVICES', 'Oil change'],
+    ['PARTS', 'Engine oil'],
+  ] as const) {
+    await checkpoint.getByRole('button', { name: type }).click();
+    await page.locator('ion-modal').getByRole('checkbox', { name }).first().click();
+    await press(page, 'Choose');
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+  }
+  await press(page, 'Finish Inspection');
+  await press(page, 'Yes');
+  const item = (name: string) => page.locator('app-proposed-item').filter({ hasText: name });
+  const approve = item('Oil change').getByRole('button', { name: /^Approve/ });
+  await failNext(page, { method: 'PUT', path: 'oms/inspection/task/:id', status: 500 });
+  await approve.click();
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await expect(approve).toHaveAttribute('aria-pressed', 'false');
+  await approve.click();
+  await item('Engine oil')
+    .getByRole('button', { name: /^Reject/ })
+    .click();
+  await page.locator('ion-modal textarea').fill('Too dear');
+  await press(page, 'Save');
+
+  // turned into an order once more, it is the same order
+  await press(page, 'Convert to repair order');
+  await expect(page.getByText('ONCE10')).toBeVisible();
+  // the oil change was booked and is approved
+  const expected = [1, 1, 2, 2, 2.5];
+  expect(await quantities(page)).toEqual(expected);
+  const price = await total(page);
+  await press(page, 'Back');
+  await press(page, 'Convert to repair order');
+  await expect(page.getByText('ONCE10')).toBeVisible();
+  expect([await quantities(page), await total(page)]).toEqual([expected, price]);
+  await press(page, 'Continue');
+  await press(page, 'Create Repair Order');
+  // nobody signs
+  if (isMobile) await press(page, 'Cancel');
+  await expect(page.getByText('Order created successfully!')).toBeVisible();
+
+  const { appointments } = await ask<{ appointments: Appointment[] }>(
+    page,
+    `oms/appointment?garage_id=1&page_number=0&appointment_id=${appointment_id}`,
+  );
+  expect(appointments).toMatchObject([{ appointment_status: 'CONVERTED' }]);
+  const { order_id } = appointments[0]!;
+  const inspections = async () => {
+    const path = `oms/inspection?garage_id=1&page=0&order_id=${order_id}`;
+    return (await ask<{ inspection_list: Inspection[] }>(page, path)).inspection_list;
+  };
+  expect(await inspections()).toMatchObject([{ status: 'CONVERTED' }]);
+  const order = await ask<Order>(page, `oms/order/data?order_id=${order_id}`);
+  expect(order).toMatchObject({ appointment_id, discount_code: 'ONCE10', comments: 'Horn', tags: [{}], packages: [{}] });
+
+  // nor does it grow when the inspection is added to it
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Inspection');
+  await press(page, 'Add to repair order');
+  await expect(rows(page).first()).toBeVisible();
+  expect([await quantities(page), await total(page)]).toEqual([expected, price]);
+
+  // what the inspection proposed isn't taken off without a reason
+  const approved = rows(page).filter({ hasText: 'Oil change' });
+  await approved.getByRole('button', { name: 'Remove' }).click();
+  await press(page, 'Cancel');
+  await expect(approved).toBeVisible();
+  await approved.getByRole('button', { name: 'Remove' }).click();
+  await page.locator('ion-modal textarea').fill('Too d');
+  await page.locator('ion-modal').getByRole('button', { name: 'Too dear' }).click();
+  await press(page, 'Save');
+  await expect(approved).toBeHidden();
+  await press(page, 'Update Order');
+  await expect(page.getByText('Order updated successfully!')).toBeVisible();
+  const [inspection] = await inspections();
+  const items = inspection!.inspection_groups.flatMap(({ inspection_tasks }) =>
+    inspection_tasks.flatMap(({ inspection_task_item_maps = [] }) => inspection_task_item_maps),
+  );
+  expect(items).toMatchObject([
+    { approved: false, reason: 'Too dear' },
+    { approved: false, reason: 'Too dear' },
+  ]);
+});
