@@ -57,6 +57,15 @@ export interface Appointment extends AppointmentBase {
   /** What it became. */
   order_id?: number;
 }
+/** What an order takes over from its appointment, by the names under which pages hand it on. */
+export interface BookedItems {
+  appointment_id?: number;
+  appointment_status?: AppointmentStatus;
+  package?: ServicePackage[];
+  extra_services?: ServiceMaster[];
+  other_parts?: PartRecord[] | null;
+  other_parts_json?: BookedPart[] | null;
+}
 /** With an appointment or order every status is found. */
 export interface AppointmentFilter {
   appointment_id?: number;

@@ -14,12 +14,12 @@ export const changeRequest = (
 
 /** How the order intake is opened for the vehicle that has come. */
 export function intakeOf(appointment: Appointment): PageParams['CreateCustomer'] {
-  const { customer, user_vehicle, appointment_id, appointment_status, comment, service_packages, discount_code_id } = appointment;
+  const { customer, user_vehicle, appointment_id, appointment_status, comment, service_packages } = appointment;
   const { other_services = [], other_parts, other_parts_json } = appointment;
   const hasParts = !!other_parts?.length;
   return {
     ...{ customer_data: customer, vehicle_data: user_vehicle, appointment_id, appointment_status, comment },
-    ...{ packages: service_packages, extra_services: other_services, discountCodeId: discount_code_id },
+    ...{ packages: service_packages, extra_services: other_services },
     other_parts: hasParts ? other_parts : null,
     other_parts_json: hasParts ? other_parts_json : null,
   };

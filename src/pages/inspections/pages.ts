@@ -1,26 +1,13 @@
 import type { PageTable } from '../../app/core/page-table';
 import { ORDER_EDITORS } from '../../app/core/roles';
-import type { BookedPart } from '../../backend/appointments';
-import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
+import type { BookedItems } from '../../backend/appointments';
 import type { Checklist, HealthCard } from '../../backend/checklists';
 import type { CustomerData } from '../../backend/customers';
 import type { Inspection } from '../../backend/inspections';
 import type { Order } from '../../backend/orders';
-import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
-import type { AppointmentStatus, ChecklistType, InspectionStatus } from '../../backend/words';
+import type { ChecklistType, InspectionStatus } from '../../backend/words';
 import type { SheetWork } from './inspection-sheet/sheet-state';
-
-/** What an appointment brings along. */
-export interface BookedItems {
-  appointment_id?: number;
-  appointment_status?: AppointmentStatus;
-  package?: ServicePackage[];
-  extra_services?: ServiceMaster[];
-  other_parts?: PartRecord[] | null;
-  other_parts_json?: BookedPart[] | null;
-  discountCodeId?: number;
-}
 
 declare module '../../app/core/page-table' {
   interface PageParams {

@@ -1,11 +1,9 @@
 import type { PageTable } from '../../app/core/page-table';
 import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS } from '../../app/core/roles';
-import type { BookedPart } from '../../backend/appointments';
-import type { PartRecord, ServiceMaster } from '../../backend/catalogue';
+import type { BookedItems } from '../../backend/appointments';
 import type { CustomerData } from '../../backend/customers';
 import type { Invoice } from '../../backend/invoices';
 import type { Order } from '../../backend/orders';
-import type { ServicePackage } from '../../backend/packages';
 import type { UserCar } from '../../backend/vehicles';
 import type { OrderMode } from '../../backend/words';
 import type { PartLineItem, ServiceLineItem } from '../../domain/orders/cart';
@@ -13,7 +11,7 @@ import type { Sent } from '../../domain/orders/latest-order.service';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    CreateRepairOrder: {
+    CreateRepairOrder: BookedItems & {
       mode?: OrderMode;
       /** With "PREPARE_INVOICE": the order has its invoice already. */
       statusPaymentDue?: boolean;
@@ -24,17 +22,10 @@ declare module '../../app/core/page-table' {
       odometer?: number;
       customFields?: Record<string, string>;
       comment?: string;
-      discountCodeId?: number;
       /** The order to be changed. */
       order?: Order;
       orderId?: number;
       invoice_data?: Invoice;
-      /** What an appointment brings along. */
-      appointment_id?: number;
-      package?: ServicePackage[];
-      extra_services?: ServiceMaster[];
-      other_parts?: PartRecord[] | null;
-      other_parts_json?: BookedPart[] | null;
       /** What an inspection adds to the order. A quantity below 0 takes so many off it again. */
       inspectionId?: number;
       inspectionServices?: ServiceLineItem[];

@@ -1,6 +1,6 @@
 import { text } from '../../../app/core/translation';
+import type { BookedItems } from '../../../backend/appointments';
 import type { Order } from '../../../backend/orders';
-import type { BookedItems } from '../pages';
 
 interface Row {
   name: string;

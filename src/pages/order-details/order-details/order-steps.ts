@@ -50,7 +50,6 @@ export class OrderSteps {
       invoice_data: this.record.invoice(),
       hide_feedback: isInvoiced,
       statusPaymentDue: isInvoiced,
-      discountCodeId: order.discount_code_id ?? undefined,
     });
   }
 

@@ -122,9 +122,8 @@ export default class CreateCustomerPage {
   private async handOn(): Promise<void> {
     const intake = this.state.intake()!;
     const params = handOn(intake);
-    const { appointment_status, discountCodeId } = intake.booked;
     if (this.switches().inspection_enabled)
-      await this.navigation.push('ChooseInspectionPage', { ...params, appointment_status, discountCodeId });
+      await this.navigation.push('ChooseInspectionPage', { ...params, appointment_status: intake.booked.appointment_status });
     else await this.navigation.push('CreateRepairOrder', { ...params, mode: 'CREATE' });
     this.state.keep({ touched: false });
   }

@@ -19,7 +19,7 @@ it.each([
 
 it('hands on customer, vehicle and readings of this visit, and what was booked', () => {
   const customer = { user_id: 5, display_name: 'Asha' };
-  const booked = { appointment_id: 8, comment: 'Brakes', packages: [], discountCodeId: 2 };
+  const booked = { appointment_id: 8, comment: 'Brakes', packages: [] };
   const intake = intakeOf({ user_car_id: 9, user_id: 5, reg_number: 'KA1', odometer: 900 }, customer, booked, place);
   expect(handOn({ ...intake, odometer: '1200', fuel: 40 })).toMatchObject({
     ...{ userInfo: customer, vehicleInfo: { user_car_id: 9 }, odometer: 1200, fuelLevel: 40 },
