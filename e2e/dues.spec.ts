@@ -53,9 +53,16 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await answer(page, 'Ok');
   await expect(tick(page, 50)).not.toBeChecked();
 
-  const amount = rows(page).nth(1).getByLabel('Paying now');
+  const amount = rows(page).nth(4).getByLabel('Paying now');
+  await amount.evaluate((field) => field.scrollIntoView({ block: 'end' }));
   await amount.fill('100.11');
   await says(page, 'Amount paid cannot be greater than due amount');
+  // the message doesn't lie on the field
+  const isSeen = await amount.evaluate((field) => {
+    const { left, top, width, height } = field.getBoundingClientRect();
+    return document.elementFromPoint(left + width / 2, top + height / 2) === field;
+  });
+  expect(isSeen).toBe(true);
   await amount.fill('50.05');
   await expect(paying(page)).toContainText('4,954.95');
   // the picks of the second page are there again, too
@@ -151,6 +158,10 @@ test('another amount after a lost answer is not added to the one that was stored
   const fleet = await newFleet(page, 2);
   await openWith(page, '/customer-due-clear', { customer_data: fleet });
   const amount = rows(page).first().getByLabel('Paying now');
+  await amount.fill('99.60');
+  await press(page, 'Save Payment');
+  await says(page, /₹0\.50 stays unpaid and will not be asked for again/);
+  await answer(page, 'Cancel');
   await loseAnswer(page, `**/${PAY}`);
   for (const [typed, told] of [
     ['40', 'Check your internet connection'],

@@ -28,7 +28,7 @@ function logoOf(call: Call): Omit<KeptFile, 'name'> {
   const address = storedProperty(call, GARAGE_PROPERTY_NAMES.secondary_logo)?.property_value;
   const own = address ? keptFile(call, address) : undefined;
   if (own && own.bytes.length > HEAVIEST_LOGO) throw new Refusal('The logo is too large for the codes: please choose it again');
-  return own ?? { type: 'image/svg+xml', bytes: readFileSync('src/assets/logo.svg') };
+  return own ?? { type: 'image/svg+xml', bytes: readFileSync(new URL('../src/assets/logo.svg', import.meta.url)) };
 }
 
 /** A picture that stays sharp in any size. The strongest error correction makes up for what the logo covers. */
