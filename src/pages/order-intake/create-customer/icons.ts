@@ -1,4 +1,3 @@
-import vehicle from '@phosphor-icons/core/regular/car-profile.svg' with { loader: 'text' };
 import history from '@phosphor-icons/core/regular/clock-counter-clockwise.svg' with { loader: 'text' };
 import tankEmpty from '@phosphor-icons/core/regular/gas-can.svg' with { loader: 'text' };
 import tankFull from '@phosphor-icons/core/regular/gas-pump.svg' with { loader: 'text' };
@@ -6,7 +5,6 @@ import due from '@phosphor-icons/core/regular/hand-coins.svg' with { loader: 'te
 import contract from '@phosphor-icons/core/regular/handshake.svg' with { loader: 'text' };
 import unlock from '@phosphor-icons/core/regular/lock-open.svg' with { loader: 'text' };
 import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
-import customer from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
-useIcons({ contract, customer, due, history, qrCode, tankEmpty, tankFull, unlock, vehicle });
+useIcons({ contract, due, history, qrCode, tankEmpty, tankFull, unlock });

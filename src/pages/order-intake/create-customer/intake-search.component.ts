@@ -1,50 +1,21 @@
-import { Component, computed, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonSegment } from '@ionic/angular/ion-segment';
-import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { guard } from '../../../app/core/busy';
-import { isHandheld } from '../../../app/core/device';
-import { t } from '../../../app/core/translation';
-import { PagedList } from '../../../app/shared/paged-list';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { SearchFieldDirective } from '../../../app/shared/search-field.directive';
-import { searchTrigger } from '../../../app/shared/search-trigger';
+import { t, text } from '../../../app/core/translation';
 import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerData } from '../../../backend/customers';
-import type { UserCar } from '../../../backend/vehicles';
 import { soughtNumber } from '../../../domain/customers/phone-number';
-import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
-import { IntakeState, type Left, type Sought } from './intake.state';
+import { type Found, RegistrationSearchComponent, type Sought } from '../../../domain/registration/registration-search.component';
+import { IntakeState } from './intake.state';
 import { PickingService } from './picking.service';
 import { ScanningService } from './scanning.service';
 
-interface Found {
-  id: number;
-  title: string | null;
-  /** A VIN, or a phone number. Behind the title it would change places with an Arabic one. */
-  number?: string | null;
-  note?: string;
-  vehicle?: UserCar;
-  customer?: CustomerData;
-}
-
-const LEAST = 3;
-const asTyped = (text: string) => text;
-
-/** Finds a stored vehicle by its plate or VIN, or a customer by name. */
+/** Finds a stored vehicle by its plate or VIN, or a customer by name; the camera of a phone finds both. */
 @Component({
   selector: 'app-intake-search',
-  imports: [
-    ...[FormsModule, RewriteDirective, SearchFieldDirective, IonButton, IonCard, IonIcon, IonItem, IonLabel],
-    ...[IonSearchbar, IonSegment, IonSegmentButton, IonSpinner],
-  ],
+  imports: [IonButton, IonIcon, IonItem, IonLabel, RegistrationSearchComponent],
   templateUrl: './intake-search.component.html',
 })
 export class IntakeSearchComponent {
@@ -53,52 +24,20 @@ export class IntakeSearchComponent {
   readonly scanning = inject(ScanningService);
   readonly state = inject(IntakeState);
   readonly t = t;
+  readonly hints = { reg_number: text('VIN/License Plate no.'), customer_name: text('Customer Search') };
 
-  takeUp = guard((left: Left) => this.picking.takeUp(left));
-
-  readonly byPlate = computed(() => this.state.sought().by === 'reg_number');
-  readonly hint = computed(() => t(this.byPlate() ? 'VIN/License Plate no.' : 'Customer Search'));
-  readonly spelling = computed(() => (this.byPlate() ? withoutBlank : asTyped));
-  private readonly text = computed(() => this.state.sought().text);
-
-  readonly results = new PagedList(async (_page, sought) => ({ rows: await this.ask(sought), last: true }), {
-    question: this.state.sought,
+  private readonly search = viewChild.required(RegistrationSearchComponent);
+  readonly left = computed(() => {
+    const { customer, vehicle } = this.state.left()?.intake ?? {};
+    return customer && { plate: vehicle?.reg_number, name: customer.display_name };
   });
-  /** What the rows answer. */
-  private asked = '';
+  readonly takeUp = () => this.picking.takeUp(this.state.left()!);
 
-  constructor() {
-    searchTrigger(
-      this.text,
-      () => !this.state.intake() && this.find(),
-      () => ({ pause: isHandheld() ? 250 : undefined }),
-    );
+  find(): Promise<void> {
+    return this.search().find();
   }
 
-  searchBy(by: unknown): void {
-    if (by === this.state.sought().by) return;
-    this.state.search({ by: by as Sought['by'], text: '' });
-    this.forget();
-  }
-
-  type(text: string | null | undefined): void {
-    this.state.search({ text: text ?? '' });
-    if (this.text().length < LEAST - 1) this.forget();
-  }
-
-  private forget(): void {
-    this.asked = '';
-    this.results.clear();
-  }
-
-  /** Also when the page is shown again: somebody may have got a vehicle meanwhile. */
-  async find(): Promise<void> {
-    if (this.text().trim().length < LEAST) return;
-    this.asked = this.text();
-    await this.results.reload({ keepRows: true });
-  }
-
-  private async ask({ by, text }: Sought): Promise<Found[]> {
+  readonly ask = async ({ by, text }: Sought): Promise<Found[]> => {
     const { garage_id } = this.state.place.garage;
     if (by === 'reg_number') {
       const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV3(text, garage_id);
@@ -113,16 +52,17 @@ export class IntakeSearchComponent {
       const { user_id, display_name, mobile_number, reg_number } = customer;
       return { id: user_id, title: display_name, number: mobile_number, note: reg_number, customer };
     });
-  }
+  };
 
-  choose = guard(({ vehicle, customer }: Found) => (customer ? this.picking.pickCustomer(customer) : this.picking.pickVehicle(vehicle!)));
+  readonly take = ({ vehicle, customer }: Found) =>
+    customer ? this.picking.pickCustomer(customer) : this.picking.pickVehicle(vehicle!);
 
   scanVehicle = guard(() => this.scanning.findVehicle());
   scanCustomer = guard(() => this.scanning.findCustomer());
 
   addNew = guard(async () => {
     const { by, text } = this.state.sought();
-    if (by === 'reg_number' && (this.asked !== text || this.results.loading())) await this.find();
-    await this.picking.addNew(this.results.rows().some(({ vehicle }) => vehicle?.reg_number === text));
+    const rows = by === 'reg_number' ? await this.search().settled() : [];
+    await this.picking.addNew(rows.some(({ vehicle }) => vehicle?.reg_number === text));
   });
 }

@@ -1,32 +1,22 @@
-import { computed, effect, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
+import { type Draft, VisitDraft } from '../../../app/core/visit-draft';
 import { UploadService } from '../../../domain/files/upload.service';
 import type { Place } from '../../../domain/registration/registration';
+import type { Sought } from '../../../domain/registration/registration-search.component';
 import { VehiclePapers } from '../../../domain/vehicles/vehicle-papers';
 import type { Booked, Intake } from './intake';
 
-export interface Sought {
-  by: 'reg_number' | 'customer_name';
-  text: string;
-}
 /** An intake that waits to be taken up again, with the pictures that aren't stored yet. */
 export interface Left {
   intake: Intake;
   papers: ReturnType<VehiclePapers['sources']>;
 }
-interface Draft {
-  /** The address of the visit that it was written in. */
-  at: string;
-  sought: Sought;
-  open?: Left;
-  isTouched: boolean;
-  left?: Left;
-}
 declare module '../../../app/core/session' {
   interface Stored {
-    DRAFT_INTAKE: Draft;
+    DRAFT_INTAKE: Draft<Sought, Left>;
   }
 }
 
@@ -37,16 +27,14 @@ export class IntakeState {
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
   readonly given = pageRef<PageParams['CreateCustomer']>().params;
 
-  private readonly at = location.pathname;
-  private readonly draft = this.storage.get('DRAFT_INTAKE');
-  /** This very visit goes on, after a reload or a page above it. */
-  private readonly former = this.draft?.at === this.at ? this.draft : undefined;
-
-  readonly sought = signal<Sought>(this.former?.sought ?? { by: 'reg_number', text: '' });
+  private readonly draft = new VisitDraft<Sought, Left>({
+    get: () => this.storage.get('DRAFT_INTAKE'),
+    set: (draft) => this.storage.set('DRAFT_INTAKE', draft),
+  });
+  readonly left = this.draft.left;
+  readonly sought = signal<Sought>(this.draft.former?.view ?? { by: 'reg_number', text: '' });
   /** Without one the page shows the search alone. */
-  readonly intake = signal(this.former?.open?.intake);
-  /** What was typed and not handed on, before another search, vehicle or visit. */
-  readonly left = signal(!this.former && this.draft?.isTouched ? this.draft.open : this.draft?.left);
+  readonly intake = signal(this.draft.former?.open?.intake);
 
   private readonly uploads = inject(UploadService);
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
@@ -60,16 +48,9 @@ export class IntakeState {
   readonly isLocked = signal(false);
 
   constructor() {
-    const { open } = this.former ?? {};
+    const { open } = this.draft.former ?? {};
     if (open) this.papers.load(open.intake.vehicle, open.papers);
-    effect(() => {
-      const draft = { at: this.at, sought: this.sought(), open: this.asLeft(), isTouched: this.isTouched(), left: this.left() };
-      try {
-        this.storage.set('DRAFT_INTAKE', draft);
-      } catch {
-        // a full store costs the draft, not the form
-      }
-    });
+    this.draft.keep(() => ({ view: this.sought(), open: this.asLeft(), isTouched: this.isTouched() }));
   }
 
   private asLeft(): Left | undefined {
