@@ -54,8 +54,7 @@ export class IntakeSearchComponent {
     });
   };
 
-  readonly take = ({ vehicle, customer }: Found) =>
-    customer ? this.picking.pickCustomer(customer) : this.picking.pickVehicle(vehicle!);
+  readonly take = ({ vehicle, customer }: Found) => (customer ? this.picking.pickCustomer(customer) : this.picking.pickVehicle(vehicle!));
 
   scanVehicle = guard(() => this.scanning.findVehicle());
   scanCustomer = guard(() => this.scanning.findCustomer());
