@@ -119,7 +119,6 @@ const REFUSALS: Record<CodeRefusal, string> = {
   minimum: 'Total estimate must be greater than Minimum order value for Coupon code',
   value: 'Discount code is not applicable as discount value is higher than order value',
   cashbackMinimum: 'Total estimate must be greater than minimum order value for Loyalty cashback',
-  items: 'Coupon is not applicable for above parts or services, Please select another coupon code.',
 };
 interface Use {
   customer_id?: number;

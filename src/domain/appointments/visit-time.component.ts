@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, resource } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, model, resource } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSelect } from '@ionic/angular/ion-select';
@@ -77,6 +77,8 @@ export class VisitTimeComponent {
   readonly earliest = input<string>();
   /** Also in a garage that has slots. */
   readonly byHour = input(false);
+  /** A day on which the garage is closed is taken out again. */
+  readonly refusesClosed = input(false, { transform: booleanAttribute });
 
   private workingDays?: Promise<ReturnType<typeof readWorkingDays>>;
   readonly day = resource({
@@ -91,8 +93,14 @@ export class VisitTimeComponent {
     const workingDays = await this.workingDays;
     if (!workingDays) return { isClosed: false, slots: [] };
     const isClosed = !isWorkingDay(date, workingDays);
-    if (isClosed) void this.util.presentToast(CLOSED);
+    if (isClosed) this.tellClosed();
     return { isClosed, slots: isClosed ? [] : await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garageId) };
+  }
+
+  private tellClosed(): void {
+    if (!this.refusesClosed()) return void this.util.presentToast(CLOSED);
+    this.choose({ date: '' });
+    void this.util.alert('', CLOSED, 'OK');
   }
 
   choose(changes: Partial<ChosenTime>): void {
@@ -104,10 +112,16 @@ export class VisitTimeComponent {
     if (isFull(slot)) void this.util.alert('Warning', 'Your Booking Appointment is exceeding the count for this slot');
   }
 
-  /** What a request carries. While something is missing it is said, and nothing comes back. */
+  /** What a request carries. Undefined while something is missing, or the day's slots aren't known. */
+  readonly moment = computed(() => {
+    const isKnown = this.byHour() || (this.day.hasValue() && !this.day.value().isClosed);
+    return isKnown ? scheduledAt(this.time(), this.slots()) : undefined;
+  });
+
+  /** The same, when somebody asks for it: what is missing is said. */
   chosen(): ReturnType<typeof scheduledAt> {
     const fault = this.fault();
-    if (!fault) return scheduledAt(this.time(), this.slots());
+    if (!fault) return this.moment();
     void this.util.presentToast(fault);
     return undefined;
   }
@@ -115,7 +129,6 @@ export class VisitTimeComponent {
   private fault(): string | undefined {
     if (!this.time().date) return text('Please select Date');
     if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;
-    const isKnown = this.byHour() || this.day.hasValue();
-    return isKnown && scheduledAt(this.time(), this.slots()) ? undefined : text('Please select Time Slot');
+    return this.moment() ? undefined : text('Please select Time Slot');
   }
 }

@@ -1,5 +1,5 @@
 import { computed, signal } from '@angular/core';
-import { garageToday, utcNow } from '../../app/core/dates';
+import { garageToday, sendUtcDate, utcNow } from '../../app/core/dates';
 import type { DiscountCode, OrderBreakupRequest } from '../../backend/discounts';
 import { weekdayOf } from '../appointments/working-days';
 import { discountByPercent, onTopOf } from '../money/discount';
@@ -7,7 +7,7 @@ import { rateOf, type RateTerms } from '../money/line';
 import { round, toNumber } from '../money/rounding';
 import { taxRateOf } from '../money/tax';
 import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '../orders/cart';
-import { refusedCode, refusedForCart, type CodeRefusal } from './checks';
+import { refusedCode, refusedForCart, type CartRefusal } from './checks';
 import { codedPrice, codePercent, discountByCode, takesCode } from './spread';
 import { discountBeforeCode } from './stored-code';
 
@@ -37,7 +37,13 @@ export interface CodedCart {
   /** What is to be paid. */
   total(): number;
   customerId(): number | undefined;
+  /** Codes are given to customers who aren't stored yet, too. */
+  takesNewCustomers?: boolean;
   time_zone?: string;
+  /** When the code must hold, in the garage's time; now unless said. Empty while it isn't known. */
+  visit?(): string;
+  /** An amount that is given already, and that the code must reach. */
+  given?(): number;
   /** A code takes the place of what else was given on the whole cart. */
   makeRoom(code: DiscountCode): void;
   /** The row with the discounts that a code leaves it: its own comes off what is left to pay. */
@@ -64,7 +70,7 @@ export class AppliedCode {
 
   private readonly content = computed(() => {
     const rows = this.rows().map((row) => [itemId(row), toNumber(row.quantity), rateOf(row), taxRateOf(row.tax_category)]);
-    return JSON.stringify([rows, this.cart.terms()]);
+    return JSON.stringify([rows, this.cart.terms(), this.cart.visit?.()]);
   });
   /** The cart for which the rows hold what the code takes off. */
   private readonly answered = signal('');
@@ -93,12 +99,17 @@ export class AppliedCode {
 
   constructor(readonly cart: CodedCart) {}
 
-  refused(code: DiscountCode): CodeRefusal | undefined {
-    return refusedForCart(code, { ...this.use(this.cart.value()), isCounted: this.isStored(code) }, this.kept(), this.cart.terms());
+  refused(code: DiscountCode): CartRefusal | undefined {
+    const { cart } = this;
+    if (code.promotion_rule && cart.visit?.() === '') return 'day';
+    const use = { ...this.use(cart.value()), isCounted: this.isStored(code), given: cart.given?.() };
+    return refusedForCart(code, use, this.kept(), cart.terms());
   }
   private use(value: number) {
     const { cart } = this;
-    return { time: utcNow(), weekday: weekdayOf(garageToday(cart.time_zone)), customer_id: cart.customerId(), value };
+    const visit = cart.visit?.();
+    const time = sendUtcDate(visit, cart.time_zone) ?? utcNow();
+    return { time, weekday: weekdayOf(visit || garageToday(cart.time_zone)), customer_id: cart.customerId(), value };
   }
   /** The order is stored, or was booked, with this code. */
   isStored({ discount_code_id }: DiscountCode): boolean {

@@ -1,7 +1,7 @@
 import type { RateTerms } from '../money/line';
 import { toNumber, type Amount } from '../money/rounding';
 import type { PartLineItem, ServiceLineItem } from '../orders/cart';
-import { exceedsPrice, lacksItems, type CodeDiscount } from './spread';
+import { codedPrice, codePercent, exceedsPrice, lacksItems, type CodeDiscount } from './spread';
 
 type Ids = readonly (number | string)[];
 
@@ -36,8 +36,10 @@ export interface CodeUse {
   isCounted?: boolean;
 }
 
-export type CodeRefusal =
-  'inactive' | 'early' | 'expired' | 'weekday' | 'minimum' | 'uses' | 'value' | 'cashbackMinimum' | 'customer' | 'items';
+export type CodeRefusal = 'inactive' | 'early' | 'expired' | 'weekday' | 'minimum' | 'uses' | 'value' | 'cashbackMinimum' | 'customer';
+
+/** A cart may also hold nothing that the code is for, be given more by its packages, or have no day yet. */
+export type CartRefusal = CodeRefusal | 'items' | 'given' | 'day';
 
 /** Nobody else can use the code. */
 export const isUsedUp = ({ unlimited, max_usage_count, used_count }: CodeConditions) =>
@@ -71,13 +73,16 @@ export function refusedCode(code: CodeConditions, { time, weekday, customer_id, 
   return isFor(code, customer_id) ? undefined : 'customer';
 }
 
-/** The same for a cart, which must also hold what the code is for. */
+/** The same for a cart, which must also hold what the code is for. `given`: an amount that the code must reach. */
 export function refusedForCart(
   code: CodeConditions,
-  use: CodeUse,
+  { given = 0, ...use }: CodeUse & { given?: number },
   rows: readonly (ServiceLineItem | PartLineItem)[],
   terms: RateTerms,
-): CodeRefusal | undefined {
+): CartRefusal | undefined {
   if (lacksItems(code, rows)) return 'items';
-  return refusedCode(code, use) ?? (exceedsPrice(code, rows, terms) ? 'value' : undefined);
+  const refusal = refusedCode(code, use) ?? (exceedsPrice(code, rows, terms) ? 'value' : undefined);
+  if (refusal || !toNumber(code.discount_value)) return refusal;
+  const price = codedPrice(code, rows, terms);
+  return (price * codePercent(code, price)) / 100 < given ? 'given' : undefined;
 }

@@ -93,7 +93,8 @@ export class CodeCardComponent {
   });
 
   select = guard(async () => {
-    if (!this.applied().cart.customerId()) return this.util.presentToast('Please select customer to apply coupon code');
+    const { cart } = this.applied();
+    if (!cart.takesNewCustomers && !cart.customerId()) return this.util.presentToast('Please select customer to apply coupon code');
     const code = await this.dialogs.open(codePicker, {});
     if (code) await this.apply(code);
   });

@@ -5,12 +5,12 @@ import { locale, t, text } from '../../app/core/translation';
 import type { DiscountCode } from '../../backend/discounts';
 import { WEEKDAYS } from '../appointments/working-days';
 import { formatPercent, toNumber, type Amount } from '../money/rounding';
-import { isExpired, type CodeRefusal } from './checks';
+import { isExpired, type CartRefusal } from './checks';
 
 dayjs.extend(advancedFormat);
 
 /** What people read when a code can't be used. */
-export const CODE_REFUSALS: Record<CodeRefusal, string> = {
+export const CODE_REFUSALS: Record<CartRefusal, string> = {
   inactive: text('This code is not active'),
   early: text('This code is not valid yet'),
   expired: text('This code has expired'),
@@ -21,6 +21,8 @@ export const CODE_REFUSALS: Record<CodeRefusal, string> = {
   cashbackMinimum: text('Total estimate must be greater than minimum order value for Loyalty cashback'),
   customer: text('Discount code not applicable for you'),
   items: text('Coupon is not applicable for above parts or services, Please select another coupon code.'),
+  given: text('Appointment discount is greater than Coupon code discount'),
+  day: text('Please select Date'),
 };
 
 /** "10%" or "₹500". */

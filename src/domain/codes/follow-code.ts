@@ -24,6 +24,7 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
         customer_id: applied.cart.customerId()!,
         discount_code_id: applied.code()!.discount_code_id!,
         total_order_amount: total_order_amount + adjustment(),
+        appointment_date: applied.cart.visit?.(),
       });
       applied.answer(content, answer);
       return true;

@@ -14,15 +14,15 @@ export class RegistrationService {
   private readonly util = inject(UtilService);
 
   /** False when something is left to do for the user, who knows of it. */
-  async store({ papers, ...saving }: Omit<Saving, 'backend' | 'link'> & { papers: VehiclePapers }): Promise<boolean> {
+  async store({ papers, ...saving }: Omit<Saving, 'backend' | 'link'> & { papers?: VehiclePapers }): Promise<boolean> {
     const { registration, keep } = saving;
-    if (!(await this.loader.during(papers.send()))) {
+    if (papers && !(await this.loader.during(papers.send()))) {
       await this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
       return false;
     }
-    keep({ vehicle: { ...registration().vehicle, ...papers.images() } });
+    if (papers) keep({ vehicle: { ...registration().vehicle, ...papers.images() } });
     const isSaved = await saveRegistration({ ...saving, backend: this.backend, link: (customers) => this.link(customers) });
-    if (isSaved) papers.load(registration().vehicle);
+    if (isSaved) papers?.load(registration().vehicle);
     return isSaved;
   }
 

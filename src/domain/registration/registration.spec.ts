@@ -25,7 +25,8 @@ const ravi: CustomerData = { user_id: 6, display_name: 'Ravi', email: 'r@new.exa
 const owning = (customer: CustomerData, user_cars: UserCar[]) => ({ ...customer, customer_details: { user_cars } });
 const backend = (...customers: CustomerData[]) => ({
   getCustomerById: (id: number) => Promise.resolve(customers.find(({ user_id }) => user_id === id)!),
-  getVehiclesByRegNoV3: () => Promise.resolve({ user_vehicle_list: [{ ...car, user_id: 6 }], last: true }),
+  getVehiclesByRegNoV3: () =>
+    Promise.resolve({ user_vehicle_list: [{ ...car, user_id: 6 }], number: 0, last: true, total_pages: 1, total_elements: 1 }),
 });
 const typed = () => {
   const registration = storedRegistration(car, asha, place);

@@ -28,7 +28,11 @@ export const appointmentsPages = {
     wide: true,
     load: () => import('./appointments/appointments.page'),
   },
-  CustomerBookAppointmentPage: { path: 'customer-book-appointment', roles: ORDER_EDITORS },
+  CustomerBookAppointmentPage: {
+    path: 'customer-book-appointment',
+    roles: ORDER_EDITORS,
+    load: () => import('./customer-book-appointment/customer-book-appointment.page'),
+  },
   CalendarPage: { path: 'calendar', wide: true, load: () => import('./calendar/calendar.page') },
   AppointmentCalendarModalPage: {
     path: 'appointment-calendar',

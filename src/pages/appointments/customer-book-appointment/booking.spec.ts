@@ -1,0 +1,116 @@
+import { expect, it, vi } from 'vitest';
+import type { Appointment, AppointmentRequest } from '../../../backend/appointments';
+import type { ServicePackage } from '../../../backend/packages';
+import { toGarageProperties } from '../../../backend/garage-properties';
+import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
+import { newRegistration, type Place, storedRegistration } from '../../../domain/registration/registration';
+import { appointmentRequest, type Booking, bookingFor, newBooking, saveAppointment, soughtPlate } from './booking';
+import { bookingFault } from './faults';
+
+const garage = { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' };
+const india: Place = { garage, country: { country_code: 'IN', country_name: 'India', phone_code: '91' } };
+const saudi: Place = { garage, country: { country_code: 'SA', country_name: 'Saudi Arabia', phone_code: '966' } };
+
+const wash: ServiceLineItem = { service: { service_id: 4, service_display_name: 'Wash' }, quantity: 1, discount: 0 };
+const filter: PartLineItem = { part: { part_id: 8, part_display_name: 'Filter' }, quantity: 3, discount: 0 };
+const yearly = { service_package_id: 6 } as ServicePackage;
+const moment = { scheduled_date: '2024-05-10T10:30:00', time_slot_id: 7 };
+const asha = storedRegistration({ user_car_id: 9, user_id: 5, reg_number: 'KA1' }, { user_id: 5, display_name: 'Asha' }, india);
+
+it('books ids for a stored customer, and leaves out what nobody chose', () => {
+  expect(appointmentRequest(newBooking(asha), moment, undefined, 3)).toEqual({
+    ...{ garage_id: 3, customer_id: 5, vehicle_id: 9, ...moment },
+    ...{ package_ids: [], other_parts_json: [], tag_ids: [], pick_up_and_drop_provided: false },
+  });
+  const chosen: Partial<Booking> = {
+    ...{ services: [wash], parts: [filter], packages: [yearly], comment: 'Noise', pickup: true },
+    ...{ assignee: { user_id: 2, display_name: 'Imran' }, tags: [{ tag_id: 1, tag_name: 'VIP', tag_color: 'red' }] },
+  };
+  const code = { discount_code_id: 11, discount_code: 'WASH10' };
+  expect(appointmentRequest({ ...newBooking(asha), ...chosen }, moment, code, 3)).toMatchObject({
+    ...{ package_ids: [6], other_service_ids: [4], other_parts_json: [{ id: 8, quantity: 1 }], tag_ids: [1], ...code },
+    ...{ assign_to: 2, assign_to_name: 'Imran', comment: 'Noise', pick_up_and_drop_provided: true },
+  });
+});
+
+it('keeps for another vehicle what was agreed, but not what fits the former one', () => {
+  const former = { ...newBooking(asha), services: [wash], packages: [yearly], parts: [filter], comment: 'Noise', sentFor: 'then' };
+  const next = bookingFor(newRegistration({ plate: 'KA2' }, india), former);
+  expect(next).toMatchObject({ services: [], packages: [], parts: [filter], comment: 'Noise' });
+  expect([next.storedCustomer, next.storedVehicle, next.sentFor]).toEqual([undefined, undefined, undefined]);
+});
+
+it.each([
+  ['ka 01', 'KA01', true],
+  ['AB-12', 'AB12', false],
+  ['KA01AB123456789', 'KA01AB123456789', true],
+  ['KA01AB1234567890', 'KA01AB12345678', false],
+])('takes "%s" for the plate %s, looked for: %s', (typed, plate, isSearched) => {
+  expect(soughtPlate(typed)).toEqual({ plate, isSearched });
+});
+
+const EMPTY = 'Fields marked mandatory (*) cannot be empty';
+const MOBILE = 'Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)';
+const PLATE = 'Please enter a valid Plate Number (e.g., AAA1111).';
+
+it.each<[string, string | undefined, Place, string, (booking: Booking) => Partial<Booking>]>([
+  ['nothing', undefined, india, '', () => ({})],
+  ['no name', EMPTY, india, '', ({ customer }) => ({ customer: { ...customer, display_name: ' ' } })],
+  ['no model', EMPTY, india, '', ({ vehicle }) => ({ vehicle: { ...vehicle, display_name: null } })],
+  ['no day', EMPTY, india, '', () => ({ time: { date: '', hour: '12' } })],
+  ['only the 5 with which Saudi numbers begin', EMPTY, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '5' } })],
+  [
+    'a short number of a business',
+    MOBILE,
+    saudi,
+    '',
+    ({ customer }) => ({ customer: { ...customer, mobile_number: '51', isBusiness: true } }),
+  ],
+  ['nothing with that number of a person', undefined, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '51' } })],
+  ['a wrong plate', PLATE, saudi, 'isValidateRegistrationNumber', ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } })],
+  ['nothing with that plate elsewhere', undefined, saudi, '', ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } })],
+  ['no email', 'Enter Email', india, 'customerEmailRequired', () => ({ services: [] })],
+  ['parts alone', 'Please Select atleast one Service/Package', india, '', () => ({ services: [], parts: [filter] })],
+  ['nothing with a package', undefined, india, '', () => ({ services: [], packages: [yearly] })],
+])('a new customer is held up by: %s', (_, message, place, demanded, change) => {
+  const { customer, vehicle } = newRegistration({ plate: 'ABC1234' }, place);
+  const booking: Booking = {
+    ...newBooking({
+      customer: { ...customer, display_name: 'Noor', mobile_number: '512345678' },
+      vehicle: { ...vehicle, maker_id: 1, display_name: 'Camry' },
+    }),
+    ...{ services: [wash], time: { date: '2024-05-10', hour: '09' } },
+  };
+  const switches = toGarageProperties(demanded ? [{ garage_id: 3, property_name: demanded, property_value: 'true' }] : []);
+  expect(bookingFault({ ...booking, ...change(booking) }, { place, switches, moment })?.message).toBe(message);
+});
+
+it('asks for a slot last of all, also for a stored customer', () => {
+  const booking = { ...newBooking(asha), time: { date: '2024-05-10', hour: '12' } };
+  const context = { place: india, switches: toGarageProperties([]), moment: undefined };
+  expect(bookingFault(booking, context)?.message).toBe('Please Select atleast one Service/Package');
+  expect(bookingFault({ ...booking, services: [wash] }, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
+});
+
+it('stores one appointment when an answer gets lost, with what was changed meanwhile', async () => {
+  const stored: Appointment[] = [];
+  const lost = new Error('The answer got lost');
+  const backend = {
+    getAppointments: () => Promise.resolve({ appointments: stored, number: 0, last: true, total_pages: 1, total_elements: 1 }),
+    createAppointment: vi.fn((request: AppointmentRequest) => {
+      stored.push({ ...request, scheduled_date: '2024-05-10T05:00:00', appointment_id: 20, appointment_status: 'SCHEDULED' });
+      return Promise.reject<Appointment>(lost);
+    }),
+    updateAppointment: vi.fn(() => Promise.resolve(stored[0]!)),
+  };
+  let booking = newBooking(asha);
+  const save = (comment: string) =>
+    saveAppointment({
+      ...{ backend, zone: garage.time_zone, sentFor: booking.sentFor, keep: (changes) => (booking = { ...booking, ...changes }) },
+      request: appointmentRequest({ ...booking, comment }, moment, undefined, 3),
+    });
+  await expect(save('Noise')).rejects.toBe(lost);
+  await save('');
+  expect(backend.createAppointment).toHaveBeenCalledOnce();
+  expect(backend.updateAppointment).toHaveBeenCalledWith(expect.objectContaining({ comment: '', other_service_ids: [] }), 20, true);
+});

@@ -1,0 +1,92 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { garageToday } from '../../../app/core/dates';
+import { StorageService } from '../../../app/core/session';
+import { type Draft, VisitDraft } from '../../../app/core/visit-draft';
+import { newTime } from '../../../domain/appointments/slots';
+import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
+import { newRegistration, type Place, type Registration } from '../../../domain/registration/registration';
+import type { Sought } from '../../../domain/registration/registration-search.component';
+import { type Booking, bookingFor, newBooking, soughtPlate } from './booking';
+import { BookingCart } from './booking-cart';
+import type { Step } from './faults';
+
+interface View {
+  sought: Sought;
+  step: Step;
+}
+interface Left {
+  booking: Booking;
+  code: CodeDraft;
+}
+declare module '../../../app/core/session' {
+  interface Stored {
+    DRAFT_BOOKING: Draft<View, Left>;
+  }
+}
+
+/** What the page shows, in both of its steps. It outlives a reload, and what wasn't booked is offered at the next visit. */
+@Injectable()
+export class BookingState {
+  private readonly storage = inject(StorageService);
+  readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
+  readonly today = garageToday(this.place.garage.time_zone);
+
+  private readonly draft = new VisitDraft<View, Left>({
+    get: () => this.storage.get('DRAFT_BOOKING'),
+    set: (draft) => this.storage.set('DRAFT_BOOKING', draft),
+  });
+  readonly left = this.draft.left;
+  readonly sought = signal<Sought>(this.draft.former?.view.sought ?? { by: 'reg_number', text: '' });
+  readonly step = signal<Step>(this.draft.former?.view.step ?? 'customer');
+  readonly booking = signal<Booking>(newBooking(newRegistration({}, this.place)));
+  readonly code = new AppliedCode(new BookingCart(this.booking, this.place.garage));
+
+  constructor() {
+    const { open } = this.draft.former ?? {};
+    if (open) this.restore(open);
+    this.draft.keep(() => ({
+      view: { sought: this.sought(), step: this.step() },
+      open: this.current(),
+      isTouched: !!this.booking().touched,
+    }));
+  }
+
+  private readonly current = computed((): Left => ({ booking: this.booking(), code: this.code.draft() }));
+  private restore({ booking, code }: Left): void {
+    // a day that is over can't be booked any more
+    const time = booking.time.date < this.today ? newTime() : booking.time;
+    this.booking.set({ ...booking, time });
+    // what a buy-and-get code gives is asked for anew
+    this.code.restore({ ...code, answered: '' });
+  }
+
+  /** Whoever is found takes the place of the one who was; what was searched for is the beginning of somebody new. */
+  search(sought: Sought): void {
+    const { by, text } = sought;
+    this.sought.set(sought);
+    this.open(newRegistration(by === 'reg_number' ? { plate: soughtPlate(text).plate } : { name: text }, this.place));
+  }
+  open(registration: Registration): void {
+    const { touched } = this.booking();
+    if (touched) this.left.set(this.current());
+    this.booking.update((former) => bookingFor(registration, former));
+  }
+  takeUp(left: Left): void {
+    this.left.set(undefined);
+    this.restore(left);
+  }
+  /** All of it is stored. */
+  finish(): void {
+    this.left.set(undefined);
+    this.booking.set(newBooking(newRegistration({}, this.place)));
+    this.code.drop();
+  }
+
+  /** What the user changes. */
+  edit(changes: Partial<Booking>): void {
+    this.keep({ ...changes, touched: true });
+  }
+  keep(changes: Partial<Booking>): void {
+    this.booking.update((booking) => ({ ...booking, ...changes }));
+  }
+}

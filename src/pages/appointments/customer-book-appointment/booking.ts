@@ -1,0 +1,90 @@
+import { sendUtcDate } from '../../../app/core/dates';
+import type { GarageUser } from '../../../app/core/records';
+import type { AppointmentRequest } from '../../../backend/appointments';
+import type { CustomerService } from '../../../backend/customer.service';
+import type { GarageTag } from '../../../backend/lists';
+import type { ServicePackage } from '../../../backend/packages';
+import { type ChosenTime, newTime, type scheduledAt } from '../../../domain/appointments/slots';
+import type { CodeMark } from '../../../domain/codes/applied-code';
+import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
+import type { Registration } from '../../../domain/registration/registration';
+import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
+
+/** Who comes with which vehicle, for what and when. Plain data: it outlives a reload. */
+export interface Booking extends Registration {
+  services: readonly ServiceLineItem[];
+  parts: readonly PartLineItem[];
+  packages: readonly ServicePackage[];
+  time: ChosenTime;
+  tags: readonly GarageTag[];
+  assignee?: GarageUser;
+  comment: string;
+  pickup: boolean;
+  /** Sent for this moment, in UTC, but the answer never came: it may be stored nevertheless. */
+  sentFor?: string;
+  /** Holds something typed or chosen. */
+  touched?: boolean;
+}
+
+export const newBooking = (registration: Registration): Booking => ({
+  ...registration,
+  ...{ services: [], parts: [], packages: [], tags: [] },
+  ...{ time: newTime(), comment: '', pickup: false },
+});
+
+/** Another search is for another vehicle, which other services and packages fit. What else was agreed on the phone stays. */
+export const bookingFor = (registration: Registration, { parts, tags, time, assignee, comment, pickup }: Booking): Booking => ({
+  ...newBooking(registration),
+  ...{ parts, tags, time, assignee, comment, pickup },
+});
+
+const LONGEST = 15;
+
+/** What was typed into the search is the plate of a new vehicle. With a dash in it, or longer than a plate, it isn't looked for. */
+export function soughtPlate(typed: string): { plate: string; isSearched: boolean } {
+  const text = withoutBlank(typed);
+  if (text.includes('-')) return { plate: text.replace('-', ''), isSearched: false };
+  return text.length > LONGEST ? { plate: text.slice(0, LONGEST - 1), isSearched: false } : { plate: text, isSearched: true };
+}
+
+type Moment = NonNullable<ReturnType<typeof scheduledAt>>;
+
+export function appointmentRequest(booking: Booking, moment: Moment, code: CodeMark | undefined, garage_id: number): AppointmentRequest {
+  const { storedCustomer, storedVehicle, services, parts, packages, tags, assignee, comment, pickup } = booking;
+  return {
+    ...{ garage_id, customer_id: storedCustomer!.user_id, vehicle_id: storedVehicle!.user_car_id },
+    ...moment,
+    package_ids: packages.map(({ service_package_id }) => service_package_id),
+    ...(services.length && { other_service_ids: services.map(({ service }) => service.service_id) }),
+    other_parts_json: parts.map(({ part }) => ({ id: part.part_id, quantity: 1 })),
+    tag_ids: tags.map(({ tag_id }) => tag_id!),
+    pick_up_and_drop_provided: pickup,
+    ...(assignee && { assign_to: assignee.user_id, assign_to_name: assignee.display_name }),
+    ...(comment.trim() && { comment }),
+    ...(code?.discount_code_id && { discount_code_id: code.discount_code_id, discount_code: code.discount_code! }),
+  };
+}
+
+interface Saving {
+  backend: Pick<CustomerService, 'getAppointments' | 'createAppointment' | 'updateAppointment'>;
+  request: AppointmentRequest;
+  zone: string | undefined;
+  sentFor: string | undefined;
+  keep: (changes: Pick<Booking, 'sentFor'>) => void;
+}
+
+/** Stores the appointment once, also when an answer got lost and the page was left since. What was changed meanwhile is stored with it. */
+export async function saveAppointment({ backend, request, zone, sentFor, keep }: Saving): Promise<void> {
+  const { garage_id, customer_id, vehicle_id } = request;
+  if (sentFor) {
+    const { appointments } = await backend.getAppointments(garage_id, 0, { customer_id, vehicle_id, statuses: ['SCHEDULED'] });
+    const ours = appointments.find(({ scheduled_date }) => scheduled_date === sentFor);
+    if (ours) {
+      const removed = { other_service_ids: [], assign_to: null, comment: '' };
+      await backend.updateAppointment({ ...removed, ...request, appointment_status: 'SCHEDULED' }, ours.appointment_id, true);
+      return;
+    }
+  }
+  keep({ sentFor: sendUtcDate(request.scheduled_date, zone) ?? undefined });
+  await backend.createAppointment(request, true);
+}

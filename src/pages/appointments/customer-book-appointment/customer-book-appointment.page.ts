@@ -1,0 +1,172 @@
+import { afterNextRender, Component, computed, ElementRef, inject, Injector, signal, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { showField } from '../../../app/shared/show-field';
+import { CustomerService } from '../../../backend/customer.service';
+import { type GarageProperties, toGarageProperties } from '../../../backend/garage-properties';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { followCode } from '../../../domain/codes/follow-code';
+import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
+import { businessFault } from '../../../domain/customers/customer-rules';
+import { soughtCustomer } from '../../../domain/customers/phone-number';
+import { latestRegistration } from '../../../domain/registration/latest-registration';
+import { OwnedVehicleService } from '../../../domain/registration/owned-vehicle.service';
+import { storedRegistration } from '../../../domain/registration/registration';
+import { type Found, RegistrationSearchComponent, type Sought } from '../../../domain/registration/registration-search.component';
+import { RegistrationService } from '../../../domain/registration/registration.service';
+import { appointmentRequest, saveAppointment, soughtPlate } from './booking';
+import { BookingState } from './booking.state';
+import { bookingFault, type Step } from './faults';
+import { VisitStepComponent } from './visit-step.component';
+
+/** Books a vehicle in while its owner is on the phone. */
+@Component({
+  imports: [
+    ...[CustomerFormComponent, FormsModule, HeaderComponent, RegistrationSearchComponent, VisitStepComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
+  ],
+  providers: [BookingState],
+  templateUrl: './customer-book-appointment.page.html',
+})
+export default class CustomerBookAppointmentPage {
+  private readonly backend = inject(CustomerService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly registrations = inject(RegistrationService);
+  private readonly ownedVehicles = inject(OwnedVehicleService);
+  private readonly navigation = inject(NavigationService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly state = inject(BookingState);
+  readonly t = t;
+  readonly hints = { reg_number: text('Vehicle Reg Num'), customer_name: text('Customer Name / Phone Number') };
+
+  private readonly content = viewChild.required(IonContent);
+  private readonly search = viewChild(RegistrationSearchComponent);
+  private readonly customerForm = viewChild(CustomerFormComponent);
+  private readonly visit = viewChild(VisitStepComponent);
+
+  /** Little is asked of somebody who calls: the rest waits for the order. */
+  readonly switches = signal<GarageProperties>(toGarageProperties([]));
+  private readonly priceWithCode = followCode(this.state.code);
+
+  ionViewWillEnter(): void {
+    this.properties.getGarageProperties().then(
+      ({ customer_email_required, validate_registration_number }) =>
+        this.switches.set({ ...toGarageProperties([]), customer_email_required, validate_registration_number }),
+      () => undefined, // nothing more is mandatory then
+    );
+    if (this.state.booking().storedVehicle) void this.refresh();
+    else void this.search()?.find();
+  }
+  ionViewDidEnter(): void {
+    if (!this.state.sought().text && !this.state.booking().touched) void this.host.querySelector('ion-searchbar')?.setFocus();
+  }
+
+  readonly ask = async ({ by, text }: Sought): Promise<Found[]> => {
+    const { country, garage } = this.state.place;
+    if (by === 'customer_name') {
+      const sought = soughtCustomer(text, country.phone_code);
+      const { customer_list } = await this.backend.universalSearchForCustomer(garage.garage_id, sought);
+      return customer_list.map((customer) => {
+        const { user_id: id, display_name: title, mobile_number: number } = customer;
+        return { id, title, number, customer };
+      });
+    }
+    if (!soughtPlate(text).isSearched) return [];
+    const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV2(text, garage.garage_id);
+    return user_vehicle_list.map((vehicle) => {
+      const { user_car_id: id, reg_number: title = '', display_name } = vehicle;
+      return { id, title, note: display_name ?? '', vehicle };
+    });
+  };
+
+  /** A vehicle is booked in for its own customer, whoever was chosen before. */
+  readonly take = async ({ customer, vehicle }: Found): Promise<void> => {
+    const sought = this.state.sought();
+    const owner = await this.loader.during(this.backend.getCustomerById(customer?.user_id ?? vehicle!.user_id!));
+    const chosen = vehicle ?? (await this.ownedVehicles.choose(owner));
+    // the user may have gone on searching meanwhile
+    if (chosen && this.state.sought() === sought) this.state.open(storedRegistration(chosen, owner, this.state.place));
+  };
+
+  readonly left = computed(() => {
+    const { customer, vehicle } = this.state.left()?.booking ?? {};
+    return customer && { plate: vehicle?.reg_number, name: customer.display_name };
+  });
+  readonly takeUp = async (): Promise<void> => {
+    this.state.takeUp(this.state.left()!);
+    await this.refresh();
+  };
+
+  /** Customer or vehicle may have been changed since they were chosen. */
+  private refresh = guard(async () => {
+    const former = this.state.booking();
+    const latest = await latestRegistration(this.backend, former, this.state.place);
+    if (!latest || this.state.booking() !== former) return;
+    this.state.keep(latest.registration);
+    if (latest.isSold) await this.util.presentToast('This vehicle has a new owner. Please check the customer.');
+  });
+
+  next = guard(async () => {
+    const fault = businessFault(this.state.booking().customer, this.state.place.country);
+    if (!fault) return this.goTo('visit');
+    this.show(fault.field);
+    await this.util.presentToast(fault.message);
+  });
+  back(): void {
+    this.goTo('customer');
+  }
+  private goTo(step: Step): void {
+    this.state.step.set(step);
+    void this.content().scrollToTop();
+  }
+
+  book = guard(async () => {
+    const { place, code } = this.state;
+    if (!(await this.loader.during(this.priceWithCode()))) return;
+    const moment = this.visit()?.moment();
+    const fault = bookingFault(this.state.booking(), { place, switches: this.switches(), moment });
+    if (!fault) return this.store(moment!);
+    this.state.step.set(fault.step);
+    this.show(fault.field);
+    await this.util.presentToast(fault.message);
+  });
+
+  /** Nothing can be changed meanwhile. What is stored already isn't sent again after a failure. */
+  readonly store = guard(async (moment: NonNullable<ReturnType<VisitStepComponent['moment']>>) => {
+    const { place, code } = this.state;
+    const keep = (changes: Parameters<BookingState['keep']>[0]) => this.state.keep(changes);
+    const isSaved = await this.registrations.store({ place, registration: () => this.state.booking(), keep });
+    if (!isSaved) return;
+    const booking = this.state.booking();
+    const request = appointmentRequest(booking, moment, code.mark(), place.garage.garage_id);
+    await saveAppointment({ backend: this.backend, request, zone: place.garage.time_zone, sentFor: booking.sentFor, keep });
+    this.state.finish();
+    void this.util.presentToast('Appointment booked successfully', 'done');
+    await this.navigation.setRoot('Dashboard');
+    await this.navigation.push('AppointmentsPage');
+  });
+
+  /** Brings the field into sight that holds up the booking. */
+  private show(name: string): void {
+    const show = () => {
+      this.customerForm()?.reveal(name);
+      setTimeout(() => showField(this.host, name));
+    };
+    afterNextRender(show, { injector: this.injector });
+  }
+}

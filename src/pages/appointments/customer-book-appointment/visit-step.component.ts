@@ -1,0 +1,102 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { SideList } from '../../../app/core/side-list';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { CheckDirective } from '../../../app/shared/check.directive';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
+import type { GarageProperties } from '../../../backend/garage-properties';
+import { StartBackendService } from '../../../backend/start.service';
+import { VisitTimeComponent } from '../../../domain/appointments/visit-time.component';
+import { CodeCardComponent } from '../../../domain/codes/code-card.component';
+import { MakeAndModelComponent } from '../../../domain/vehicles/make-and-model.component';
+import { isPlate, withoutBlank } from '../../../domain/vehicles/vehicle-rules';
+import { packagePicker, partPicker, servicePicker } from '../../pickers/dialogs';
+import { BookingState } from './booking.state';
+
+/** Which vehicle comes, for what and when. */
+@Component({
+  selector: 'app-visit-step',
+  imports: [
+    ...[CheckDirective, CodeCardComponent, FormsModule, MakeAndModelComponent, RewriteDirective, VisitTimeComponent],
+    ...[IonButton, IonCard, IonIcon, IonInput, IonSelect, IonSelectOption, IonTextarea],
+  ],
+  templateUrl: './visit-step.component.html',
+})
+export class VisitStepComponent {
+  private readonly lists = inject(StartBackendService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+  readonly state = inject(BookingState);
+  readonly t = t;
+  readonly withoutBlank = withoutBlank;
+
+  readonly switches = input.required<GarageProperties>();
+  readonly isPlate = (plate: string) =>
+    !!this.state.booking().storedVehicle || !plate || isPlate(plate, this.switches(), this.state.place.country);
+
+  private readonly time = viewChild.required(VisitTimeComponent);
+  /** Undefined while a slot is still to be chosen. */
+  moment() {
+    return this.time().moment();
+  }
+
+  readonly items = computed(() => {
+    const { services, parts, packages } = this.state.booking();
+    return [
+      { label: text('Select Services'), names: services.map(({ service }) => service.service_display_name), choose: this.chooseServices },
+      { label: text('Select Parts'), names: parts.map(({ part }) => part.part_display_name), choose: this.chooseParts },
+      { label: text('Select Packages'), names: packages.map((one) => one.service_package_name), choose: this.choosePackages },
+    ];
+  });
+
+  /** What is offered depends on the vehicle. */
+  private readonly choose = (open: (user_car: { maker_id?: number | null; model_id?: number | null }) => Promise<void>) =>
+    guard(async () => {
+      const { vehicle, storedVehicle } = this.state.booking();
+      const { maker_id, model_id, display_name } = vehicle;
+      if (!storedVehicle && !(maker_id && display_name)) return this.util.presentToast('Please select vehicle brand and model');
+      await open({ maker_id, model_id });
+    });
+  private readonly chooseServices = this.choose(async (user_car) => {
+    const already_selected = this.state.booking().services;
+    const picked = await this.dialogs.open(servicePicker, { already_selected, user_car });
+    if (picked) this.state.edit({ services: picked.cart });
+  });
+  private readonly chooseParts = this.choose(async (user_car) => {
+    const already_selected = this.state.booking().parts;
+    const picked = await this.dialogs.open(partPicker, { already_selected, user_car });
+    if (picked) this.state.edit({ parts: picked.cart });
+  });
+  private readonly choosePackages = this.choose(async (user_car) => {
+    const packages = await this.dialogs.open(packagePicker, { selected_packages: this.state.booking().packages, user_car });
+    if (packages) this.state.edit({ packages });
+  });
+
+  private readonly tags = new SideList(() => this.lists.getGarageTags());
+  chooseTags = guard(async () => {
+    this.analytics.trackEvent('Click', 'onEditOrderTagClick');
+    const tags = await this.tags.get();
+    const choices = tags.map(({ tag_id, tag_name }) => ({ label: tag_name, value: tag_id }));
+    const ids = this.state.booking().tags.map(({ tag_id }) => tag_id);
+    const chosen = await this.util.chooseSome('Tags', choices, ids);
+    if (chosen) this.state.edit({ tags: tags.filter(({ tag_id }) => chosen.includes(tag_id)) });
+  });
+
+  private readonly staff = new SideList(() => this.lists.getAllGarageUsers());
+  readonly users = computed(() => this.staff.items().filter(({ is_active }) => is_active));
+  assign(id: number | undefined): void {
+    this.state.edit({ assignee: this.users().find(({ user_id }) => user_id === id) });
+  }
+}
