@@ -1,0 +1,118 @@
+import type { Page } from '@playwright/test';
+import dayjs from 'dayjs';
+import type { Appointment } from '../src/backend/appointments';
+import type { CustomerData } from '../src/backend/customers';
+import type { Page as Answer } from '../src/backend/paging';
+import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
+const slot = (page: Page, times: string) => page.getByRole('button', { name: times });
+const appointments = async (page: Page, garage_id: number) =>
+  (await send<Answer<Appointment, 'appointments'>>(page, 'GET', `oms/appointment?garage_id=${garage_id}&page_number=0`)).appointments;
+
+/** The first such day after three weeks, in which the sample garages have no appointments any more. */
+const later = (weekday: number) => {
+  const day = dayjs().add(21, 'day');
+  return day.add((weekday - day.day() + 7) % 7, 'day').format('YYYY-MM-DD');
+};
+async function choose(page: Page, what: string, name: string): Promise<void> {
+  await page.getByRole('button', { name: what }).filter({ visible: true }).click();
+  await page.locator('ion-modal').getByText(name).first().click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+}
+async function tick(page: Page, what: string, name: string): Promise<void> {
+  await press(page, what);
+  await page.locator('ion-modal').getByText(name).first().click();
+  await page.locator('ion-modal ion-header ion-button').last().click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+}
+
+test('a caller is booked in: somebody new into a slot, a known vehicle for an hour, each of them once', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, people.imran, '/customer-book-appointment');
+  await page.getByRole('searchbox').pressSequentially('ka 01zz9999');
+  await field(page, 'Customer name').pressSequentially('ravi <b>kumar');
+  await field(page, 'Mobile number').fill('09876543210');
+  await press(page, 'Next');
+  await expect(field(page, 'Registration number')).toHaveValue('KA01ZZ9999');
+  await press(page, 'Select Services');
+  await expect(page.getByText('Please select vehicle brand and model')).toBeVisible();
+  await choose(page, 'Make', 'Hyundai');
+  await choose(page, 'Model', 'i20');
+
+  const day = page.getByLabel('Date');
+  await day.fill(later(0));
+  await expect(page.getByText('Garage is not working on this day, please select another day')).toBeVisible();
+  await press(page, 'OK');
+  await expect(day).toHaveValue('');
+  await day.fill(later(1));
+  await slot(page, '09.00 - 10.00').click();
+  await day.fill(later(2));
+  await expect(slot(page, '09.00 - 10.00')).toHaveAttribute('aria-pressed', 'false');
+  await press(page, 'Book');
+  await expect(page.getByText('Please Select atleast one Service/Package')).toBeVisible();
+  await tick(page, 'Select Services', 'Vehicle wash');
+  await press(page, 'Book');
+  await expect(page.getByText('Please select time slot')).toBeVisible();
+  await expect(slot(page, '09.00 - 10.00')).toContainText('3 capacity');
+  await slot(page, '09.00 - 10.00').click();
+  await field(page, 'Discount code').fill('WELCOME10');
+  await press(page, 'Apply');
+  await expect(page.getByRole('button', { name: 'Remove coupon code' })).toBeVisible();
+  await field(page, 'Comment').fill('Calls back at noon');
+
+  await page.reload();
+  await expect(field(page, 'Comment')).toHaveValue('Calls back at noon');
+  await expect(slot(page, '09.00 - 10.00')).toHaveAttribute('aria-pressed', 'true');
+  for (const address of ['customer/customer/', 'customer/customer/*/user_car', 'oms/appointment?*']) {
+    await loseAnswer(page, `**/api/${address}`);
+    await press(page, 'Book');
+    await expect(page.getByText('Check your internet connection')).toBeVisible();
+    await expect.poll(() => faults.splice(0)).toEqual([expect.stringContaining('ERR_FAILED')]);
+    await expect(page.getByText('Check your internet connection')).toBeHidden();
+  }
+  await page.getByRole('button', { name: 'Book' }).dblclick();
+  await expect(page.getByText('Appointment booked successfully')).toBeVisible();
+  await expect(page.getByText('Appointments', { exact: true })).toBeVisible();
+
+  const [booked, ...others] = (await appointments(page, 1)).filter(({ comment }) => comment === 'Calls back at noon');
+  expect(others).toEqual([]);
+  expect(booked).toMatchObject({
+    scheduled_date: `${later(2)}T03:30:00`,
+    discount_code: 'WELCOME10',
+    customer: { display_name: 'Ravi <b>kumar', mobile_number: '919876543210' },
+  });
+  const known = await send<{ user_vehicle_list: object[] }>(page, 'GET', 'customer/customer/user_car/v2?garage_id=1&number=KA01ZZ9999');
+  expect(known.user_vehicle_list).toHaveLength(1);
+
+  await press(page, 'Book appointment');
+  await page.getByRole('searchbox').filter({ visible: true }).fill('zz9');
+  await page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true }).click();
+  await press(page, 'Next');
+  await day.filter({ visible: true }).fill(later(2));
+  await expect(slot(page, '09.00 - 10.00')).toContainText('1/3 appointment booked');
+
+  await openAs(page, people.abdullah, '/customer-book-appointment');
+  const { customer_list } = await send<Answer<CustomerData, 'customer_list'>>(
+    page,
+    'GET',
+    'customer/customer/serach/universal?garage_id=3&search_param=966&page=0',
+  );
+  const caller = customer_list.find(({ customer_details }) => customer_details?.user_cars?.length === 1)!;
+  await page.getByText('By Customer Name').click();
+  await page.getByRole('searchbox').fill(caller.display_name.slice(0, 3));
+  await page.locator('ion-item').filter({ hasText: caller.mobile_number }).click();
+  await expect(field(page, 'Customer name')).toHaveValue(caller.display_name);
+  await press(page, 'Next');
+  await tick(page, 'Select Services', 'Vehicle wash');
+  await day.fill(later(2));
+  await page.locator('ion-select').filter({ hasText: 'Time', visible: true }).click();
+  await page.locator('ion-popover').getByText('09 am').click();
+  const request = page.waitForRequest('**/api/oms/appointment?*');
+  await press(page, 'Book');
+  expect((await request).postDataJSON()).toMatchObject({
+    ...{ customer_id: caller.user_id, vehicle_id: caller.customer_details!.user_cars![0]!.user_car_id },
+    scheduled_date: `${later(2)}T06:00:00`,
+  });
+  await expect(page.getByText('Appointment booked successfully')).toBeVisible();
+});
