@@ -33,7 +33,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await page.getByRole('searchbox').pressSequentially('ka 01zz9999');
   await field(page, 'Customer name').pressSequentially('ravi <b>kumar');
   await field(page, 'Mobile number').fill('09876543210');
-  await press(page, 'Next');
+  await page.getByRole('button', { name: 'Next' }).dblclick();
   await expect(field(page, 'Registration number')).toHaveValue('KA01ZZ9999');
   await press(page, 'Select Services');
   await expect(page.getByText('Please select vehicle brand and model')).toBeVisible();
@@ -86,6 +86,7 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   expect(known.user_vehicle_list).toHaveLength(1);
 
   await press(page, 'Book appointment');
+  await expect(page.getByText('Continue where you left off')).toHaveCount(0);
   await page.getByRole('searchbox').filter({ visible: true }).fill('zz9');
   await page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true }).click();
   await press(page, 'Next');

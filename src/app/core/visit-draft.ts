@@ -1,4 +1,4 @@
-import { effect, signal } from '@angular/core';
+import { effect, type EffectRef, signal } from '@angular/core';
 
 /** `L`: what can be taken up again. `V`: how the page showed it. */
 export interface Draft<V, L> {
@@ -20,15 +20,16 @@ export class VisitDraft<V, L> {
   /** This very visit goes on, after a reload or a page above it. */
   readonly former;
   readonly left;
+  private following?: EffectRef;
 
-  constructor(private readonly store: { get(): Draft<V, L> | null; set(draft: Draft<V, L>): unknown }) {
+  constructor(private readonly store: { get(): Draft<V, L> | null; set(draft: Draft<V, L> | null): unknown }) {
     this.draft = store.get();
     this.former = this.draft?.at === this.at ? this.draft : undefined;
     this.left = signal(!this.former && this.draft?.isTouched ? this.draft.open : this.draft?.left);
   }
 
   keep(state: () => Omit<Draft<V, L>, 'at' | 'left'>): void {
-    effect(() => {
+    this.following = effect(() => {
       const draft = { at: this.at, ...state(), left: this.left() };
       try {
         this.store.set(draft);
@@ -36,5 +37,11 @@ export class VisitDraft<V, L> {
         // a full store costs the draft, not the form
       }
     });
+  }
+
+  /** All of it is handed on: the browser's Forward finds an empty page. */
+  end(): void {
+    this.following?.destroy();
+    this.store.set(null);
   }
 }

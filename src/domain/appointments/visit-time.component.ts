@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { ReportedError } from '../../app/core/busy';
 import { dayStart, to24hrTo12HrsFormat } from '../../app/core/dates';
 import { StorageService } from '../../app/core/session';
 import { t, text } from '../../app/core/translation';
@@ -82,7 +83,8 @@ export class VisitTimeComponent {
 
   private workingDays?: Promise<ReturnType<typeof readWorkingDays>>;
   readonly day = resource({
-    params: () => (this.byHour() ? undefined : this.time().date || undefined),
+    // while somebody types 2027, the year is 2 first
+    params: () => (this.byHour() || this.time().date < (this.earliest() ?? '') ? undefined : this.time().date || undefined),
     loader: ({ params: date }) => this.loadDay(date),
   });
   readonly slots = computed((): readonly TimeSlot[] => (this.day.hasValue() ? this.day.value().slots : []));
@@ -92,9 +94,20 @@ export class VisitTimeComponent {
     this.workingDays ??= this.backend.getGaragePropertyByNames(this.garageId, [WORKING_DAYS]).then(readWorkingDays, () => undefined);
     const workingDays = await this.workingDays;
     if (!workingDays) return { isClosed: false, slots: [] };
-    const isClosed = !isWorkingDay(date, workingDays);
-    if (isClosed) this.tellClosed();
-    return { isClosed, slots: isClosed ? [] : await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garageId) };
+    const slots = isWorkingDay(date, workingDays) ? await this.slotsOf(date) : undefined;
+    // another day may have been chosen meanwhile
+    if (!slots && this.time().date === date) this.tellClosed();
+    return { isClosed: !slots, slots: slots ?? [] };
+  }
+
+  /** Undefined when the garage has closed the day since its working days were read. */
+  private async slotsOf(date: string): Promise<TimeSlot[] | undefined> {
+    try {
+      return await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garageId);
+    } catch (error) {
+      if (error instanceof ReportedError && error.status === 400) return undefined;
+      throw error;
+    }
   }
 
   private tellClosed(): void {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { refusedCode, refusedForCart, type CodeConditions, type CodeRefusal, type CodeUse } from './checks';
+import { refusedCode, refusedForCart, type CartRefusal, type CodeConditions, type CodeRefusal, type CodeUse } from './checks';
 
 const USE: CodeUse = { time: '2024-03-31T20:00:00', weekday: 'MONDAY', customer_id: 7, value: 300 };
 
@@ -30,7 +30,7 @@ it.each<[string, CodeConditions, Partial<CodeUse>, CodeRefusal?]>([
   expect(refusedCode({ status: true, ...code }, { ...USE, ...use })).toBe(refusal);
 });
 
-it.each<[string, CodeConditions, CodeRefusal?]>([
+it.each<[string, CodeConditions, CartRefusal?]>([
   ['names another part', { applicable_for: 'PART', parts_list: [2] }, 'items'],
   ['names a service with the id of the part', { applicable_for: 'SERVICE', services_list: [1] }, 'items'],
   ['names a part that is here', { applicable_for: 'ALL', services_list: [9], parts_list: [1] }],

@@ -58,6 +58,7 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
   ['no name', EMPTY, india, '', ({ customer }) => ({ customer: { ...customer, display_name: ' ' } })],
   ['no model', EMPTY, india, '', ({ vehicle }) => ({ vehicle: { ...vehicle, display_name: null } })],
   ['no day', EMPTY, india, '', () => ({ time: { date: '', hour: '12' } })],
+  ['yesterday', 'This day is over', india, '', () => ({ time: { date: '2024-05-08', hour: '12' } })],
   ['only the 5 with which Saudi numbers begin', EMPTY, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '5' } })],
   [
     'a short number of a business',
@@ -82,12 +83,12 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
     ...{ services: [wash], time: { date: '2024-05-10', hour: '09' } },
   };
   const switches = toGarageProperties(demanded ? [{ garage_id: 3, property_name: demanded, property_value: 'true' }] : []);
-  expect(bookingFault({ ...booking, ...change(booking) }, { place, switches, moment })?.message).toBe(message);
+  expect(bookingFault({ ...booking, ...change(booking) }, { place, today: '2024-05-09', switches, moment })?.message).toBe(message);
 });
 
 it('asks for a slot last of all, also for a stored customer', () => {
   const booking = { ...newBooking(asha), time: { date: '2024-05-10', hour: '12' } };
-  const context = { place: india, switches: toGarageProperties([]), moment: undefined };
+  const context = { place: india, today: '2024-05-10', switches: toGarageProperties([]), moment: undefined };
   expect(bookingFault(booking, context)?.message).toBe('Please Select atleast one Service/Package');
   expect(bookingFault({ ...booking, services: [wash] }, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
 });

@@ -20,7 +20,7 @@ interface Left {
 }
 declare module '../../../app/core/session' {
   interface Stored {
-    DRAFT_BOOKING: Draft<View, Left>;
+    DRAFT_BOOKING: Draft<View, Left> | null;
   }
 }
 
@@ -67,19 +67,16 @@ export class BookingState {
     this.open(newRegistration(by === 'reg_number' ? { plate: soughtPlate(text).plate } : { name: text }, this.place));
   }
   open(registration: Registration): void {
-    const { touched } = this.booking();
-    if (touched) this.left.set(this.current());
+    if (this.booking().touched) this.left.set(this.current());
     this.booking.update((former) => bookingFor(registration, former));
   }
   takeUp(left: Left): void {
-    this.left.set(undefined);
+    this.left.set(this.booking().touched ? this.current() : undefined);
     this.restore(left);
   }
   /** All of it is stored. */
   finish(): void {
-    this.left.set(undefined);
-    this.booking.set(newBooking(newRegistration({}, this.place)));
-    this.code.drop();
+    this.draft.end();
   }
 
   /** What the user changes. */

@@ -31,6 +31,8 @@ import { BookingState } from './booking.state';
 import { bookingFault, type Step } from './faults';
 import { VisitStepComponent } from './visit-step.component';
 
+const DOUBLE_TAP = 300;
+
 /** Books a vehicle in while its owner is on the phone. */
 @Component({
   imports: [
@@ -121,7 +123,14 @@ export default class CustomerBookAppointmentPage {
     if (latest.isSold) await this.util.presentToast('This vehicle has a new owner. Please check the customer.');
   });
 
+  private turned = 0;
+  /** The second tap of a double one falls on a button of the other step. */
+  private isSecondTap(): boolean {
+    return Date.now() - this.turned < DOUBLE_TAP;
+  }
+
   next = guard(async () => {
+    if (this.isSecondTap()) return;
     const fault = businessFault(this.state.booking().customer, this.state.place.country);
     if (!fault) return this.goTo('visit');
     this.show(fault.field);
@@ -131,15 +140,17 @@ export default class CustomerBookAppointmentPage {
     this.goTo('customer');
   }
   private goTo(step: Step): void {
+    this.turned = Date.now();
     this.state.step.set(step);
     void this.content().scrollToTop();
   }
 
   book = guard(async () => {
-    const { place, code } = this.state;
+    if (this.isSecondTap()) return;
+    const { place, today } = this.state;
     if (!(await this.loader.during(this.priceWithCode()))) return;
     const moment = this.visit()?.moment();
-    const fault = bookingFault(this.state.booking(), { place, switches: this.switches(), moment });
+    const fault = bookingFault(this.state.booking(), { place, today, switches: this.switches(), moment });
     if (!fault) return this.store(moment!);
     this.state.step.set(fault.step);
     this.show(fault.field);

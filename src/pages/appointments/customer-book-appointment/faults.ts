@@ -19,7 +19,7 @@ const isUntouched = (number: string, { country }: Place) => !number || (isSaudi(
 /** What keeps the booking from being sent; the first of it is shown. What is stored and can't be changed here holds up nobody. */
 export function bookingFault(
   booking: Booking,
-  { place, switches, moment }: { place: Place; switches: GarageProperties; moment: ReturnType<typeof scheduledAt> },
+  { place, today, switches, moment }: { place: Place; today: string; switches: GarageProperties; moment: ReturnType<typeof scheduledAt> },
 ): BookingFault | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle, time, services, packages } = booking;
   const { country } = place;
@@ -32,6 +32,7 @@ export function bookingFault(
     [EMPTY, 'visit', !storedVehicle && !vehicle.maker_id && 'brand'],
     [EMPTY, 'visit', !storedVehicle && !vehicle.display_name && 'model'],
     [EMPTY, 'visit', !time.date && 'time'],
+    [text('This day is over'), 'visit', time.date < today && 'time'],
     [
       text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)'),
       'customer',

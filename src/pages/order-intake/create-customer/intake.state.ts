@@ -16,7 +16,7 @@ export interface Left {
 }
 declare module '../../../app/core/session' {
   interface Stored {
-    DRAFT_INTAKE: Draft<Sought, Left>;
+    DRAFT_INTAKE: Draft<Sought, Left> | null;
   }
 }
 
