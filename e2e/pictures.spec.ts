@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, failNext, openAs, people, test } from './support/test';
+import type { Inspection } from '../src/backend/inspections';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const photo = (page: Page, width: number, height: number) =>
   page.evaluate(
@@ -42,4 +44,48 @@ test('a garage gets its logo, past files that are none and a failing backend', {
   await choose('logo.jpg', 'image/jpeg', large);
   await expect(logo).toHaveAttribute('src', /\/files\/\d+\/photo_\d+\.jpeg$/);
   await expect.poll(() => logo.evaluate((img: HTMLImageElement) => [img.naturalWidth, img.naturalHeight])).toEqual([1024, 768]);
+});
+
+test('what is drawn on a photo outlives a failed upload', async ({ page }) => {
+  await openAs(page);
+  const [inspection] = (await send<{ inspection_list: Inspection[] }>(page, 'GET', 'oms/inspection?garage_id=1&statuses=DRAFT'))
+    .inspection_list;
+  await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection, screenStatus: 'DRAFT' });
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, 'Add photo: Wipers');
+  await press(page, 'Use Camera');
+  await (await chooser).setFiles({ name: 'w.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(await photo(page, 2000, 1500), 'base64') });
+
+  const canvas = page.getByRole('img', { name: 'Picture' });
+  await expect.poll(() => canvas.evaluate((surface: HTMLCanvasElement) => surface.width)).toBe(1024);
+  const { x, y, width, height } = (await canvas.boundingBox())!;
+  const drawAt = async (part: number) => {
+    await page.mouse.move(x + width * 0.2, y + height * part);
+    await page.mouse.down();
+    await page.mouse.move(x + width * 0.8, y + height * part, { steps: 5 });
+    await page.mouse.up();
+  };
+  // without a colour nothing is drawn, and what is cleared is gone
+  await drawAt(0.25);
+  await page.getByRole('radio', { name: 'Green' }).click();
+  await drawAt(0.75);
+  await press(page, 'Clear');
+  await page.getByRole('radio', { name: 'Red' }).click();
+  await drawAt(0.5);
+  await failNext(page, { method: 'POST', path: 'document/image/upload', status: 500 });
+  await press(page, 'Save');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Save');
+
+  const stored = page.locator('app-checkpoint-row', { hasText: 'Wipers' }).locator('img').last();
+  await expect(stored).toHaveAttribute('src', /\/files\//);
+  const isRed = (part: number) =>
+    stored.evaluate((img: HTMLImageElement, part) => {
+      const surface = Object.assign(document.createElement('canvas'), { width: img.naturalWidth, height: img.naturalHeight });
+      const brush = surface.getContext('2d')!;
+      brush.drawImage(img, 0, 0);
+      const [red = 0, green = 0] = brush.getImageData(surface.width / 2, surface.height * part, 1, 1).data;
+      return red > green + 50;
+    }, part);
+  await expect.poll(() => Promise.all([0.25, 0.5, 0.75].map(isRed))).toEqual([false, true, false]);
 });
