@@ -28,6 +28,11 @@ import { VisitTimeComponent } from './visit-time.component';
   selector: 'app-appointment-card',
   imports: [IonButton, VisitTimeComponent],
   templateUrl: './appointment-card.component.html',
+  styles: `
+    .vm-stack {
+      align-items: flex-start;
+    }
+  `,
 })
 export class AppointmentCardComponent {
   private readonly doings = inject(AppointmentActionsService);

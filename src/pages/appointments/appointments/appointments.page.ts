@@ -14,8 +14,8 @@ import { UtilService } from '../../../app/core/util';
 import { ListPageComponent } from '../../../app/shared/list-page.component';
 import { askedList } from '../../../app/shared/paged-list';
 import { PERIODS } from '../../../app/shared/period/period';
-import type { Appointment } from '../../../backend/appointments';
-import { GarageService } from '../../../backend/garage.service';
+import { type Appointment, AppointmentService } from '../../../backend/appointments';
+
 import { newOrderFilter } from '../../../domain/orders/order-filter';
 import { orderFilter } from '../../order-list/dialogs';
 import '../icons';
@@ -29,7 +29,7 @@ import { WorkLists } from './work-lists.service';
   templateUrl: './appointments.page.html',
 })
 export default class AppointmentsPage {
-  private readonly backend = inject(GarageService);
+  private readonly backend = inject(AppointmentService);
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
@@ -97,7 +97,7 @@ export default class AppointmentsPage {
   showOthers = guard(() => {
     const { customer_id } = this.params;
     const open = (params: PageParams['CancelledAppointmentsPage']) => this.navigation.push('CancelledAppointmentsPage', params);
-    return this.util.actions('', [
+    return this.util.actions('Appointments', [
       { text: text('All Appointments'), icon: 'month', run: () => open({ customer_id, isAllappointments: true }) },
       { text: text('Cancelled Appointments'), icon: 'cancelled', run: () => open({ isCancelledappointments: true }) },
       { text: text('Converted Appointments'), icon: 'converted', run: () => open({ isConverted: true }) },
