@@ -1,17 +1,13 @@
-import { changes, creates, list, nothing, page, unavailable, type Requests } from './engine/answers';
-import { add, change, find, zoneOf, type Call } from './engine/call';
+import { changes, creates, list, page, type Requests } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, oldestFirst, search } from './engine/filters';
-import { asText, flags, kind, numbers, read, text, texts, times, type RecordOf } from './engine/records';
-import { utcNow, weekday } from './engine/times';
+import { flags, kind, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { utcNow } from './engine/times';
 import { ofOrder } from './records/order-view';
 import { IN_WORK, order, type Order } from './records/orders';
 
 export const bay = kind('bay', 'bay_id', { name: text, ...flags('status busy') }, { current_job_card_number: text });
-const shift = kind('shift', 'shift_master_id', {
-  ...texts('shift_name start_time end_time'),
-  days: (given) => (Array.isArray(given) ? given.map(asText) : asText(given).split(',')),
-});
 
 /** The time that an order spent in a bay. */
 const stay = kind(
@@ -70,17 +66,4 @@ export const bays: Requests = {
   }),
   'GET token/bay_usage_history': page('content', search(stay, { bay_id: among('bay_id'), order_id: among('order_id') }), stayView),
   'GET token/token': page('content', tokens),
-  'GET oms/master/shift': list(search(shift)),
-  'POST oms/master/shift': creates(shift),
-  'PUT oms/master/shift/:id': changes(shift),
-  'GET oms/master/shift/today': list((call) =>
-    search(shift)(call).filter(({ days = [] }) => days.includes(weekday(utcNow(), zoneOf(call)))),
-  ),
-  'GET oms/shift/module': nothing,
-  'POST oms/shift/module': unavailable,
-  'PUT oms/shift/module/:id': unavailable,
-  'GET oms/shift/module/history': page('content'),
-  'POST oms/shift/denomination': unavailable,
-  'GET oms/shift/denomination': nothing,
-  'PUT oms/shift/denomination/:id': unavailable,
 };

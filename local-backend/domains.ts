@@ -20,6 +20,7 @@ import { packages } from './packages';
 import { payments } from './payments';
 import { purchaseOrders } from './purchase-orders';
 import { reports } from './reports';
+import { shifts } from './shifts';
 import { stock } from './stock';
 import { stockIn } from './stock-in';
 import { technicians } from './technicians';
@@ -41,6 +42,7 @@ const DOMAINS = [
   inspections,
   technicians,
   bays,
+  shifts,
   catalogue,
   catalogueCsv,
   stock,

@@ -1,15 +1,71 @@
-import { list, page, type Requests, unavailable } from './engine/answers';
+import type { WorkStatus } from '../src/backend/words';
+import { page, type Requests } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
+import { search } from './engine/filters';
+import { ignored, listOf, number, numbers, read, record, texts } from './engine/records';
+import { customer, customerView } from './records/customers';
+import { assignment, PART, SERVICE, type Assignment } from './records/labour';
+import { OPEN, order, type Line, type Order } from './records/orders';
+import { userCar } from './records/vehicles';
+import { workLogs } from './work-logs';
+
+const openOrders = (call: Call) => search(order)(call).filter(({ order_status = '' }) => OPEN.includes(order_status));
+const assignmentsOf = ({ store }: Call, { order_id }: Order) => store.all(assignment, { order_id });
+
+/** An order with its lines as work: nobody was ever assigned to one without `assigned_to`. */
+function workView(one: Order, call: Call) {
+  const known = new Map(assignmentsOf(call, one).map((each) => [`${each.item_type} ${each.item_id}`, each]));
+  const owner = one.customer_id && call.store.get(customer, one.customer_id);
+  const workOn = (item_type: string, item_id: number | undefined, { done }: Line) => {
+    const { user_ids, comment, status, hours } = known.get(`${item_type} ${item_id}`) ?? {};
+    return { assigned_to: user_ids ?? null, comment, status, hours, done };
+  };
+  const { order_id, external_order_id, created_at } = one;
+  return {
+    ...{ order_id, external_order_id, created_at },
+    user_info_response: owner ? customerView(owner, call) : undefined,
+    user_vehicle_info_response: one.user_car_id ? call.store.get(userCar, one.user_car_id) : undefined,
+    service_assignment_dtos: one.services_break_up?.map((line) => {
+      const { service_id, service_name, hours: allocated_hours } = line;
+      return { ...workOn(SERVICE, service_id, line), service_id, service_name, allocated_hours };
+    }),
+    part_assignment_dtos: one.parts_break_up?.map((line) => {
+      const { part_id, part_name, quantity, part_stock_status } = line;
+      return { ...workOn(PART, part_id, line), part_id, part_name, quantity, part_stock_status };
+    }),
+  };
+}
+
+/** With an order its whole work is asked for; else what a technician has, or has in this status. */
+function assignedOrders(call: Call): Order[] {
+  const { order_id, status, user_id = call.params['user_id'] } = call.query;
+  if (order_id) return [find(call, order, order_id)];
+  const fits = ({ user_ids = [], status: known }: Assignment) =>
+    (!user_id || user_ids.includes(Number(user_id))) && (!status || known === status);
+  return openOrders(call).filter((one) => (!user_id && !status) || assignmentsOf(call, one).some(fits));
+}
+
+/** Nobody has any of their lines yet: a technician may take up the whole. */
+const unassignedOrders = (call: Call) =>
+  openOrders(call).filter((one) => assignmentsOf(call, one).every(({ user_ids = [] }) => !user_ids.length));
+
+const assigned = record({ ...numbers('item_id hours'), ...texts('item_type comment'), user_ids: listOf(number), ...ignored('note') });
+
+function assign(call: Call): void {
+  const body = read({ order_id: number, order_servicing_detail_request: listOf(assigned), ...ignored('garage_id') }, call.body);
+  const one = find(call, order, body.order_id);
+  for (const { item_id, item_type, ...work } of body.order_servicing_detail_request ?? []) {
+    const [stored] = call.store.all(assignment, { order_id: one.order_id, item_id, item_type });
+    const begun: WorkStatus | undefined = work.user_ids?.length ? 'ASSIGNED' : undefined;
+    if (stored) change(call, assignment, stored, { ...work, status: stored.status ?? begun });
+    else add(call, assignment, { ...work, order_id: one.order_id, item_id, item_type, status: begun });
+  }
+}
 
 export const technicians: Requests = {
-  'GET oms/assignment': page('technician_assignments'),
-  'GET oms/assignment/:user_id': page('technician_assignments'),
-  'GET oms/assignment/unassigned': page('technician_assignments'),
-  'POST oms/assignment/v2': unavailable,
-  'GET oms/activity_log': page('technician_activity_logs'),
-  'POST oms/activity_log': unavailable,
-  'PUT oms/activity_log/switch/:id': unavailable,
-  'PUT oms/activity_log/:id': unavailable,
-  'GET oms/activity_log/summary': () => ({ time_spent_today: '0:00', time_spent_week: '0:00', time_spent_month: '0:00' }),
-  'GET oms/activity_log/current_activity_summary': list(),
-  'GET oms/activity_log/service_group': list(),
+  'GET oms/assignment': page('technician_assignments', assignedOrders, workView),
+  'GET oms/assignment/:user_id': page('technician_assignments', assignedOrders, workView),
+  'GET oms/assignment/unassigned': page('technician_assignments', unassignedOrders, workView),
+  'POST oms/assignment/v2': assign,
+  ...workLogs,
 };

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import type { ActivityLog, CurrentActivitySummary, TechnicianAssignment, WorkLogGroup } from '../src/backend/technicians';
+import { startForTest } from './engine/testing';
+import type { orderView } from './records/order-view';
+
+type Order = ReturnType<typeof orderView>;
+const { ask, signIn } = startForTest();
+const owner = await signIn('anita');
+const worker = await signIn('suresh');
+const asOwner = <T>(address: string, body?: object) => ask<T>(address, body, owner.headers);
+const asWorker = <T>(address: string, body?: object) => ask<T>(address, body && { garage_id: 1, ...body }, worker.headers);
+const { user_id } = worker;
+
+const { body: found } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
+const { order_id, services_break_up = [] } = found.orders.find((one) => one.services_break_up?.length)!;
+const { service_id: item_id } = services_break_up[0]!;
+const work = async () => {
+  const { body } = await asWorker<{ technician_assignments: TechnicianAssignment[] }>(
+    `GET oms/assignment?garage_id=1&order_id=${order_id}`,
+  );
+  return body.technician_assignments[0]!.service_assignment_dtos!.find((one) => one.service_id === item_id)!;
+};
+
+test('an item is assigned, worked on with one running clock, and done', async () => {
+  expect((await work()).assigned_to).toBeNull();
+  const item = { item_id, item_type: 'SERVICE', user_ids: [user_id], hours: 2, comment: 'Careful', note: '' };
+  await asOwner('POST oms/assignment/v2', { order_id, garage_id: 1, order_servicing_detail_request: [item] });
+  expect(await work()).toMatchObject({ assigned_to: [user_id], hours: 2, comment: 'Careful', status: 'ASSIGNED' });
+
+  const log = { user_id, user_name: 'Suresh', type: 'SERVICE', order_id, item_id, is_active: true, end_time: null };
+  const { body: running } = await asWorker<ActivityLog>('POST oms/activity_log', { ...log, start_time: '2026-01-05T06:00:00' });
+  expect((await work()).status).toBe('IN_PROGRESS');
+  expect((await asWorker('POST oms/activity_log', log)).status).toBe(400);
+
+  const general = { user_id, type: 'GENERAL', is_active: true, is_completed: true, start_time: '2026-01-05T07:30:00', end_time: null };
+  const { body: next } = await asWorker<ActivityLog>(`PUT oms/activity_log/switch/${running.id}`, general);
+  expect(await work()).toMatchObject({ status: 'COMPLETED', done: true });
+  const { body: now } = await asWorker<{ technician_activity_logs: ActivityLog[] }>(
+    `GET oms/activity_log?garage_id=1&status=true&user_id=${user_id}`,
+  );
+  expect(now.technician_activity_logs.map(({ id }) => id)).toEqual([next.id]);
+  const { body: groups } = await asWorker<WorkLogGroup[]>(`GET oms/activity_log/service_group?order_id=${order_id}`);
+  expect(groups).toMatchObject([{ service_id: item_id, total_time: 90, user_id: String(user_id) }]);
+
+  await asWorker(`PUT oms/activity_log/${next.id}`, { user_id, is_active: false, log_out: true, end_time: '2026-01-05T08:00:00' });
+  const { body: summary } = await asWorker<CurrentActivitySummary[]>(
+    `GET oms/activity_log/current_activity_summary?garage_id=1&user_ids=${user_id}`,
+  );
+  expect(summary).toEqual([{ user_id, time_spent_today: '0:00' }]);
+});
+
+test('nobody logs work under the name of a colleague', async () => {
+  const log = { user_id: owner.user_id, type: 'GENERAL', is_active: true, end_time: null };
+  expect((await asWorker('POST oms/activity_log', log)).status).toBe(400);
+});
+
+test('a part that was used counts on the order with its new total', async () => {
+  const { body } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS');
+  const one = body.orders.find(({ parts_break_up }) => parts_break_up?.length)!;
+  const { part_id, quantity = 0 } = one.parts_break_up![0]!;
+  const used = { user_id, type: 'PART', order_id: one.order_id, item_id: part_id, quantity: quantity + 1, is_completed: true };
+  const times = { start_time: '2026-01-05T06:00:00', end_time: '2026-01-05T06:00:00' };
+  expect((await asWorker<ActivityLog>('POST oms/activity_log', { ...used, ...times })).body).toMatchObject({ quantity: quantity + 1 });
+  const { body: now } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS');
+  const stored = now.orders.find(({ order_id }) => order_id === one.order_id)!;
+  expect(stored.parts_break_up![0]).toMatchObject({ quantity: quantity + 1, done: true });
+  expect(stored.total_invoice_amount).toBeGreaterThan(one.total_invoice_amount!);
+});

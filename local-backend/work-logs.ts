@@ -1,0 +1,189 @@
+import { garageUser, hasRole, OWNER } from './engine/accounts';
+import { list, page, type Requests } from './engine/answers';
+import { add, change, find, zoneOf, type Call } from './engine/call';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { among, search } from './engine/filters';
+import { flags, ignored, read, times } from './engine/records';
+import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
+import { totals } from './money';
+import { changeOrder } from './order-changes';
+import { assignment, PART, SERVICE, workLog, type WorkLog } from './records/labour';
+import { linesOf, order, type Line } from './records/orders';
+import { userCar } from './records/vehicles';
+
+const isPart = (line: Line) => 'part_id' in line;
+const itemId = (line: Line) => ('part_id' in line ? line.part_id : (line as { service_id?: number }).service_id);
+const itemName = (line: Line) => ('part_id' in line ? line.part_name : (line as { service_name?: string }).service_name);
+
+/** How far the item of a log is; of a whole order nothing is noted. */
+function advance(call: Call, { order_id, item_id, type: item_type = '' }: WorkLog, status: 'IN_PROGRESS' | 'COMPLETED'): void {
+  if (!item_id || ![SERVICE, PART].includes(item_type)) return;
+  const [stored] = call.store.all(assignment, { order_id, item_id, item_type });
+  if (stored && stored.status !== 'COMPLETED') change(call, assignment, stored, { status });
+  if (status !== 'COMPLETED') return;
+  const one = find(call, order, order_id);
+  const finish = <L extends Line>(line: L): L =>
+    itemId(line) === item_id && isPart(line) === (item_type === PART) ? { ...line, done: true } : line;
+  change(call, order, one, { services_break_up: one.services_break_up?.map(finish), parts_break_up: one.parts_break_up?.map(finish) });
+}
+
+const runningLog = ({ store }: Call, user_id: number | undefined) => store.all(workLog, { user_id }).find(({ end_time }) => !end_time);
+
+/** People log their own work; whose device a group shares logs for the one who signed in on it, the workshop's heads for everybody. */
+function checkWorker(call: Call, user_id: number | undefined): void {
+  const mayFor = user_id === call.user.user_id || hasRole(call.user, OWNER, 'JOB_CONTROLLER', 'MASTER_TECHNICIAN', 'GROUP_TECHNICIAN');
+  const worker = call.store.get(garageUser, user_id ?? 0);
+  if (!mayFor || !worker?.garages?.includes(call.garage_ids[0]!)) throw new Refusal(ACCESS_DENIED);
+}
+
+const ending = { ...times('end_time'), ...flags('is_completed'), ...ignored('is_active log_out garage_id') };
+const begun = (call: Call) => {
+  const { is_completed, end_time } = read(ending, call.body);
+  return { log: workLog.read(call.body), is_completed, end_time };
+};
+
+function start(call: Call, log: Partial<WorkLog>): WorkLog {
+  const started = add(call, workLog, { ...log, start_time: log.start_time ?? utcNow(), log_type: log.log_type ?? 'ASSIGNED' });
+  advance(call, started, 'IN_PROGRESS');
+  return started;
+}
+
+/** The parts that were used are the line's new total, as if somebody had changed the order. */
+function consume(call: Call, log: Partial<WorkLog>): WorkLog {
+  const one = find(call, order, log.order_id);
+  const lines = one.parts_break_up ?? [];
+  if (!lines.some(({ part_id }) => part_id === log.item_id)) throw new Refusal('This part is not on the order');
+  const parts_break_up = lines.map((line) => (line.part_id === log.item_id ? { ...line, quantity: log.quantity } : line));
+  const total_invoice_amount = totals(linesOf({ ...one, parts_break_up })).total;
+  changeOrder(call, one, { parts_break_up, parts_estimate: totals(parts_break_up).cost, total_invoice_amount });
+  const time = log.start_time ?? utcNow();
+  const used = add(call, workLog, { ...log, start_time: time, end_time: time });
+  advance(call, used, 'COMPLETED');
+  return used;
+}
+
+function clockIn(call: Call) {
+  const { log, end_time } = begun(call);
+  checkWorker(call, log.user_id);
+  if (log.type === PART && end_time) return logView(consume(call, log), call);
+  if (runningLog(call, log.user_id)) throw new Refusal('This technician is already working: switch to the new work instead');
+  return logView(start(call, log), call);
+}
+
+function end(call: Call, running: WorkLog, time: string | undefined, is_completed = false, note = running.note): WorkLog {
+  if (running.end_time) throw new Refusal('This work has already ended');
+  const ended = change(call, workLog, running, { end_time: time ?? utcNow(), note });
+  if (is_completed) advance(call, ended, 'COMPLETED');
+  return ended;
+}
+
+function switchWork(call: Call) {
+  const running = find(call, workLog, call.params['id']);
+  const { log, is_completed } = begun(call);
+  checkWorker(call, running.user_id);
+  end(call, running, log.start_time, is_completed);
+  return logView(start(call, { ...log, user_id: running.user_id, user_name: running.user_name }), call);
+}
+
+function clockOut(call: Call) {
+  const running = find(call, workLog, call.params['id']);
+  const { log, is_completed, end_time } = begun(call);
+  checkWorker(call, running.user_id);
+  return logView(end(call, running, end_time, is_completed, log.note), call);
+}
+
+function lineOf(call: Call, { order_id, item_id, type }: WorkLog): Line | undefined {
+  const one = order_id ? call.store.get(order, order_id) : undefined;
+  return one && linesOf(one).find((line) => itemId(line) === item_id && isPart(line) === (type === PART));
+}
+
+function logView({ item_id, ...log }: WorkLog, call: Call) {
+  const one = log.order_id ? call.store.get(order, log.order_id) : undefined;
+  const vehicle = one?.user_car_id ? call.store.get(userCar, one.user_car_id) : undefined;
+  const line = lineOf(call, { ...log, item_id });
+  return {
+    ...log,
+    service_id: item_id,
+    service_name: line && itemName(line),
+    external_order_id: one?.external_order_id,
+    vehicle_name: vehicle?.display_name,
+    reg_number: vehicle?.reg_number,
+  };
+}
+
+const logs = search(workLog, {
+  user_id: among('user_id'),
+  order_id: among('order_id'),
+  item_id: among('item_id'),
+  status: () => (log) => !log.end_time,
+});
+
+const MINUTE = 60_000;
+const instant = (time: string) => Date.parse(`${time}Z`);
+/** Since that time; what still runs counts up to now. */
+const minutesSince = (since: string, { start_time = since, end_time = utcNow() }: WorkLog) =>
+  Math.max(0, Math.floor((instant(end_time) - Math.max(instant(start_time), instant(since))) / MINUTE));
+
+const asClock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`;
+
+/** The first moments of today, of this week (from Sunday on) and of this month, where the garage is. */
+function periods(call: Call): { today: string; week: string; month: string } {
+  const zone = zoneOf(call);
+  const day = utcToLocal(utcNow(), zone).slice(0, 10);
+  const sunday = later(`${day}T00:00:00`, -24 * new Date(day).getUTCDay());
+  const [today, week, month] = [`${day}T00:00:00`, sunday, `${day.slice(0, 7)}-01T00:00:00`].map((time) => localToUtc(time, zone));
+  return { today: today!, week: week!, month: month! };
+}
+
+function timeSpent(call: Call, user_id: number, since: string): string {
+  const all = call.store.all(workLog, { user_id, garage_id: call.garage_ids[0] });
+  return asClock(all.reduce((sum, log) => sum + minutesSince(since, log), 0));
+}
+
+function currentWork(call: Call) {
+  const { today } = periods(call);
+  return (call.query['user_ids'] ?? '').split(',').flatMap((id) => {
+    const user_id = Number(id);
+    if (!user_id) return [];
+    const running = runningLog(call, user_id);
+    const { service_name, external_order_id, start_time } = running ? logView(running, call) : {};
+    return { user_id, service_name, external_order_id, start_time, time_spent_today: timeSpent(call, user_id, today) };
+  });
+}
+
+/** All work on an order, an entry for each of its items. */
+function grouped(call: Call) {
+  const one = find(call, order, call.query['order_id']);
+  const groups = new Map<string, WorkLog[]>();
+  for (const log of call.store.all(workLog, { order_id: one.order_id })) {
+    const item = `${log.type} ${log.item_id}`;
+    groups.set(item, [...(groups.get(item) ?? []), log]);
+  }
+  return [...groups.values()].map((all) => {
+    const latest = all[0]!;
+    return {
+      ...logView(latest, call),
+      start_time: all.at(-1)!.start_time,
+      total_time: all.reduce((sum, log) => sum + minutesSince(log.start_time!, log), 0),
+      user_id: [...new Set(all.map(({ user_id }) => user_id))].join(','),
+    };
+  });
+}
+
+export const workLogs: Requests = {
+  'GET oms/activity_log': page('technician_activity_logs', logs, logView),
+  'POST oms/activity_log': clockIn,
+  'PUT oms/activity_log/switch/:id': switchWork,
+  'PUT oms/activity_log/:id': clockOut,
+  'GET oms/activity_log/summary': (call) => {
+    const user_id = Number(call.query['user_id']);
+    const { today, week, month } = periods(call);
+    return {
+      time_spent_today: timeSpent(call, user_id, today),
+      time_spent_week: timeSpent(call, user_id, week),
+      time_spent_month: timeSpent(call, user_id, month),
+    };
+  },
+  'GET oms/activity_log/current_activity_summary': list(currentWork),
+  'GET oms/activity_log/service_group': list(grouped),
+};
