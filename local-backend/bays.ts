@@ -20,7 +20,8 @@ const stayView = ({ job_card_number, status, check_in_time, check_out_time }: Re
   ...{ job_card_number, status, check_in_time, check_out_time },
 });
 
-function enter(call: Call, bay_id: number | undefined, { order_id, external_order_id }: Order): void {
+/** An order takes its place in a free bay. */
+export function enterBay(call: Call, bay_id: number | undefined, { order_id, external_order_id }: Order): void {
   const found = find(call, bay, bay_id);
   if (found.busy || found.status === false) throw new Refusal('This bay is not free');
   const job_card_number = String(external_order_id);
@@ -49,13 +50,13 @@ export const bays: Requests = {
   'POST token/bay': creates(bay),
   'PUT token/bay/:id': changes(bay),
   'POST token/bay/assign/:bay_id/:order_id/:job_card_number': ofOrder(
-    (call, one) => enter(call, Number(call.params['bay_id']), one),
+    (call, one) => enterBay(call, Number(call.params['bay_id']), one),
     ({ params }) => params['order_id'],
   ),
   'POST token/bay/switch': ofOrder(
     (call, one) => {
       leaveBay(call, one);
-      enter(call, read(numbers('bay_id'), call.body).bay_id, one);
+      enterBay(call, read(numbers('bay_id'), call.body).bay_id, one);
     },
     ({ body }) => read(numbers('order_id'), body).order_id,
   ),

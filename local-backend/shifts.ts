@@ -7,7 +7,7 @@ import { amount, asText, kind, listOf, number, numbers, record, text, texts, tim
 import { utcNow, utcToLocal, weekday } from './engine/times';
 import { keepDocument } from './files';
 
-const shiftMaster = kind('shift master', 'shift_master_id', {
+export const shiftMaster = kind('shift master', 'shift_master_id', {
   ...texts('shift_name start_time end_time'),
   days: (given) => (Array.isArray(given) ? given.map(asText) : asText(given).split(',')),
 });

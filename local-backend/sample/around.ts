@@ -1,4 +1,3 @@
-import { bay } from '../bays';
 import { contractPackage } from '../contracts';
 import { discountCode } from '../discount-codes';
 import { askForFeedback } from '../engagement';
@@ -17,6 +16,7 @@ import type { Masters } from './masters';
 import { addPackages } from './packages';
 import type { Chance } from './random';
 import { addAppointments, addInspections } from './visits';
+import { addWorkshop } from './workshop';
 
 const daysFromNow = (days: number) => later(utcNow(), 24 * days);
 
@@ -139,5 +139,5 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
   addExpenses(call, luck);
   addCodes(call, choice);
-  for (const name of ['Bay 1', 'Bay 2', 'Two-post lift', 'Wheel alignment']) add(call, bay, { name, status: true, busy: false });
+  addWorkshop(call, luck);
 }

@@ -1,0 +1,69 @@
+import { enterBay, bay } from '../bays';
+import { garageUser, hasRole } from '../engine/accounts';
+import { add, zoneOf, type Call } from '../engine/call';
+import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
+import { assignment, SERVICE, workLog } from '../records/labour';
+import { order } from '../records/orders';
+import { shift, shiftMaster } from '../shifts';
+import { people } from './people';
+import type { Chance } from './random';
+
+const BAYS = ['Bay 1', 'Bay 2', 'Bay 3', 'Two-post lift', 'Wheel alignment'];
+const WEEK = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY'];
+const SHIFTS = [
+  { shift_name: 'Morning', start_time: '08:00:00', end_time: '14:00:00', days: WEEK },
+  { shift_name: 'Evening', start_time: '14:00:00', end_time: '21:00:00', days: WEEK },
+];
+
+/** The orders in work, with who is at them and where they stand. */
+function addWork(call: Call, luck: Chance): void {
+  const technicians = call.store
+    .all(garageUser)
+    .filter((user) => user.garages?.includes(call.garage_ids[0]!) && user.is_active !== false && hasRole(user, 'TECHNICIAN'));
+  // whoever tries the app as a technician begins with a free hand
+  const free = technicians.filter(({ mobile_number }) => mobile_number !== people.suresh.mobile_number);
+  const inWork = call.store.all(order, { garage_id: call.garage_ids[0], order_status: 'IN_PROGRESS' });
+  const bays = BAYS.map((name) => add(call, bay, { name, status: true, busy: false }));
+  for (const one of inWork.slice(0, 3)) enterBay(call, bays.shift()!.bay_id, one);
+  if (!technicians.length) return;
+  for (const { order_id, services_break_up = [] } of inWork.slice(0, 12)) {
+    const chosen = luck.some(technicians, luck.number(1, 2)).map(({ user_id }) => user_id);
+    services_break_up.forEach(({ service_id: item_id, hours, done }, index) => {
+      // one after the other, each technician at one thing
+      const worker = index || done ? undefined : free.find(({ user_id }) => chosen.includes(user_id));
+      const status = done ? 'COMPLETED' : worker ? 'IN_PROGRESS' : 'ASSIGNED';
+      add(call, assignment, { order_id, item_id, item_type: SERVICE, user_ids: chosen, hours, status });
+      const work = { order_id, item_id, type: SERVICE, log_type: 'ASSIGNED' };
+      const log = (user_id: number, start_time: string, end_time?: string) => {
+        const { display_name: user_name } = call.store.get(garageUser, user_id)!;
+        add(call, workLog, { ...work, user_id, user_name, start_time, end_time });
+      };
+      if (done) {
+        const began = later(utcNow(), -luck.number(24, 120));
+        log(chosen[0]!, began, later(began, luck.number(20, 150) / 60));
+      } else if (worker) {
+        free.splice(free.indexOf(worker), 1);
+        log(worker.user_id, later(utcNow(), -luck.number(5, 140) / 60));
+      }
+    });
+  }
+}
+
+/** The last two weeks at the till. */
+function addShifts(call: Call, luck: Chance): void {
+  for (const one of SHIFTS) add(call, shiftMaster, one);
+  const zone = zoneOf(call);
+  const today = utcToLocal(utcNow(), zone);
+  const { user_id, display_name: user_name } = call.user;
+  for (let day = 14; day > 0; day--) {
+    const { shift_name: shift_master_name, start_time, end_time } = luck.pick(SHIFTS);
+    const [from, to] = [start_time, end_time].map((time) => localToUtc(`${later(today, -24 * day).slice(0, 10)}T${time}`, zone));
+    const cash = { user_id, user_name, initial_cash_amount: luck.number(2, 10) * 500 };
+    at(from!, () => add(call, shift, { ...cash, shift_master_name, shift_start_timestamp: from, shift_end_timestamp: to }));
+  }
+}
+
+export function addWorkshop(call: Call, luck: Chance): void {
+  addWork(call, luck);
+  addShifts(call, luck);
+}
