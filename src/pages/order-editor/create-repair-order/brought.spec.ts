@@ -67,6 +67,7 @@ it('puts what was booked beside a draft once, and what was taken out stays out',
   form.restore(draftOf(begun));
   expect(content(form)).toEqual([[9, 1, 10], ...BOOKED]);
   form.cart.services.entries()[1]!.remove();
+  form.cart.parts.taxInclusive.set(false);
   const again = open(booked);
   again.restore(draftOf(form));
   expect(content(again)).toEqual(content(form));

@@ -12,6 +12,8 @@ export interface Brought {
   packages: OrderPackage[];
   services: ServiceLineItem[];
   parts: PartLineItem[];
+  /** How rates were meant when the packages' ones were reckoned. */
+  terms?: RateTerms;
 }
 export const NOTHING: Brought = { packages: [], services: [], parts: [] };
 
@@ -26,6 +28,7 @@ export function broughtBy(params: Partial<PageParams['CreateRepairOrder']>, term
     return { part, quantity, discount: 0, offered: part.mrp ?? 0 };
   });
   return {
+    terms,
     packages: packages.map(toOrderPackage),
     services: [...bundles.flatMap((bundle) => bundle.services), ...services, ...inspectionServices],
     parts: [...bundles.flatMap((bundle) => bundle.parts), ...parts, ...inspectionParts],

@@ -133,11 +133,11 @@ export class OrderForm {
   }
 
   /** Appointment and inspection fill the cart. What they put there before makes room. */
-  private bring(): void {
+  private bring(terms = this.cart.terms()): void {
     const { brought: former, params } = this;
     // what a draft holds of another visit is part of the draft
     if (!params.appointment_id && !params.inspectionId) return;
-    const now = broughtBy(params, this.cart.terms());
+    const now = broughtBy(params, terms);
     // what was booked comes at the prices for everybody
     if (replaceBrought(this.cart, former, now)) this.pricedFor = undefined;
     const isOf = ({ packages }: Brought, { package_id }: OrderPackage) => packages.some((one) => one.package_id === package_id);
@@ -313,7 +313,8 @@ export class OrderForm {
     this.packages.set(draft.packages ?? []);
     this.brought = draft.brought ?? NOTHING;
     this.markedBy.set(draft.markedBy);
-    this.bring();
+    // whoever switched the tax in all rates since then means these too
+    this.bring(draft.brought?.terms);
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);
     // an old promise is none for a new order
