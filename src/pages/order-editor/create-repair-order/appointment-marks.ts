@@ -8,8 +8,8 @@ import { CODE_REFUSALS } from '../../../domain/codes/display';
 import type { OrderForm } from './order-form';
 
 /**
- * Gives a new order the tags of its appointment and the discount code that was booked. The cart must be priced by then. Must be called
- * where the page is built.
+ * Gives a new order what the customer said when booking, the appointment's tags and its discount code. The cart must be priced by then.
+ * Must be called where the page is built.
  */
 export function appointmentMarks(form: OrderForm): () => Promise<void> {
   const appointments = inject(AppointmentService);
@@ -39,6 +39,11 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
     else applied.apply(code);
   }
 
+  /** An inspection that is turned into an order days later doesn't know them any more. */
+  function takeWords({ comment }: Appointment): void {
+    if (comment && !form.requests().some((request) => request.trim())) form.requests.set([comment]);
+  }
+
   return async () => {
     const { appointmentId: appointment_id } = form;
     if (!form.isNew || !appointment_id) return;
@@ -46,6 +51,7 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
     if (!appointment) return;
     form.cart.code.reserve(appointment);
     if (form.markedBy() === appointment_id) return;
+    takeWords(appointment);
     await Promise.all([takeTags(appointment), takeCode(appointment)]);
     form.markedBy.set(appointment_id);
   };
