@@ -50,6 +50,31 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   expect(made!.inspection_groups[0]!.inspection_tasks).toMatchObject([{ value: 'red' }, { value: '' }, { value: 'yellow' }, {}]);
 });
 
+test('a draft is taken up again, finished and cancelled', async ({ page }) => {
+  await openAs(page);
+  const [inspectionSheet] = await send<Checklist[]>(page, 'GET', 'oms/checklist/v2?garage_id=1&checklist_type=INSPECTION');
+  const [last] = await stored(page);
+  const visit = { userInfo: last!.customer, vehicleInfo: last!.user_vehicle };
+  await openWith(page, '/inspection-sheet', { mode: 'CREATE', inspectionSheet, ...visit });
+  await find(page, 'Wipers', 'Green');
+  await page.getByRole('button', { name: 'Save Draft' }).dblclick();
+  await expect(page).toHaveURL(/dashboard/);
+  const [draft, former] = await stored(page);
+  expect(draft!.status).toBe('DRAFT');
+  expect(former!.inspection_id).toBe(last!.inspection_id);
+
+  await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: draft, screenStatus: 'DRAFT' });
+  await find(page, 'Headlamps', 'Red');
+  await finish(page);
+  await press(page, 'Options');
+  await press(page, 'Cancel Inspection');
+  await expect(page.getByText('Inspection has been cancelled successfully.')).toBeVisible();
+  await expect(page).toHaveURL(/dashboard/);
+  const [cancelled] = await stored(page);
+  expect(cancelled).toMatchObject({ inspection_id: draft!.inspection_id, status: 'REJECTED' });
+  expect(cancelled!.inspection_groups[0]!.inspection_tasks).toMatchObject([{ value: 'red' }, {}, { value: 'green' }, {}]);
+});
+
 test('what was found is decided, and what comes to mind afterwards is stored at once', async ({ page }) => {
   await openAs(page);
   const inspection = (await stored(page)).find(({ status }) => status === 'CREATED')!;

@@ -48,6 +48,10 @@ export default class ChooseInspectionPage {
   readonly hasChecklists = this.navigation.isBuilt('MyGarageCustomizationPage');
   readonly sheets = wholeList(() => this.checklists.getCheckSheetByType('INSPECTION'));
 
+  constructor() {
+    this.navigation.prepare('InspectionSheetPage');
+  }
+
   /** The first checklist may have been made meanwhile. */
   ionViewWillEnter(): void {
     if (!this.sheets.rows().length) void this.sheets.reload();

@@ -1,3 +1,4 @@
+import add from '@phosphor-icons/core/regular/plus-circle.svg' with { loader: 'text' };
 import camera from '@phosphor-icons/core/regular/camera.svg' with { loader: 'text' };
 import clip from '@phosphor-icons/core/regular/paperclip.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
@@ -10,5 +11,5 @@ import unfold from '@phosphor-icons/core/regular/plus-square.svg' with { loader:
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../../app/core/icons';
 
-usePlainIcons({ camera, clip, edit, fold, trash, unfold });
+usePlainIcons({ add, camera, clip, edit, fold, trash, unfold });
 useIcons({ edit, more, pdf, send, trash, whatsapp });

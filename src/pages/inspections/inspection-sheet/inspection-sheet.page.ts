@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -25,6 +25,9 @@ import type { Checkpoint, Section } from './sheet';
 import { mayEdit, sheetActions } from './sheet-rules';
 import { SheetState } from './sheet-state';
 import { SheetStore } from './sheet-store';
+
+/** Rows are drawn by so many: the first ones fill the screen, and between the others there is time for a tap. */
+const AT_ONCE = 12;
 
 const NOTIFY = text('Yes & notify for Approval');
 
@@ -64,6 +67,7 @@ export default class InspectionSheetPage {
       !this.state.isUnsent() ||
       this.util.confirm('Are you sure you want to continue?', "You won't be able to save all the changes will be lost.", 'Yes', 'No', true);
     askBeforeLeaving(mayLeave);
+    afterNextRender(() => setTimeout(() => this.drawRest()));
     const askBrowser = (event: Event) => this.state.isUnsent() && event.preventDefault();
     addEventListener('beforeunload', askBrowser);
     inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', askBrowser));
@@ -79,6 +83,19 @@ export default class InspectionSheetPage {
   readonly sought = signal('');
   readonly hidden = signal<ReadonlySet<number>>(new Set());
   readonly isCollapsed = signal(false);
+
+  readonly drawn = signal(AT_ONCE);
+  /** How many checkpoints stand before those of each section. */
+  readonly starts = computed(() => {
+    let count = 0;
+    return this.state.sections().map(({ checkpoints }) => (count += checkpoints.length) - checkpoints.length);
+  });
+  private drawRest(): void {
+    const rows = this.state.sections().reduce((sum, { checkpoints }) => sum + checkpoints.length, 0);
+    if (this.drawn() >= rows) return;
+    this.drawn.update((drawn) => drawn + AT_ONCE);
+    setTimeout(() => this.drawRest());
+  }
 
   isFound(one: Section | Checkpoint): boolean {
     if ('checkpoints' in one) return one.checkpoints.some((checkpoint) => this.isFound(checkpoint));

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { guard } from '../../../../app/core/busy';
 import { DialogService } from '../../../../app/core/dialogs';
 import { t } from '../../../../app/core/translation';
@@ -14,7 +13,7 @@ import { ProposedItemComponent, type Stage } from './proposed-item.component';
 /** What is proposed for a checkpoint that needs work. */
 @Component({
   selector: 'app-proposed-items',
-  imports: [IonButton, ProposedItemComponent],
+  imports: [ProposedItemComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (item of checkpoint().items; track $index) {
@@ -28,16 +27,31 @@ import { ProposedItemComponent, type Stage } from './proposed-item.component';
     }
     @if (stage() === 'filling') {
       <div class="vm-bar">
-        <ion-button fill="outline" size="small" (click)="selectServices()" [disabled]="selectServices.busy()">{{
-          t('SERVICES')
-        }}</ion-button>
-        <ion-button fill="outline" size="small" (click)="selectParts()" [disabled]="selectParts.busy()">{{ t('PARTS') }}</ion-button>
+        <button class="pick" (click)="selectServices()" [disabled]="selectServices.busy()">
+          <i class="vm-icon"></i>{{ t('SERVICES') }}
+        </button>
+        <button class="pick" (click)="selectParts()" [disabled]="selectParts.busy()"><i class="vm-icon"></i>{{ t('PARTS') }}</button>
       </div>
     }
   `,
   styles: `
     .vm-bar {
       padding: 4px var(--vm-pad) 12px;
+    }
+    /* an ion-button costs more than the light that brings it */
+    .pick {
+      --i: var(--i-add);
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      min-height: 48px;
+      padding: 0 12px;
+      border: 1px solid var(--vm-edge);
+      border-radius: var(--vm-radius);
+      background: var(--vm-card);
+      font: 600 var(--vm-13) var(--vm-font);
+      color: inherit;
+      touch-action: manipulation;
     }
   `,
 })
