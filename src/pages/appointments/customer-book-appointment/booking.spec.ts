@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import type { Appointment, AppointmentRequest } from '../../../backend/appointments';
+import { ReportedError } from '../../../app/core/busy';
+import type { Appointment } from '../../../backend/appointments';
 import type { ServicePackage } from '../../../backend/packages';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
@@ -93,16 +94,18 @@ it('asks for a slot last of all, also for a stored customer', () => {
   expect(bookingFault({ ...booking, services: [wash] }, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
 });
 
-it('stores one appointment when an answer gets lost, with what was changed meanwhile', async () => {
-  const stored: Appointment[] = [];
-  const lost = new Error('The answer got lost');
+it.each([
+  ['an answer got lost: it is the same one, with what was changed meanwhile', new Error('The answer got lost'), [1, 1]],
+  ['the backend refused it: one that was there before stays as it is', new ReportedError('Closed', 400), [2, 0]],
+])('books once more after %s', async (_, failure, [created, updated]) => {
+  const there: Appointment = {
+    ...appointmentRequest(newBooking(asha), moment, undefined, 3),
+    ...{ scheduled_date: '2024-05-10T05:00:00', appointment_id: 20, appointment_status: 'SCHEDULED' },
+  };
   const backend = {
-    getAppointments: () => Promise.resolve({ appointments: stored, number: 0, last: true, total_pages: 1, total_elements: 1 }),
-    createAppointment: vi.fn((request: AppointmentRequest) => {
-      stored.push({ ...request, scheduled_date: '2024-05-10T05:00:00', appointment_id: 20, appointment_status: 'SCHEDULED' });
-      return Promise.reject<Appointment>(lost);
-    }),
-    updateAppointment: vi.fn(() => Promise.resolve(stored[0]!)),
+    getAppointments: () => Promise.resolve({ appointments: [there], number: 0, last: true, total_pages: 1, total_elements: 1 }),
+    createAppointment: vi.fn(() => Promise.resolve(there)).mockRejectedValueOnce(failure),
+    updateAppointment: vi.fn(() => Promise.resolve(there)),
   };
   let booking = newBooking(asha);
   const save = (comment: string) =>
@@ -110,8 +113,8 @@ it('stores one appointment when an answer gets lost, with what was changed meanw
       ...{ backend, zone: garage.time_zone, sentFor: booking.sentFor, keep: (changes) => (booking = { ...booking, ...changes }) },
       request: appointmentRequest({ ...booking, comment }, moment, undefined, 3),
     });
-  await expect(save('Noise')).rejects.toBe(lost);
+  await expect(save('Noise')).rejects.toBe(failure);
   await save('');
-  expect(backend.createAppointment).toHaveBeenCalledOnce();
-  expect(backend.updateAppointment).toHaveBeenCalledWith(expect.objectContaining({ comment: '', other_service_ids: [] }), 20, true);
+  expect([backend.createAppointment.mock.calls.length, backend.updateAppointment.mock.calls.length]).toEqual([created, updated]);
+  if (updated) expect(backend.updateAppointment).toHaveBeenCalledWith(expect.objectContaining({ comment: '' }), 20, true);
 });

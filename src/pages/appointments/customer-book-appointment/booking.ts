@@ -1,3 +1,4 @@
+import { ReportedError } from '../../../app/core/busy';
 import { sendUtcDate } from '../../../app/core/dates';
 import type { GarageUser } from '../../../app/core/records';
 import type { AppointmentRequest } from '../../../backend/appointments';
@@ -86,5 +87,11 @@ export async function saveAppointment({ backend, request, zone, sentFor, keep }:
     }
   }
   keep({ sentFor: sendUtcDate(request.scheduled_date, zone) ?? undefined });
-  await backend.createAppointment(request, true);
+  try {
+    await backend.createAppointment(request, true);
+  } catch (error) {
+    // the backend said no: whatever the vehicle has at that time was there before
+    if (error instanceof ReportedError && error.status >= 400 && error.status < 500) keep({ sentFor: undefined });
+    throw error;
+  }
 }
