@@ -42,6 +42,10 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   await page.waitForTimeout(400);
   await page.reload();
   await expect(page.getByPlaceholder('qty')).toHaveValue('2');
+  // the first try is known to be stored now, what came later isn't
+  await failNext(page, { method: 'PUT', path: 'oms/inspection/:id', status: 500 });
+  await finish(page);
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await finish(page);
   await expect(page.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
   const [made, former] = await stored(page);

@@ -34,6 +34,8 @@ export class SheetStore {
       const first = attempt() ?? latest;
       await this.create(first);
       if (JSON.stringify(first) === JSON.stringify(latest)) return this.state.settleAll();
+      // the first try may have finished it: until the rest is stored, too, it can be filled in
+      this.state.step.set('edited');
     }
     if (!isReadBack()) this.state.adopt(await this.loader.during(this.read()));
     const stored = inspection()!;
@@ -104,14 +106,12 @@ export class SheetStore {
 
   /** Somebody else may have worked on it, and the customer decided. What was entered here and isn't stored yet stays. */
   async refresh(): Promise<void> {
-    const { inspection, isReadBack, isUnsent } = this.state;
+    const { isReadBack, isUnsent } = this.state;
     const before = this.http.stateOf(INSPECTIONS);
     const latest = await this.read();
     if (!isReadBack()) this.state.adopt(latest);
     // what was stored meanwhile may be missing in the answer
-    else if (before !== this.http.stateOf(INSPECTIONS)) return;
-    else if (isUnsent()) inspection.set(latest);
-    else this.state.show(latest);
+    else if (!isUnsent() && before === this.http.stateOf(INSPECTIONS)) this.state.show(latest);
   }
 
   async readOrder(): Promise<void> {
