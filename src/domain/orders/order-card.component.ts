@@ -8,6 +8,7 @@ import type { Order } from '../../backend/orders';
 import type { OrderStatus } from '../../backend/words';
 import { AmountComponent } from '../money/amount.component';
 import { dueAmounts } from '../money/due';
+import { VehicleNameComponent } from '../vehicles/vehicle-name.component';
 import './icons';
 import { OrderContactService } from './order-contact.service';
 import { isDelayed, statusColor, statusLabel } from './status';
@@ -15,7 +16,7 @@ import { isDelayed, statusColor, statusLabel } from './status';
 /** One order in a list. What stands in it with the attribute `menu` comes beside the amounts. */
 @Component({
   selector: 'app-order-card',
-  imports: [AmountComponent],
+  imports: [AmountComponent, VehicleNameComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(click)': 'openUnlessButton($event)' },
   templateUrl: './order-card.component.html',

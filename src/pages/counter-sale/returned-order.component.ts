@@ -3,11 +3,12 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import type { Order, OrderReturn } from '../../backend/orders';
 import '../../domain/orders/icons';
+import { VehicleNameComponent } from '../../domain/vehicles/vehicle-name.component';
 
 /** Whose order it is that things come back from. */
 @Component({
   selector: 'app-returned-order',
-  imports: [IonCard, IonCardContent],
+  imports: [IonCard, IonCardContent, VehicleNameComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ion-card>
@@ -23,17 +24,7 @@ import '../../domain/orders/icons';
           </div>
         </div>
         @if (order().user_vehicle_info_response; as vehicle) {
-          <div class="vm-who">
-            <i class="vm-icon" style="--i: var(--i-car)"></i>
-            <div>
-              <b
-                ><bdi>{{ vehicle.display_name }}</bdi></b
-              >
-              @if (vehicle.reg_number) {
-                <span class="vm-plate">{{ vehicle.reg_number }}</span>
-              }
-            </div>
-          </div>
+          <app-vehicle-name [vehicle]="vehicle" />
         }
       </ion-card-content>
     </ion-card>

@@ -14,6 +14,7 @@ import { maySetSubStatus, statusChoices } from '../../../domain/orders/allowed';
 import '../../../domain/orders/icons';
 import { OrderContactService } from '../../../domain/orders/order-contact.service';
 import { statusCode, statusColor } from '../../../domain/orders/status';
+import { VehicleNameComponent } from '../../../domain/vehicles/vehicle-name.component';
 import { orderBays } from '../dialogs';
 import './icons';
 import { OrderProgress } from './order-progress';
@@ -31,7 +32,7 @@ const STATIONS: { label: string; statuses: OrderStatus[] }[] = [
 /** Whose vehicle it is, how far the work has come, and when it is done. */
 @Component({
   selector: 'app-summary-card',
-  imports: [IonCard, IonCardContent, IonIcon],
+  imports: [IonCard, IonCardContent, IonIcon, VehicleNameComponent],
   templateUrl: './summary-card.component.html',
 })
 export class SummaryCardComponent {
