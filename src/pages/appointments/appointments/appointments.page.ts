@@ -15,7 +15,6 @@ import { ListPageComponent } from '../../../app/shared/list-page.component';
 import { askedList } from '../../../app/shared/paged-list';
 import { PERIODS } from '../../../app/shared/period/period';
 import { type Appointment, AppointmentService } from '../../../backend/appointments';
-
 import { newOrderFilter } from '../../../domain/orders/order-filter';
 import { orderFilter } from '../../order-list/dialogs';
 import '../icons';
