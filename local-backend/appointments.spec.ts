@@ -40,6 +40,7 @@ test('an appointment takes a slot of its day, and the order made from it convert
   expect((await send(`GET oms/appointment?garage_id=1&order_id=${order_id}&statuses=SCHEDULED`)).body).toMatchObject({
     appointments: [{ appointment_id, appointment_status: 'CONVERTED' }],
   });
+  expect((await send(address, { appointment_status: 'CONFIRMED', tag_ids: [] })).status).toBe(400);
 });
 
 test('a reminder is due until its day has come or the vehicle was served again', async () => {

@@ -69,6 +69,9 @@ function createAppointment(call: Call) {
   return appointmentView(created, call);
 }
 
+/** Nobody comes for these any more, or the vehicle has its order. */
+const OVER = ['CANCELLED', 'CONVERTED'];
+
 /** A slot belongs to its day: a new date without one leaves the former. Only an order makes an appointment a converted one. */
 function updateAppointment(call: Call) {
   const stored = find(call, appointment, call.params['id']);
@@ -76,6 +79,9 @@ function updateAppointment(call: Call) {
   const { appointment_status = stored.appointment_status } = read(texts('appointment_status'), call.body);
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
     throw new Refusal('Only an order converts an appointment');
+  // a list that was read before shows it as it was then
+  if (OVER.includes(stored.appointment_status ?? '') && appointment_status !== stored.appointment_status)
+    throw new Refusal('This appointment is cancelled or converted already');
   checkDay(call, given);
   const moved = given.scheduled_date && given.scheduled_date !== stored.scheduled_date;
   const changed = change(call, appointment, stored, { ...(moved && { time_slot_id: undefined }), ...given, appointment_status });
