@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
@@ -23,7 +24,7 @@ import { WorkLists } from './work-lists.service';
 
 /** What waits for the garage's answer, and what for the vehicle. */
 @Component({
-  imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, WorkCardComponent],
+  imports: [FormsModule, IonButton, IonFooter, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, WorkCardComponent],
   providers: [WorkLists],
   templateUrl: './appointments.page.html',
 })
@@ -38,7 +39,6 @@ export default class AppointmentsPage {
   readonly PERIODS = PERIODS;
   readonly t = t;
 
-  readonly hasCalendar = this.navigation.isBuilt('CalendarPage');
   readonly filter = signal(newOrderFilter());
   /** What the filter opens with. */
   private latestFilter = newOrderFilter({ day: 'THIS_MONTH' });
