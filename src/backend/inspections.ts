@@ -40,7 +40,7 @@ interface ItemBase {
   item_type: ItemType;
   item_name: string;
   quantity: number;
-  /** Of one unit, without tax. */
+  /** Of one unit, as the garage enters its rates. */
   estimated_cost?: number;
   estimated_time?: number;
   /** Why the customer doesn't want it. */

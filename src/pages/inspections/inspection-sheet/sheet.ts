@@ -11,7 +11,7 @@ export interface ProposedItem {
   type: ItemType;
   name: string;
   quantity: number;
-  /** Of one unit, without tax. Missing until somebody enters it. */
+  /** Of one unit, as the garage enters its rates. Missing until somebody does. */
   cost?: number;
   time?: number;
   isApproved: boolean;

@@ -141,8 +141,9 @@ export default class CreateRepairOrderPage {
   private readonly readContract = contractLookup(this.form);
   private readonly findContract = once(async () => {
     await this.readContract();
-    // the contract's items come at the prices for everybody
-    if (this.form.isNew && this.form.cart.contract.offer()) this.form.pricedFor = undefined;
+    const { cart, inspectionId, isNew } = this.form;
+    // of what was inspected only what was approved is done; the contract's items come at the prices for everybody
+    if (isNew && !inspectionId && cart.contract.offer()) this.form.pricedFor = undefined;
   });
   private knowsHabits = false;
   /** What all prices hang on. */

@@ -83,6 +83,7 @@ export class OrderForm {
 
   /** Where the order comes from. */
   readonly appointmentId;
+  readonly inspectionId;
   /** The appointment whose tags and discount code the order was given. */
   readonly markedBy = signal<number | undefined>(undefined);
   private brought: Brought = NOTHING;
@@ -103,6 +104,7 @@ export class OrderForm {
     this.customer = params.userInfo ?? order?.user_info_response;
     this.pricedFor = this.customer?.user_id;
     this.appointmentId = params.appointment_id;
+    this.inspectionId = params.inspectionId;
     this.vehicle = signal(params.vehicleInfo ?? order?.user_vehicle_info_response);
     this.cart = new Cart({
       isGstActive: garage.is_tax_applicable,

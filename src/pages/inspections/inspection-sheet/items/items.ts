@@ -16,7 +16,7 @@ export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejecti
   reason,
 });
 
-/** What all that isn't rejected comes to, before tax. Undefined while there is nothing, or something without a price. */
+/** What all that isn't rejected comes to; tax isn't reckoned. Undefined while there is nothing, or something without a price. */
 export function totalOf(sections: readonly Section[]): number | undefined {
   const items = itemsOf(sections);
   if (!items.length || items.some(({ cost }) => cost === undefined)) return undefined;
