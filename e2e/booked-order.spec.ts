@@ -7,7 +7,7 @@ import type { GarageTag } from '../src/backend/lists';
 import type { Order } from '../src/backend/orders';
 import type { ServicePackage } from '../src/backend/packages';
 import { intakeOf } from '../src/domain/appointments/changes';
-import { rows } from './support/new-order';
+import { orderWithoutAppointment, rows } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
@@ -19,15 +19,11 @@ async function book(page: Page): Promise<Appointment> {
   const [part] = await ask<PartRecord[]>(page, 'oms/part?garage_id=1');
   const [bundle] = await ask<ServicePackage[]>(page, 'oms/service_package?garage_id=1');
   const [tag] = await ask<GarageTag[]>(page, 'oms/tags/all?garage_id=1');
-  // the intake would lead whoever has another appointment there
-  const { appointments } = await ask<{ appointments: Appointment[] }>(page, 'oms/appointment?garage_id=1&page_number=0&statuses=CONFIRMED');
-  const { orders } = await ask<{ orders: Order[] }>(page, 'oms/order/search/v3?garage_id=1&page=0');
-  const visitor = orders.find((order) => !appointments.some(({ customer_id }) => customer_id === order.customer_id));
   const code = await send<DiscountCode>(page, 'POST', 'coupon/discount_code', {
     ...{ discount_code: 'ONCE10', discount_type: 'PERCENTAGE', discount_value: 10 },
     ...{ garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', max_usage_count: 1, unlimited: false },
   });
-  const { customer_id, user_car_id: vehicle_id } = visitor!;
+  const { customer_id, user_car_id: vehicle_id } = await orderWithoutAppointment(page);
   return send(page, 'POST', 'oms/appointment', {
     ...{ garage_id: 1, customer_id, vehicle_id: vehicle_id!, scheduled_date: '2026-12-28T04:30:00', comment: 'Horn' },
     ...{ discount_code_id: code.discount_code_id, discount_code: code.discount_code, tag_ids: [tag!.tag_id!] },

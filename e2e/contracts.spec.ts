@@ -1,5 +1,6 @@
 import type { CustomerAmcPackage, OutsourcedWorkEntry } from '../src/backend/contracts';
 import type { Order } from '../src/backend/orders';
+import { orderWithoutAppointment } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -7,10 +8,9 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   test.slow();
   await openAs(page, people.anita);
   const search = 'oms/order/search/v3?garage_id=1&include_customer=true';
-  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `${search}&order_type=REPAIR_ORDER`);
   const contractsOf = (customer_id: number) =>
     send<CustomerAmcPackage[]>(page, 'GET', `oms/customer_amc_package/all?customer_id=${customer_id}`);
-  const { customer_id, user_info_response: customer } = orders.find(({ user_vehicle_info_response: car }) => car)!;
+  const { customer_id, user_info_response: customer } = await orderWithoutAppointment(page);
   const before = (await contractsOf(customer_id)).length;
 
   await openWith(page, '/customer-details', { customer });

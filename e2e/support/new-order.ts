@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { press } from './test';
+import type { Appointment } from '../../src/backend/appointments';
+import type { Order } from '../../src/backend/orders';
+import { press, send } from './test';
 
 /** Of the cart. */
 export const rows = (page: Page) => page.locator('app-cart-row').filter({ visible: true });
@@ -8,6 +10,18 @@ const field = (page: Page, label: string) => page.getByRole('textbox', { name: l
 export async function choose(page: Page, what: string, name: string): Promise<void> {
   await page.getByRole('button', { name: what }).filter({ visible: true }).click();
   await page.locator('ion-modal').getByText(name).click();
+}
+
+/** An order of somebody who is expected for no appointment: the intake would lead there first. */
+export async function orderWithoutAppointment(page: Page): Promise<Order> {
+  const ask = <T>(path: string) => send<T>(page, 'GET', path);
+  const search = 'oms/order/search/v3?garage_id=1&include_customer=true&order_type=REPAIR_ORDER&page=0';
+  const { orders } = await ask<{ orders: Order[] }>(search);
+  for (const order of orders.filter(({ user_vehicle_info_response: car }) => car)) {
+    const path = `oms/appointment?garage_id=1&page_number=0&statuses=CONFIRMED&customer_id=${order.customer_id}`;
+    if (!(await ask<{ appointments: Appointment[] }>(path)).appointments.length) return order;
+  }
+  throw new Error('Everybody has an appointment');
 }
 
 /** Somebody comes for the first time. */
