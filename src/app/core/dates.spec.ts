@@ -1,13 +1,5 @@
 import { expect, it } from 'vitest';
-import {
-  localTime,
-  monthsBetween,
-  monthsLater,
-  prettyPrintTimeDiff,
-  sendUtcDate,
-  to24hrTo12HrsFormat,
-  toLocalTimeInStandardFormat,
-} from './dates';
+import { localTime, monthsBetween, monthsLater, sendUtcDate, to24hrTo12HrsFormat, toLocalTimeInStandardFormat } from './dates';
 
 it.each([
   ['2021-03-05T14:30:00', 'Asia/Kolkata', '2021-03-05T09:00:00'],
@@ -28,16 +20,6 @@ it('shows a server time on the garage’s clock', () => {
   expect(localTime('2021-03-05T09:00:00Z', 'Asia/Kolkata')).toBe('05 Mar 2021 02:30 PM');
   expect(localTime(null, 'Asia/Kolkata')).toBe('');
   expect(to24hrTo12HrsFormat('14:30:00')).toBe('02:30 PM');
-});
-
-it.each([
-  [59, '0 mins'],
-  [3600, '1 hours'],
-  [3660, '1 hours 1 mins'],
-  [-60, '0 mins'],
-])('prints %i seconds as "%s"', (seconds, text) => {
-  const to = new Date(Date.UTC(2024, 0, 1) + seconds * 1000).toISOString();
-  expect(prettyPrintTimeDiff('2024-01-01T00:00:00', to)).toBe(text);
 });
 
 it.each([

@@ -64,13 +64,6 @@ export function monthsBetween(from: string, to: string, zone: Zone): number {
 /** The same day so many months later, or the last one of a month that lacks it. */
 export const monthsLater = (time: string, months: number) => dayjs.utc(time).add(months, 'month').format(WIRE_FORMAT);
 
-/** "2 hours 5 mins"; less than a minute is "0 mins". */
-export function prettyPrintTimeDiff(from: string, to: string): string {
-  const minutes = Math.max(0, Math.floor(timeDifference(from, to) / 60));
-  const hours = Math.floor(minutes / 60);
-  return [hours && `${hours} hours`, (minutes % 60 || !hours) && `${minutes % 60} mins`].filter(Boolean).join(' ');
-}
-
 /** "14:30:00" as "02:30 PM". */
 export const to24hrTo12HrsFormat = (time: string) => dayjs.utc(`2000-01-01T${time}`).format('hh:mm A');
 

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { localTime, prettyPrintTimeDiff } from '../../../app/core/dates';
+import { localTime } from '../../../app/core/dates';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
@@ -10,6 +10,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { wholeList } from '../../../app/shared/paged-list';
 import { BayService, type BayUsage } from '../../../backend/bays';
+import { prettyPrintTimeDiff } from '../../../domain/labour/durations';
 
 @Component({
   imports: [HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent],
