@@ -41,7 +41,7 @@ export interface BayUsage {
 }
 export interface OrderBay {
   bay: Bay;
-  bayUsageHistory: BayUsage;
+  bayUsageHistory?: BayUsage;
 }
 
 export interface ShiftMasterRequest {

@@ -26,7 +26,7 @@ export const workshopPages = {
   MechanicAssignmentPage: { path: 'job-board', roles: TECHNICIANS },
   MechanicWorkDetailsPage: { path: 'mechanic-work-details', roles: TECHNICIANS },
   TechnicianDetailsPage: { path: 'technician-details' },
-  BayMasterPage: { path: 'bay-master', roles: [GARAGE_OWNER] },
-  BayHistoryPage: { path: 'bay-history' },
+  BayMasterPage: { path: 'bay-master', roles: [GARAGE_OWNER], wide: true, load: () => import('./bay-master/bay-master.page') },
+  BayHistoryPage: { path: 'bay-history', needs: ['bay', 'bay_id'], load: () => import('./bay-history/bay-history.page') },
   ShiftGenericPagePage: { path: 'shift' },
 } satisfies Partial<PageTable>;

@@ -1,3 +1,4 @@
+import bay from '@phosphor-icons/core/regular/garage.svg' with { loader: 'text' };
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import customer from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
 import insurer from '@phosphor-icons/core/regular/shield-check.svg' with { loader: 'text' };
@@ -5,4 +6,4 @@ import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loade
 import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'text' };
 import { useIcons } from '../../core/icons';
 
-useIcons({ car, customer, insurer, order, ticket });
+useIcons({ bay, car, customer, insurer, order, ticket });

@@ -16,11 +16,17 @@ interface Choice {
   missing: string;
   hint: string;
   /** Where it is chosen. */
-  page: 'Customer' | 'MyGarageCustomizationPage' | 'RepairOrder' | 'CreateCustomer' | 'MyInsurancePage' | 'ViewDiscountCodesPage';
+  page: 'BayMasterPage' | 'Customer' | 'MyGarageCustomizationPage' | 'RepairOrder' | 'CreateCustomer' | 'MyInsurancePage' | 'ViewDiscountCodesPage';
   button: string;
 }
 
 const CHOICES: Record<NeededThing, Choice> = {
+  bay: {
+    icon: 'bay',
+    missing: text('No bay chosen'),
+    hint: text('Open a bay from the list.'),
+    ...{ page: 'BayMasterPage', button: text('Bays') },
+  },
   checklist: {
     icon: 'order',
     missing: text('No checklist chosen'),

@@ -24,6 +24,18 @@ const SETTINGS = {
       },
     ],
   },
+  bays: {
+    heading: text('Bay Master Setting'),
+    settings: [
+      {
+        property: 'maximum_bay_allowed',
+        caption: text('Maximum Active Bays'),
+        hint: text('Max active bays'),
+        least: 0,
+        fault: text('Please enter a number of bays'),
+      },
+    ],
+  },
 } satisfies Record<string, { heading: string; settings: Setting[] }>;
 
 /** A few settings that belong together. */

@@ -1,3 +1,4 @@
+import bays from '@phosphor-icons/core/regular/garage.svg' with { loader: 'text' };
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import clock from '@phosphor-icons/core/regular/clock.svg' with { loader: 'text' };
 import currency from '@phosphor-icons/core/regular/currency-dollar.svg' with { loader: 'text' };
@@ -12,4 +13,4 @@ import steps from '@phosphor-icons/core/regular/steps.svg' with { loader: 'text'
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
-useIcons({ car, clock, currency, expenses, factory, mandatory, notifications, percent, reasons, reminders, steps, wallet });
+useIcons({ bays, car, clock, currency, expenses, factory, mandatory, notifications, percent, reasons, reminders, steps, wallet });

@@ -62,6 +62,9 @@ export default class PreferencesPage {
     ...(this.properties().order_sub_status_enabled
       ? [{ icon: 'steps', label: text('Order sub-statuses'), to: () => this.dialogs.open(subStatusMaster, {}) }]
       : []),
+    ...(this.properties().bay_enabled
+      ? [{ icon: 'bays', label: text('Maximum Active Bays'), to: () => this.dialogs.open(garageSetting, { of: 'bays' }) }]
+      : []),
   ]);
 
   constructor() {

@@ -23,11 +23,15 @@ import type { GarageProperties, GaragePropertyMember } from '../../../backend/ga
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import { typedNumber } from '../../../domain/money/rounding';
 
-/** What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0 and up to `most`, and `fault` says so. */
+/**
+ * What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0, or from `least` on, and up to `most`, and
+ * `fault` says so.
+ */
 export interface Setting {
   property: GaragePropertyMember;
   caption: string;
   hint?: string;
+  least?: number;
   most?: number;
   fault?: string;
 }
@@ -142,8 +146,11 @@ export class PropertyFormComponent {
 
   save = guard(async () => {
     const edited = this.edited()!;
-    const fits = (value: number, most = Infinity) => value > 0 && value <= most;
-    const wrong = this.settings().find(({ property, fault, most }) => fault && !fits(Number(edited[property]), most));
+    const fits = ({ property, least = Number.MIN_VALUE, most = Infinity }: Setting) => {
+      const typed = String(edited[property] ?? '');
+      return !!typed && Number(typed) >= least && Number(typed) <= most;
+    };
+    const wrong = this.settings().find((setting) => setting.fault && !fits(setting));
     if (wrong) return this.util.presentToast(wrong.fault!);
     await this.properties.saveGarageProperties(this.stored.rows()[0]!, edited);
     this.stored.replace(

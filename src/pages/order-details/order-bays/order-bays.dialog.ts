@@ -22,13 +22,17 @@ import { prettyPrintTimeDiff } from '../../../domain/labour/durations';
         <ion-card>
           <ion-card-content class="vm-stack">
             <b>{{ stay.bay.name }}</b>
-            <span>
-              {{ t('from') }} <span dir="ltr">{{ local(usage.check_in_time) }}</span>
-              @if (usage.check_out_time; as end) {
-                - {{ t('to') }} <span dir="ltr">{{ local(end) }}</span>
-              }
-            </span>
-            <span>{{ t('Duration') }}: {{ durationOf(usage) }}</span>
+            @if (usage?.check_in_time; as start) {
+              <span>
+                {{ t('from') }} <span dir="ltr">{{ local(start) }}</span>
+                @if (usage?.check_out_time; as end) {
+                  - {{ t('to') }} <span dir="ltr">{{ local(end) }}</span>
+                }
+              </span>
+            }
+            <span
+              >{{ t('Duration') }}: <span dir="ltr">{{ durationOf(usage) }}</span></span
+            >
           </ion-card-content>
         </ion-card>
       }
@@ -50,7 +54,8 @@ export default class OrderBaysDialog {
   local(time: string | undefined): string {
     return localTime(time, this.zone);
   }
-  durationOf({ check_in_time, check_out_time }: BayUsage): string {
-    return prettyPrintTimeDiff(check_in_time, check_out_time ?? check_in_time);
+  /** One that still stands there counts as nothing. */
+  durationOf({ check_in_time = '', check_out_time = check_in_time }: Partial<BayUsage> = {}): string {
+    return prettyPrintTimeDiff(check_in_time, check_out_time);
   }
 }

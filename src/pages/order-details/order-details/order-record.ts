@@ -44,8 +44,8 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     params: () => this.order()?.customer_amc_package_id,
     loader: ({ params }) => this.contracts.getCustomerAmcPackageDataFromCustomerPackageId(params),
   });
-  /** Where the vehicle stands, or stood. */
-  readonly bays = signal<OrderBay[]>([]);
+  /** Where the vehicle stands, or stood; undefined until it is known. */
+  readonly bays = signal<OrderBay[] | undefined>(undefined);
   /** What it waits with while every bay is taken. */
   readonly bayToken = signal<number | undefined>(undefined);
   // The garage's own; undefined until they are known.
@@ -76,6 +76,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
 
   private round = 0;
   private changes = 0;
+  private bayRound = 0;
 
   /** All of it anew, side by side. False when there is no such order any more. */
   async load(): Promise<boolean> {
@@ -125,12 +126,15 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
   }
 
   async loadBays(): Promise<void> {
+    const round = ++this.bayRound;
     const order = this.order()!;
-    const bays = await this.getBayByOrderId(order.order_id, isInWork(order));
+    const { order_id, garage_id } = order;
+    const bays = await this.getBayByOrderId(order_id, isInWork(order));
+    const isWaiting = !bays.length && isInWork(order) && !(await this.getAllBays(garage_id, { busy: false, status: true })).length;
+    const token = isWaiting ? (await this.getBayToken(garage_id, order_id)).content[0]?.token_id : undefined;
+    if (round !== this.bayRound) return;
     this.bays.set(bays);
-    const free = bays.length || !isInWork(order) ? [] : await this.getAllBays(order.garage_id, { busy: false, status: true });
-    const waits = !bays.length && isInWork(order) && !free.length;
-    this.bayToken.set(waits ? (await this.getBayToken(order.garage_id, order.order_id)).content[0]?.token_id : undefined);
+    this.bayToken.set(token);
   }
 
   /** What the page itself changed. An order that was asked for before knows nothing of it. */

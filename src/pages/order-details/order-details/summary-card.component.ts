@@ -15,6 +15,7 @@ import '../../../domain/orders/icons';
 import { OrderContactService } from '../../../domain/orders/order-contact.service';
 import { statusCode, statusColor } from '../../../domain/orders/status';
 import { VehicleNameComponent } from '../../../domain/vehicles/vehicle-name.component';
+import { bayAssignment } from '../../workshop/dialogs';
 import { orderBays } from '../dialogs';
 import './icons';
 import { OrderProgress } from './order-progress';
@@ -74,7 +75,14 @@ export class SummaryCardComponent {
 
   readonly hasBays = computed(() => !!this.record.properties()?.bay_enabled && this.order().order_type === 'REPAIR_ORDER');
   /** Where the vehicle stands; once the work is done, where it stood last. */
-  readonly bay = computed(() => this.record.bays().at(this.isInWork() ? 0 : -1)?.bay.name);
+  readonly bay = computed(() => this.record.bays()?.at(-1)?.bay);
+
+  /** Also after a failure, or when somebody only looked: colleagues move orders too. */
+  chooseBay = guard(async () => {
+    const { order_id, external_order_id: job_card_id } = this.order();
+    await this.dialogs.open(bayAssignment, { order_id, job_card_id, selected_bay_id: this.bay()?.bay_id });
+    await this.record.loadBays();
+  });
 
   showBays = guard(() => this.dialogs.open(orderBays, { order_id: this.order().order_id }));
 }

@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test';
+import type { Bay } from '../src/backend/bays';
+import type { Order } from '../src/backend/orders';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible();
+const dialog = (page: Page) => page.locator('ion-modal').filter({ visible: true });
+const bay = (page: Page, name: string) => dialog(page).getByRole('radio', { name });
+const card = (page: Page, name: string) => page.locator('app-bay-card', { hasText: name });
+
+test('a car stands in one bay, whoever moves it and whatever gets lost, and the bay remembers it', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita, '/my-garage');
+  await page.getByText('Bays', { exact: true }).click();
+  await press(page, 'Add New Bay');
+  const name = dialog(page).getByLabel('Name');
+  await name.fill('  ');
+  await press(page, 'Save');
+  await says(page, 'Please enter bay name to continue');
+  await name.fill(' Paint booth ');
+  await failNext(page, { method: 'POST', path: 'token/bay', status: 500 });
+  await press(page, 'Save');
+  await says(page, 'Something went wrong');
+  await page.getByRole('button', { name: 'Save' }).dblclick();
+  await says(page, 'Bay created successfully');
+  await expect(card(page, 'Paint booth')).toHaveCount(1);
+
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=CREATED&page=0');
+  const [order, other] = orders.filter(({ order_type }) => order_type === 'REPAIR_ORDER') as [Order, Order];
+  const bays = await send<Bay[]>(page, 'GET', 'token/bay?garage_id=1&busy=false&status=true');
+  const [first, second] = bays as [Bay, Bay];
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Assign Bay');
+  await bay(page, first.name).waitFor();
+  // a colleague is faster
+  await send(page, 'POST', `token/bay/assign/${first.bay_id}/${other.order_id}/${other.external_order_id}`, {});
+  await bay(page, first.name).click();
+  await says(page, 'This bay is no longer free');
+  await expect(bay(page, first.name)).toBeHidden();
+  await loseAnswer(page, '**/token/bay/assign/**');
+  await bay(page, second.name).dblclick();
+  await says(page, 'Bay assigned successfully');
+
+  await press(page, second.name);
+  await expect(page.getByText('Switch Bay')).toBeVisible();
+  await bay(page, 'Paint booth').dblclick();
+  await says(page, 'Bay switched successfully');
+  await expect(page.getByRole('button', { name: 'Paint booth' })).toBeVisible();
+
+  await page.goto('/bay-master');
+  await expect(card(page, 'Paint booth')).toContainText(`ORDER ${order.external_order_id}`);
+  await expect(card(page, second.name)).not.toContainText('ORDER');
+  await card(page, 'Paint booth').getByRole('button', { name: 'History' }).click();
+  await says(page, 'Currently Occupied');
+  await press(page, 'Back');
+  await card(page, second.name).getByRole('button', { name: 'History' }).click();
+  await expect(page.locator('ion-card', { hasText: `# ${order.external_order_id}` })).toContainText('0 mins');
+});
+
+test('the owner limits how many bays are in use', async ({ page }) => {
+  await openAs(page, people.anita, '/preferences');
+  const limit = dialog(page).getByLabel('Maximum Active Bays');
+  const open = () => page.locator('ion-item').getByText('Maximum Active Bays').click();
+  await open();
+  for (const wrong of ['', '-1']) {
+    await limit.fill(wrong);
+    await press(page, 'Save configurations');
+    await says(page, 'Please enter a number of bays');
+  }
+  for (const most of ['0', '5']) {
+    await limit.fill(most);
+    await press(page, 'Save configurations');
+    await says(page, 'Configuration updated successfully');
+    await open();
+    await expect(limit).toHaveValue(most);
+  }
+  await page.goto('/bay-master');
+  await press(page, 'Add New Bay');
+  await dialog(page).getByLabel('Name').fill('Bay 6');
+  await press(page, 'Save');
+  await says(page, 'The preferences allow no further active bay.');
+  await page.getByRole('switch', { name: 'Working?' }).click();
+  await press(page, 'Save');
+  await expect(card(page, 'Bay 6')).toContainText('Inactive');
+});

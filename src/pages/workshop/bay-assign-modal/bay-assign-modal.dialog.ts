@@ -1,0 +1,68 @@
+import { Component, inject, signal } from '@angular/core';
+import { guard, succeeds } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { type Bay, BayService } from '../../../backend/bays';
+import type { JobCardNumber } from '../../../backend/words';
+
+interface Given {
+  order_id: number;
+  job_card_id: JobCardNumber;
+  /** Where the order stands now, if it does. */
+  selected_bay_id?: number;
+}
+
+@Component({
+  imports: [ListPickerComponent],
+  template: `
+    <app-list-picker
+      key="bay_id"
+      label="name"
+      [emptyText]="t('No free bay')"
+      [heading]="t(standsIn() ? 'Switch Bay' : 'Choose Bay')"
+      [list]="free"
+      [chosenId]="standsIn()"
+      (choose)="choose($event)"
+    />
+  `,
+})
+export default class BayAssignModalDialog {
+  private readonly bays = inject(BayService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<Given>();
+  readonly t = t;
+
+  readonly standsIn = signal(this.page.params.selected_bay_id);
+  readonly free = wholeList(() => this.bays.getAllBays(this.garageId, { busy: false, status: true }));
+
+  constructor() {
+    void this.free.reload();
+  }
+
+  choose = guard(async ({ bay_id }: Bay) => {
+    const former = this.standsIn();
+    if (bay_id === former) return this.util.presentToast('Selected Bay already in progress!');
+    if (!(await succeeds(this.put(bay_id, former))) && !(await this.isIn(bay_id))) return this.free.reload({ keepRows: true });
+    this.page.close();
+    await this.util.presentToast(former ? 'Bay switched successfully' : 'Bay assigned successfully', 'done');
+  });
+
+  private put(bay_id: number, old_bay_id: number | undefined): Promise<unknown> {
+    const { order_id, job_card_id } = this.page.params as Given;
+    return old_bay_id
+      ? this.bays.switchBay({ bay_id, old_bay_id, order_id, job_card_number: job_card_id })
+      : this.bays.manualAssignBay(bay_id, order_id, job_card_id);
+  }
+
+  /** After a failure: a colleague may have moved the order, or only the answer got lost. */
+  private async isIn(bay_id: number): Promise<boolean> {
+    const [stay] = await this.bays.getBayByOrderId(this.page.params.order_id!, true);
+    this.standsIn.set(stay?.bay.bay_id);
+    return this.standsIn() === bay_id;
+  }
+}

@@ -1,0 +1,52 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { BayService } from '../../../backend/bays';
+import { bayEditor } from '../dialogs';
+import '../icons';
+import { BayCardComponent } from './bay-card.component';
+
+/** The bays of the workshop and what stands in them. */
+@Component({
+  imports: [BayCardComponent, IonButton, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page [heading]="t('Bay Master')" [list]="bays" emptyIcon="bay" [emptyText]="t('No bays yet')">
+      <ion-button bar fill="outline" (click)="add()" [disabled]="add.busy()">
+        <ion-icon slot="start" name="add" />{{ t('Add New Bay') }}
+      </ion-button>
+      <div class="vm-cards">
+        @for (bay of bays.rows(); track bay.bay_id) {
+          <app-bay-card [bay]="bay" (edited)="refresh()" />
+        }
+      </div>
+    </app-list-page>
+  `,
+})
+export default class BayMasterPage {
+  private readonly service = inject(BayService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  readonly bays = wholeList(() => this.service.getAllBays(this.garageId));
+
+  /** Orders come and go while other pages are open. */
+  ionViewWillEnter(): void {
+    this.refresh();
+  }
+
+  refresh(): void {
+    void this.bays.reload({ keepRows: true });
+  }
+
+  add = guard(async () => {
+    await this.dialogs.open(bayEditor, {});
+    this.refresh();
+  });
+}

@@ -1,0 +1,48 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { type Bay, BayService } from '../../../backend/bays';
+
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle],
+  template: `
+    <app-header [headerTitle]="t(former ? 'Edit Bay' : 'Create New Bay')" />
+    <ion-input labelPlacement="stacked" maxlength="255" [label]="t('Name') + ' *'" [(ngModel)]="name" />
+    <ion-item>
+      <ion-toggle [(ngModel)]="isActive">{{ t('Working?') }}</ion-toggle>
+    </ion-item>
+    <div class="vm-foot">
+      <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(former ? 'Update Bay' : 'Save') }}</ion-button>
+    </div>
+  `,
+})
+export default class CreateNewBayDialog {
+  private readonly bays = inject(BayService);
+  private readonly util = inject(UtilService);
+  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<{ bay?: Bay }>();
+  readonly former = this.page.params.bay;
+  readonly t = t;
+
+  readonly name = signal(this.former?.name ?? '');
+  readonly isActive = signal(this.former?.status ?? true);
+
+  save = guard(async () => {
+    const name = this.name().trim();
+    if (!name) return this.util.presentToast('Please enter bay name to continue');
+    const { former, garage_id } = this;
+    const bay = { garage_id, name, status: this.isActive(), busy: former?.busy ?? false };
+    await (former ? this.bays.updateBay(bay, former.bay_id) : this.bays.createBay(bay));
+    this.page.close();
+    await this.util.presentToast(former ? 'Bay updated successfully' : 'Bay created successfully', 'done');
+  });
+}

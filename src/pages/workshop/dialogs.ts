@@ -1,0 +1,7 @@
+import { dialog } from '../../app/core/dialogs';
+
+/** Makes a bay, or changes the one given. */
+export const bayEditor = dialog(() => import('./create-new-bay/create-new-bay.dialog'), { cssClass: 'vm-small', backdropDismiss: false });
+
+/** Puts an order into a free bay, or moves it to another one. */
+export const bayAssignment = dialog(() => import('./bay-assign-modal/bay-assign-modal.dialog'));
