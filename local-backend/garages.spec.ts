@@ -10,7 +10,11 @@ test('a property has one value, whoever writes it and whether the id is known or
   await ask('POST customer/garage/1/property/v1', { ...item('workingDays', '[MONDAY,TUESDAY]'), id: first['id'] }, headers);
   const several = { garage_id: 1, garage_property_request_v1: [item('isGatepass', true), item('workingDays', '[FRIDAY]')] };
   expect((await ask<unknown[]>('POST customer/garage/1/property/v1/bulk', several, headers)).body).toHaveLength(2);
-  const read = await ask('GET customer/garage/1/property/v1/names?property_names=workingDays,isGatepass,isTagMandatory', undefined, headers);
+  const read = await ask(
+    'GET customer/garage/1/property/v1/names?property_names=workingDays,isGatepass,isTagMandatory',
+    undefined,
+    headers,
+  );
   expect(read.body).toMatchObject([{ id: first['id'], ...item('workingDays', '[FRIDAY]') }, item('isGatepass', 'true')]);
   expect((await ask('GET customer/garage/1/property/v1/name?property_name=isTagMandatory', undefined, headers)).body).toEqual({});
 });

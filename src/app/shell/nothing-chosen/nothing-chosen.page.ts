@@ -16,7 +16,14 @@ interface Choice {
   missing: string;
   hint: string;
   /** Where it is chosen. */
-  page: 'BayMasterPage' | 'Customer' | 'MyGarageCustomizationPage' | 'RepairOrder' | 'CreateCustomer' | 'MyInsurancePage' | 'ViewDiscountCodesPage';
+  page:
+    | 'BayMasterPage'
+    | 'Customer'
+    | 'MyGarageCustomizationPage'
+    | 'RepairOrder'
+    | 'CreateCustomer'
+    | 'MyInsurancePage'
+    | 'ViewDiscountCodesPage';
   button: string;
 }
 
