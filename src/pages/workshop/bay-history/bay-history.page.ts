@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { localTime, prettyPrintTimeDiff } from '../../../app/core/dates';
+import { localTime } from '../../../app/core/dates';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -10,6 +10,7 @@ import { t } from '../../../app/core/translation';
 import { ListPageComponent } from '../../../app/shared/list-page.component';
 import { PagedList } from '../../../app/shared/paged-list';
 import { BayService, type BayUsage } from '../../../backend/bays';
+import { prettyPrintTimeDiff } from '../../../domain/labour/durations';
 import '../icons';
 
 const COLOURS: Record<BayUsage['status'], string> = { COMPLETED: 'var(--vm-green)', IN_PROGRESS: 'var(--vm-amber)' };
