@@ -48,7 +48,8 @@ export interface AssignmentRequest {
     item_type: ItemType;
     /** All of them; an empty list removes everybody. */
     user_ids: number[];
-    hours?: number;
+    /** Null takes them back. */
+    hours?: number | null;
     comment?: string;
     note: '';
   }[];

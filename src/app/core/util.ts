@@ -15,6 +15,7 @@ export interface Entry {
   placeholder: string;
   type?: AlertInput['type'];
   value?: string | number;
+  attributes?: AlertInput['attributes'];
 }
 
 export interface SheetAction {
@@ -215,19 +216,24 @@ export class UtilService {
   }
 
   /** One line of text. Undefined when cancelled. */
-  async enter(header: string, field: Entry, confirm = 'Ok'): Promise<string | undefined> {
-    return (await this.fill(header, { text: field }, confirm))?.text;
+  async enter(header: string, field: Entry, confirm = 'Ok', message = ''): Promise<string | undefined> {
+    return (await this.fill(header, { text: field }, confirm, message))?.text;
   }
 
   /** A few short texts at once, by name. Undefined when cancelled. */
-  async fill<K extends string>(header: string, fields: Record<K, Entry>, confirm = 'Ok'): Promise<Record<K, string> | undefined> {
+  async fill<K extends string>(
+    header: string,
+    fields: Record<K, Entry>,
+    confirm = 'Ok',
+    message = '',
+  ): Promise<Record<K, string> | undefined> {
     const inputs = Object.entries<Entry>(fields).map(([name, field]) => ({
       ...field,
       name,
       value: String(field.value ?? ''),
       placeholder: t(field.placeholder),
     }));
-    return this.ask<Record<K, string>>(header, inputs, confirm);
+    return this.ask<Record<K, string>>(header, inputs, confirm, message);
   }
 
   private async ask<T>(header: string, inputs: AlertInput[], confirm: string, message = ''): Promise<T | undefined> {

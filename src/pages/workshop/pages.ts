@@ -23,9 +23,18 @@ declare module '../../app/core/page-table' {
 }
 
 export const workshopPages = {
-  MechanicAssignmentPage: { path: 'job-board', roles: TECHNICIANS },
+  MechanicAssignmentPage: {
+    path: 'job-board',
+    roles: TECHNICIANS,
+    wide: true,
+    load: () => import('./mechanic-assignment/mechanic-assignment.page'),
+  },
   MechanicWorkDetailsPage: { path: 'mechanic-work-details', roles: TECHNICIANS },
-  TechnicianDetailsPage: { path: 'technician-details' },
+  TechnicianDetailsPage: {
+    path: 'technician-details',
+    needs: ['order', 'orderID'],
+    load: () => import('./technician-details/technician-details.page'),
+  },
   BayMasterPage: { path: 'bay-master', roles: [GARAGE_OWNER], wide: true, load: () => import('./bay-master/bay-master.page') },
   BayHistoryPage: { path: 'bay-history', needs: ['bay', 'bay_id'], load: () => import('./bay-history/bay-history.page') },
   ShiftGenericPagePage: { path: 'shift' },

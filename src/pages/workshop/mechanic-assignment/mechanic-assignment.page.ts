@@ -1,0 +1,196 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { GARAGE_OWNER, GROUP_TECHNICIAN, hasAnyRole, JOB_CONTROLLER, MASTER_TECHNICIAN, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList, wholeList } from '../../../app/shared/paged-list';
+import { GarageService } from '../../../backend/garage.service';
+import { MechanicAssignmentService, type TechnicianAssignment } from '../../../backend/technicians';
+import { AccountService } from '../../../domain/account/account.service';
+import { type AssignmentState, assignmentState, isTechnician, stillUnsaved, type WorkEdits } from '../../../domain/labour/work';
+import { WorkPlanService } from '../../../domain/labour/work-plan.service';
+import './icons';
+import { type Activity, TechnicianCardsComponent } from './technician-cards.component';
+import { WorkCardComponent } from './work-card.component';
+
+/** In ms: so old may be what a screen on the wall shows. */
+const RENEWAL = 60_000;
+
+/** Who works on which car: planned by the workshop's heads, and as it is now. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, ListEndComponent, TechnicianCardsComponent, WorkCardComponent],
+    ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton, IonSelect, IonSelectOption],
+  ],
+  host: { '(document:visibilitychange)': 'renew()' },
+  templateUrl: './mechanic-assignment.page.html',
+})
+export default class MechanicAssignmentPage {
+  readonly page = pageRef<PageParams['MechanicAssignmentPage'] & { typed?: Record<number, WorkEdits> }>();
+  private readonly account = inject(AccountService);
+  private readonly backend = inject(MechanicAssignmentService);
+  private readonly garages = inject(GarageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly plan = inject(WorkPlanService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly user = this.storage.get('GARAGE_USER_INFO');
+  readonly t = t;
+
+  readonly mayAssign = mayOpen(this.user, [GARAGE_OWNER, JOB_CONTROLLER]);
+  private readonly seesAll = mayOpen(this.user, [GARAGE_OWNER, JOB_CONTROLLER, MASTER_TECHNICIAN, GROUP_TECHNICIAN]);
+  /** Several people share this device, each with a pass code. */
+  private readonly isGroupTechnicianRoleActive = hasAnyRole(this.user, [GROUP_TECHNICIAN]);
+  readonly mechFunctionality = signal<'scheduling' | 'logs'>(this.mayAssign ? 'scheduling' : 'logs');
+  /** Without a way back there is no menu either. */
+  readonly isOnly = this.navigation.isRoot;
+
+  private readonly latestPage = signal<readonly number[]>([]);
+  readonly orders = new PagedList<TechnicianAssignment>(
+    async (page_number) => {
+      const { technician_assignments: rows, last } = await this.backend.getMechanicOrder(this.garageId, { page_number });
+      this.latestPage.set(rows.map(({ order_id }) => order_id));
+      return { rows, last };
+    },
+    { id: 'order_id' },
+  );
+  readonly choices: { value: AssignmentState | 'all'; label: string }[] = [
+    { value: 'unassigned', label: text('Unassigned') },
+    { value: 'assigned', label: text('Assigned') },
+    { value: 'partiallyAssigned', label: text('Partially Assigned') },
+    { value: 'all', label: text('All') },
+  ];
+  readonly assignmentType = signal<AssignmentState | 'all'>('all');
+  /** One kind is looked for among the orders that came last. */
+  readonly shownOrders = computed(() => {
+    const type = this.assignmentType();
+    if (type === 'all') return this.orders.rows();
+    return this.orders.rows().filter((order) => this.latestPage().includes(order.order_id) && assignmentState(order) === type);
+  });
+
+  /** Kept beside the people, who are handed on to other pages and so into the browser's history. */
+  private readonly passCodes = new Map<number, string>();
+  readonly staff = wholeList(() => this.getTechnicians());
+  readonly technicians = computed(() => new Map(this.staff.rows().map((user) => [user.user_id, user])));
+  readonly activeStaff = computed(() => this.staff.rows().filter(({ is_active }) => is_active));
+
+  /** By order. */
+  readonly changes = signal(this.page.params.typed ?? {});
+  private readonly typed = computed(() => (Object.keys(this.changes()).length ? this.changes() : undefined));
+  private renewal?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    keepTyped(this.page, this.typed);
+    askBeforeLeaving(async () => !this.typed() || this.util.confirmLoss());
+  }
+
+  ionViewWillEnter(): void {
+    void this.load();
+    this.renewal = setInterval(() => this.renew(), RENEWAL);
+  }
+  ionViewWillLeave(): void {
+    clearInterval(this.renewal);
+    this.renewal = undefined;
+  }
+  renew(): void {
+    if (this.renewal && !document.hidden) void this.load();
+  }
+
+  /** What stands on the board stays until the answers are there. */
+  async load(): Promise<void> {
+    await Promise.all([this.loadTechnicians(), this.mayAssign && this.loadOrders()]);
+  }
+
+  private async loadOrders(): Promise<void> {
+    if (this.orders.rows().length) return void (await this.orders.refresh());
+    await this.orders.reload();
+    // after a reload of the page, what was changed further down comes back too
+    const isMissing = (id: string) => !this.orders.rows().some(({ order_id }) => order_id === Number(id));
+    while (this.orders.hasMore() && !this.orders.failed() && Object.keys(this.changes()).some(isMissing)) await this.orders.more();
+  }
+
+  async loadTechnicians(): Promise<void> {
+    if (this.staff.rows().length) await this.staff.refresh();
+    else await this.staff.reload();
+    if (this.staff.empty()) await this.offerTechnician();
+  }
+
+  private async getTechnicians(): Promise<Activity[]> {
+    const users = await this.garages.getAllGarageUsers();
+    const known = users.filter((user) => (this.seesAll ? isTechnician(user) : user.user_id === this.user?.user_id));
+    const summaries = await this.backend.getActivityLogSummary(
+      this.garageId,
+      known.map(({ user_id }) => user_id),
+    );
+    return known.map(({ pass_code, ...user }) => {
+      if (this.isGroupTechnicianRoleActive) this.passCodes.set(user.user_id, pass_code ?? '');
+      return { ...user, now: summaries.find(({ user_id }) => user_id === user.user_id) };
+    });
+  }
+
+  private readonly offerTechnician = guard(async () => {
+    const message = 'Currently, you do not have any Technician, Please add Technician to use this feature.';
+    if (await this.util.confirm('Create Technician!', message, 'Create Technician', 'Back To Menu'))
+      await this.navigation.push('GarageUsersPage');
+    else this.navigation.pop();
+  });
+
+  workSchedulingRefresh(): void {
+    this.assignmentType.set('all');
+    void this.load();
+  }
+
+  setChanges(order_id: number, edits: WorkEdits): void {
+    this.changes.update(({ [order_id]: _former, ...others }) => (Object.keys(edits).length ? { ...others, [order_id]: edits } : others));
+  }
+
+  postMechanicAssignment = guard(async (order: TechnicianAssignment) => {
+    const sent = this.changes()[order.order_id];
+    if (!sent) return;
+    const left = await this.plan.save(order, sent);
+    await this.orders.refresh();
+    this.setChanges(order.order_id, stillUnsaved(this.changes()[order.order_id] ?? {}, sent, left));
+  });
+
+  mechWorkDetails = guard(async ({ now: _now, ...technician }: Activity) => {
+    if (this.isGroupTechnicianRoleActive && !(await this.isAtHand(technician.user_id))) return;
+    await this.navigation.push('MechanicWorkDetailsPage', { technician });
+  });
+
+  /** Whether the one whose work page is asked for stands at the device. */
+  private async isAtHand(technician: number): Promise<boolean> {
+    const field = { type: 'password', placeholder: text('Passcode'), attributes: { autocomplete: 'off' } } as const;
+    const typed = await this.util.enter('Enter Passcode', field, 'Verify', 'Please enter passcode to enter Technician page');
+    if (typed === undefined) return false;
+    const isRight = !!typed && typed === this.passCodes.get(technician);
+    if (!isRight)
+      await this.util.presentToast('Please enter the correct passcode, If not generated ask the garageowner to create passcode');
+    return isRight;
+  }
+
+  createOrder = guard(() => this.navigation.push('CreateCustomer'));
+
+  showOptions = guard(() =>
+    this.util.actions('', [
+      { text: 'Change language', icon: 'language', run: () => this.account.changeLanguage() },
+      { text: 'Log out', icon: 'leave', run: () => this.account.signOut() },
+    ]),
+  );
+}

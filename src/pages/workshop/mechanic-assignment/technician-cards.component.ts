@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { timeSince } from '../../../app/core/elapsed';
+import type { GarageUser } from '../../../app/core/records';
+import { t } from '../../../app/core/translation';
+import type { CurrentActivitySummary } from '../../../backend/technicians';
+import { prettyPrintHours } from '../../../domain/labour/durations';
+
+export interface Activity extends GarageUser {
+  now?: CurrentActivitySummary;
+}
+
+/** What everybody in the workshop does now. */
+@Component({
+  selector: 'app-technician-cards',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-cards' },
+  template: `
+    @for (technician of technicians(); track technician.user_id) {
+      @let now = technician.now;
+      @let isOccupied = !!(now?.service_name || now?.external_order_id);
+      <button class="vm-card" [style.--c]="isOccupied ? 'var(--vm-orange)' : 'var(--vm-green)'" (click)="open.emit(technician)">
+        <span class="who">
+          @if (technician.profile_pic; as picture) {
+            <img class="vm-emblem" alt="" [src]="picture" />
+          } @else {
+            <i class="vm-icon" style="--i: var(--i-technician)"></i>
+          }
+          <b
+            ><bdi>{{ technician.display_name }}</bdi>
+            @if (now?.external_order_id) {
+              <small>{{ t(now?.service_name ? '(Service)' : '(Order)') }}</small>
+            }
+          </b>
+          <span class="vm-status vm-end">{{ t(isOccupied ? 'OCCUPIED' : 'IDLE') }}</span>
+        </span>
+        @if (now?.external_order_id; as number) {
+          <span class="number" dir="ltr"># {{ number }}</span>
+        }
+        @if (now?.service_name; as service) {
+          <span class="pair"
+            ><bdi>{{ service }}</bdi
+            ><span class="vm-end">{{ now?.start_time ? timeSince(now!.start_time!) : '' }}</span></span
+          >
+        }
+        @if (now?.time_spent_today; as time) {
+          <span class="pair vm-label"
+            >{{ t('Work Done (Today)') }}<bdi class="vm-end">{{ prettyPrintHours(time) }}</bdi></span
+          >
+        }
+      </button>
+    }
+  `,
+  styleUrl: './technician-cards.component.css',
+})
+export class TechnicianCardsComponent {
+  readonly technicians = input.required<Activity[]>();
+  readonly open = output<Activity>();
+  readonly prettyPrintHours = prettyPrintHours;
+  readonly timeSince = timeSince;
+  readonly t = t;
+}

@@ -1,0 +1,89 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { guard } from '../../../app/core/busy';
+import { localDay, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import type { TechnicianAssignment } from '../../../backend/technicians';
+import {
+  assignmentState,
+  partLines,
+  serviceLines,
+  type WorkEdit,
+  type WorkEdits,
+  type WorkLine,
+  withTechnicians,
+  workersOf,
+} from '../../../domain/labour/work';
+import { WorkLinesComponent } from '../../../domain/labour/work-lines.component';
+import { type Technicians, WorkPlanService } from '../../../domain/labour/work-plan.service';
+
+const STATES = {
+  unassigned: { label: text('Unassigned'), colour: 'var(--vm-danger)' },
+  partiallyAssigned: { label: text('Partially Assigned'), colour: 'var(--vm-orange)' },
+  assigned: { label: text('Assigned'), colour: 'var(--vm-green)' },
+};
+
+/** One order on the job board: from afar which car waits for whom, opened what is to be done on it. */
+@Component({
+  selector: 'app-work-card',
+  imports: [IonButton, WorkLinesComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './work-card.component.html',
+  styleUrl: './work-card.component.css',
+})
+export class WorkCardComponent {
+  private readonly plan = inject(WorkPlanService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly t = t;
+
+  readonly order = input.required<TechnicianAssignment>();
+  readonly technicians = input.required<Technicians>();
+  /** What was changed and not saved yet. */
+  readonly edits = input<WorkEdits>();
+  readonly saving = input(false);
+  readonly edited = output<WorkEdits>();
+  readonly save = output();
+
+  readonly expand = signal(false);
+  private readonly folded = signal<readonly string[]>([]);
+  readonly state = computed(() => STATES[assignmentState(this.order())]);
+  readonly workers = computed(() =>
+    workersOf(this.order())
+      .flatMap((id) => this.technicians().get(id)?.display_name ?? [])
+      .join(', '),
+  );
+  readonly created = computed(() => localDay(toLocalTimeInStandardFormat(this.order().created_at, this.zone)));
+  readonly tables = computed(() =>
+    [
+      { title: text('Services'), lines: serviceLines(this.order(), this.edits()) },
+      { title: text('Parts'), lines: partLines(this.order(), this.edits()) },
+    ]
+      .filter(({ lines }) => lines.length)
+      .map((table) => ({ ...table, isFolded: this.folded().includes(table.title) })),
+  );
+
+  toggle(): void {
+    this.expand.update((isOpen) => !isOpen);
+  }
+
+  minify(title: string): void {
+    this.folded.update((folded) => (folded.includes(title) ? folded.filter((one) => one !== title) : [...folded, title]));
+  }
+
+  change({ line: { key }, change }: { line: WorkLine; change: WorkEdit }): void {
+    const edits = this.edits() ?? {};
+    this.edited.emit({ ...edits, [key]: { ...edits[key], ...change } });
+  }
+
+  assignToAll = guard(async (lines: WorkLine[]) => {
+    const chosen = await this.plan.chooseTechnicians(this.technicians());
+    if (!chosen) return;
+    const changed = lines
+      .map((line) => ({ ...line, team: withTechnicians(line.assigned_to, chosen) }))
+      .filter(({ assigned_to, team }) => !assigned_to?.length || team.length > assigned_to.length);
+    const edits = this.edits() ?? {};
+    const added = changed.map(({ key, team }) => [key, { ...edits[key], assigned_to: team }] as const);
+    if (added.length) this.edited.emit({ ...edits, ...Object.fromEntries(added) });
+  });
+}

@@ -1,0 +1,123 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { isDesktop, saveFile } from '../../../app/core/device';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { GARAGE_OWNER, JOB_CONTROLLER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { GarageService } from '../../../backend/garage.service';
+import { MechanicAssignmentService } from '../../../backend/technicians';
+import {
+  isTechnician,
+  partLines,
+  serviceLines,
+  stillUnsaved,
+  type WorkEdit,
+  type WorkEdits,
+  type WorkLine,
+} from '../../../domain/labour/work';
+import { WorkLinesComponent } from '../../../domain/labour/work-lines.component';
+import { WorkPlanService } from '../../../domain/labour/work-plan.service';
+import './icons';
+import { WorkLogComponent } from './work-log.component';
+import { processTechnicianNamesByUserId, worklogCsv } from './worklog-csv';
+
+/** Who is to work on an order, and how long whoever did. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, ListEndComponent, WorkLinesComponent, WorkLogComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonSegment, IonSegmentButton],
+  ],
+  templateUrl: './technician-details.page.html',
+})
+export default class TechnicianDetailsPage {
+  readonly page = pageRef<PageParams['TechnicianDetailsPage'] & { typed?: WorkEdits }>();
+  private readonly backend = inject(MechanicAssignmentService);
+  private readonly garages = inject(GarageService);
+  private readonly plan = inject(WorkPlanService);
+  private readonly storage = inject(StorageService);
+  readonly order_id = Number(this.page.params.orderID);
+  readonly allowTechnicianAssignment = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, JOB_CONTROLLER]);
+  readonly isPlatformWeb = isDesktop();
+  readonly t = t;
+
+  readonly technicianDetailsType = signal<'ASSIGNMENT' | 'WORKLOGGING'>('ASSIGNMENT');
+  readonly work = wholeList(async () => {
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    return (await this.backend.getMechanicOrder(garage_id, { order_id: this.order_id })).technician_assignments.slice(0, 1);
+  });
+  readonly logs = wholeList(() => this.backend.technicianWorkLogGrouping(this.order_id));
+  private readonly staff = wholeList(() => this.garages.getAllGarageUsers());
+
+  readonly technicians = computed(() => new Map(this.staff.rows().flatMap((user) => (isTechnician(user) ? [[user.user_id, user]] : []))));
+  private readonly technicianNames = computed(() => new Map([...this.technicians()].map(([id, user]) => [id, user.display_name ?? ''])));
+  /** Also of those who have another task by now. */
+  private readonly garageUserMap = computed(() => new Map(this.staff.rows().map((user) => [user.user_id, user.display_name ?? ''])));
+
+  /** What was changed and not saved yet. */
+  readonly edits = signal<WorkEdits>(this.page.params.typed ?? {});
+  private readonly typed = computed(() => (Object.keys(this.edits()).length ? this.edits() : undefined));
+  /** Cleared hours go along with the next change, but ask for no saving of their own. */
+  readonly showSaveAssignmentBtn = computed(() =>
+    Object.values(this.edits()).some(({ assigned_to, comment, hours }) => assigned_to || comment || Number(hours)),
+  );
+  readonly tables = computed(() =>
+    this.work.rows().flatMap((order) =>
+      [
+        { title: text('Services'), lines: serviceLines(order, this.edits()) },
+        { title: text('Parts'), lines: partLines(order, this.edits()) },
+      ].filter(({ lines }) => lines.length),
+    ),
+  );
+  readonly vehicle = computed(() => {
+    const { vehicle_name = '', external_order_id = '' } = this.logs.rows()[0] ?? {};
+    return vehicle_name || external_order_id ? `${vehicle_name}\u00A0\u00A0# ${external_order_id}` : undefined;
+  });
+
+  constructor() {
+    const util = inject(UtilService);
+    keepTyped(this.page, this.typed);
+    askBeforeLeaving(async () => !this.showSaveAssignmentBtn() || util.confirmLoss());
+  }
+
+  ionViewWillEnter(): void {
+    for (const list of [this.work, this.logs, this.staff]) void list.reload({ keepRows: true });
+  }
+
+  change({ line: { key }, change }: { line: WorkLine; change: WorkEdit }): void {
+    this.edits.update((edits) => ({ ...edits, [key]: { ...edits[key], ...change } }));
+  }
+
+  saveTechnicianAssignment = guard(async () => {
+    const [order] = this.work.rows();
+    if (!order) return;
+    const sent = this.edits();
+    const left = await this.plan.save(order, sent);
+    await this.work.reload({ keepRows: true });
+    this.edits.update((edits) => stillUnsaved(edits, sent, left));
+  });
+
+  namesOf(ids: string): string {
+    return processTechnicianNamesByUserId(ids, this.technicianNames());
+  }
+
+  downloadCSV(): void {
+    const table = new Blob([worklogCsv(this.logs.rows(), this.garageUserMap())], { type: 'text/csv;charset=utf8;' });
+    saveFile(table, 'Technician_Worklog.csv');
+  }
+}
