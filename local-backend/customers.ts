@@ -1,3 +1,4 @@
+import { sumDues } from '../src/domain/money/due';
 import { round } from '../src/domain/money/rounding';
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
@@ -8,7 +9,7 @@ import { tag } from './lists';
 import { sum } from './money';
 import { credit, customer, customerView, insurer } from './records/customers';
 import { invoice } from './records/invoices';
-import { amountsOf, creditUsed } from './records/order-view';
+import { creditUsed, sideOf } from './records/order-view';
 import { order } from './records/orders';
 import { userCar } from './records/vehicles';
 import { insurers } from './world';
@@ -112,7 +113,11 @@ export const customers: Requests = {
   'PUT customer/insurance/:id': changes(insurer),
   'GET oms/insurance/company': insurerTotals,
   'GET oms/insurance/company/paid/:id': (call) => {
-    const orders = search(order)(call).filter(({ insurance_company_id }) => insurance_company_id === Number(call.params['id']));
-    return { amount: round(sum(orders.map((one) => amountsOf(one, call).paid_amount_insurance))) };
+    const insurance_company_id = Number(call.params['id']);
+    const bills = search(order)(call)
+      .filter((one) => one.insurance_company_id === insurance_company_id && one.insurance_invoice_id)
+      .map((one) => sideOf(call, one, 'INSURANCE'));
+    // what is too much for one bill pays for no other
+    return { amount: round(sum(bills.map(({ total, due }) => total - due))), overpaid: sumDues(bills).overpaid };
   },
 };

@@ -1,5 +1,6 @@
 import type { InvoiceType } from '../src/backend/words';
 import { csv } from '../src/domain/files/csv';
+import { sumDues } from '../src/domain/money/due';
 import { round } from '../src/domain/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
@@ -28,11 +29,12 @@ const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query
 
 function summaryOf(call: Call) {
   const { user_id: customer_id } = find(call, customer, call.params['id']);
-  const orders = call.store.all(order, { customer_id }).filter(({ order_status }) => order_status !== 'CANCELLED');
-  const sums = orders.map((one) => ({ ...sideOf(call, one, 'CUSTOMER'), isBilled: one.order_status === 'PAYMENT_DUE' }));
+  const orders = call.store.all(order, { customer_id }).map((one) => ({ ...sideOf(call, one, 'CUSTOMER'), status: one.order_status }));
+  const paid = orders.flatMap((one) => (one.status === 'CANCELLED' ? [] : one.paid));
   return {
-    total_due: round(sum(sums.map(({ due, isBilled }) => (isBilled ? due : 0)))),
-    total_paid: round(sum(sums.map(({ paid }) => paid))),
+    total_due: sumDues(orders.filter(({ status }) => status === 'PAYMENT_DUE')).due,
+    total_paid: round(sum(paid)),
+    total_overpaid: sumDues(orders).overpaid,
   };
 }
 

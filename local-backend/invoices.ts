@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { paidAmount } from '../src/domain/money/due';
 import { round } from '../src/domain/money/rounding';
 import { splitBill } from '../src/domain/money/split';
 import { printInvoice } from './documents';
@@ -16,9 +17,10 @@ import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { awaitsParts, hasIssuedParts } from './order-stock';
 import { invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
-import { amountsOf, ofOrder, orderView } from './records/order-view';
+import { ofOrder, orderView, sideOf } from './records/order-view';
 import { linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
+import { payment } from './records/payments';
 import { documentTemplates } from './templates';
 
 /** Keeps one invoice for each side of the bill: a later one takes the place of the former. */
@@ -50,6 +52,14 @@ export function billAtOnce(call: Call, one: Order, given?: Partial<Invoice>): Or
   return billOrder(call, { ...one, total_invoice_amount: round(total + discount) }, given);
 }
 
+/** What an insurer paid for a former bill stays theirs, unless it was given back while the order had but one payer. */
+function keepPayer(call: Call, { order_id }: Order, invoice_id: number): void {
+  const payments = call.store.all(payment, { order_id });
+  const byInsurer = payments.filter((one) => call.store.get(invoice, one.invoice_id ?? 0)?.invoice_type === 'INSURANCE');
+  if (paidAmount(payments.filter((one) => !byInsurer.includes(one))) < 0) return;
+  for (const one of byInsurer) change(call, payment, one, { invoice_id });
+}
+
 /** Bills each side for its share; salvage and deductibles are the customer's. */
 export function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Order {
   const { salvage_charge: salvage, claim_charge: deductibles } = given;
@@ -61,6 +71,7 @@ export function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Ord
     const sums = { total, gst_amount: order.tax, discount: 0, adjustment: 0 };
     return keepInvoice(call, { ...one, split_bill_enabled: true }, { ...given, ...sums, invoice_type }).invoice_id;
   });
+  keepPayer(call, one, insurance_invoice_id!);
   const links = { invoice_id, insurance_invoice_id, split_bill_enabled: true };
   return changeOrder(call, one, { order_status: 'PAYMENT_DUE', ...links });
 }
@@ -105,11 +116,7 @@ function billed(call: Call): Order[] {
 }
 
 /** Orders that their insurer still has to pay for. */
-const dueFromInsurers = (call: Call) =>
-  billed(call).filter((one) => {
-    const { insurance_invoice, paid_amount_insurance } = amountsOf(one, call);
-    return insurance_invoice && round((insurance_invoice.total ?? 0) - paid_amount_insurance) > 0;
-  });
+const dueFromInsurers = (call: Call) => billed(call).filter((one) => one.insurance_invoice_id && sideOf(call, one, 'INSURANCE').due > 0);
 
 /** Mails the invoices of a period; the archive takes a moment to make. */
 function sendArchive(call: Call): void {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { round } from '../src/domain/money/rounding';
 import { startForTest } from './engine/testing';
 import { utcToLocal } from './engine/times';
 import type { orderView } from './records/order-view';
@@ -138,6 +139,66 @@ test('a split bill asks each side for its share, and ends when both have paid', 
     await send('PUT oms/payment/all', [{ order_id, amount: total, uuid: side, invoice_id, payment_channel: 'CASH' }]);
     expect((await read(order_id)).order_status).toBe(status);
   }
+});
+
+test('what an insurer has paid stays theirs, whatever becomes of the bill', async () => {
+  const { send, get, create, read } = await garage('payers');
+  const line = { ...service, discount: 0, insurance_percentage: 80 };
+  const { order_id, customer_id } = await create({ services_break_up: [line], total_invoice_amount: 1180 });
+  const split = async (uuid: string) => {
+    await send('POST oms/invoice/split_bill?garage_id=1', { invoice_data: { order_id, garage_id: 1, uuid } });
+    return read(order_id);
+  };
+  const pay = async (amount: number, invoice_id?: number) =>
+    send('POST oms/payment/v2', [{ order_id, amount, uuid: `${amount}/${invoice_id}`, payment_channel: 'CASH', invoice_id }]);
+  const reopen = async () => {
+    await get(`oms/invoice/void?cancel_reason=A&garage_id=1&order_id=${order_id}`);
+    const cancelled = await read(order_id);
+    await send(`PUT oms/order/${order_id}`, { status: 'VEHICLE_READY' });
+    return cancelled;
+  };
+  const theirs = { paid_amount_customer: 0, paid_amount_insurance: 944, due_amount: 236 };
+  await pay(944, (await split('first')).insurance_invoice_id);
+  await send('POST oms/invoice', { order_id, uuid: 'whole', total: 1180 });
+  expect(await split('again')).toMatchObject(theirs);
+  expect(await reopen()).toMatchObject({ order_status: 'CANCELLED', due_amount: 0 });
+  expect(await split('anew')).toMatchObject(theirs);
+  // given back while nobody was billed
+  await get(`oms/invoice/void?cancel_reason=A&garage_id=1&order_id=${order_id}`);
+  const summary = () => get<{ total_overpaid: number }>(`oms/payment/customer/${customer_id}/summary`);
+  const { total_overpaid } = await summary();
+  await pay(-944);
+  expect(total_overpaid - (await summary()).total_overpaid).toBeCloseTo(944);
+  await send(`PUT oms/order/${order_id}`, { status: 'VEHICLE_READY' });
+  expect(await split('last')).toMatchObject({ paid_amount_customer: 0, paid_amount_insurance: 0, due_amount: 1180 });
+});
+
+test('what is too much for one order pays for no other', async () => {
+  const { send, get, create, read } = await garage('accounts');
+  const [insurer] = await get<{ id: number }[]>('customer/insurance?garage_id=1');
+  const line = { ...service, discount: 0, insurance_percentage: 50 };
+  const { customer_id } = await create();
+  const account = async () => {
+    const summary = await get<Record<string, number>>(`oms/payment/customer/${customer_id}/summary`);
+    const totals = await get<{ insuranceCompanyId: number; amount: number }[]>('oms/insurance/company?garage_id=1');
+    const paid = await get<Record<string, number>>(`oms/insurance/company/paid/${insurer!.id}?garage_id=1`);
+    const billed = totals.find(({ insuranceCompanyId }) => insuranceCompanyId === insurer!.id)?.amount ?? 0;
+    return [summary['total_due']!, summary['total_overpaid']!, billed - paid['amount']!, paid['overpaid']!];
+  };
+  const bill = async (uuid: string, order_id: number) => {
+    await send('POST oms/invoice/split_bill?garage_id=1', { invoice_data: { order_id, garage_id: 1, uuid } });
+    return read(order_id);
+  };
+  const before = await account();
+  const order = { services_break_up: [line], total_invoice_amount: 1180, insurance_company_id: insurer!.id };
+  await bill('unpaid', (await create(order)).order_id);
+  const { order_id, invoice_id, insurance_invoice_id } = await bill('paid', (await create(order)).order_id);
+  for (const paid of [invoice_id, insurance_invoice_id])
+    await send('POST oms/payment/v2', [{ order_id, amount: 590, uuid: `${paid}`, payment_channel: 'CASH', invoice_id: paid }]);
+  await send(`PUT oms/order/${order_id}`, { ...order, services_break_up: [{ ...line, unit_price: 100 }], total_invoice_amount: 118 });
+  await bill('smaller', order_id);
+  const after = await account();
+  expect(after.map((amount, index) => round(amount - before[index]!))).toEqual([590, 531, 590, 531]);
 });
 
 test('one payment for many orders is stored whole, once, or not at all', async () => {

@@ -9,7 +9,7 @@ import { flag, kind, number, text } from './engine/records';
 import { incomes } from './incomes';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
-import { amountsOf, ofOrder, sideOf } from './records/order-view';
+import { ofOrder, sideOf } from './records/order-view';
 import { order, type Order } from './records/orders';
 import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
@@ -20,12 +20,7 @@ const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text,
 const methods = oldestFirst(search(paymentMethod));
 
 /** Whether less than 1 is missing on each side of the bill. */
-function isPaid(call: Call, one: Order): boolean {
-  const { bill, insurance_invoice, due_amount, paid_amount_customer, paid_amount_insurance } = amountsOf(one, call);
-  if (!insurance_invoice) return due_amount < 1;
-  const missing = [(bill?.total ?? 0) - paid_amount_customer, (insurance_invoice.total ?? 0) - paid_amount_insurance];
-  return missing.every((amount) => round(amount) < 1);
-}
+const isPaid = (call: Call, one: Order) => (['CUSTOMER', 'INSURANCE'] as const).every((side) => sideOf(call, one, side).due < 1);
 
 /** An advance changes no status; the last payment of an invoice ends the order, money given back may open it again. */
 function settle(call: Call, one: Order): void {

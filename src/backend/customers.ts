@@ -135,6 +135,12 @@ export interface InsurerTotals {
   amount: number;
   invoiceCount: number;
 }
+export interface InsurerPaid {
+  /** Of what was billed. */
+  amount: number;
+  /** To be given back: what was paid for one bill settles no other. */
+  overpaid?: number;
+}
 
 export abstract class Customers extends BackendService {
   createCustomer(customer: CreateCustomerRequest) {
@@ -225,6 +231,6 @@ export abstract class Customers extends BackendService {
   }
   /** What the insurer has paid so far. */
   getInsuranceDueAmount(garage_id: number, insuranceCompanyId: number) {
-    return this.get<{ amount: number }>(`${INSURER_SUMS}/paid/${insuranceCompanyId}`, { garage_id });
+    return this.get<InsurerPaid>(`${INSURER_SUMS}/paid/${insuranceCompanyId}`, { garage_id });
   }
 }

@@ -55,6 +55,8 @@ export interface CurrencyExchange {
 export interface CustomerPaymentSummary {
   total_due: number;
   total_paid: number;
+  /** To be given back: what was paid for one order settles no other. */
+  total_overpaid?: number;
 }
 
 export abstract class Payments extends BackendService {

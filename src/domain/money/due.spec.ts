@@ -26,6 +26,9 @@ it.each<[string, OrderDue, PaidAmount[] | undefined, object]>([
     undefined,
     { due: 450 },
   ],
+  ['an advance on work without a price yet', { order_status: 'CREATED' }, paid(500), { due: 0, overpaid: 0 }],
+  ['a bill made smaller', { total_invoice_amount: 300, order_status: 'PAYMENT_DUE' }, paid(500), { due: 0, overpaid: 200 }],
+  ['a cancelled order', { total_invoice_amount: 1086.63, order_status: 'CANCELLED' }, paid(916.62), { due: 0, overpaid: 916.62 }],
   ['binary fractions', { total_invoice_amount: 100.1 }, paid(50), { due: 50.1 }],
 ])('counts %s', (_, order, payments, amounts) => expect(dueAmounts(order, payments)).toMatchObject(amounts));
 

@@ -9,6 +9,7 @@ export interface PaidAmount {
   payment_channel?: string;
 }
 export interface OrderDue {
+  order_status?: string;
   total_invoice_amount?: Amount;
   discount?: Amount;
   paid_amount?: Amount;
@@ -28,29 +29,42 @@ export interface DueAmounts {
   /** Comes off the total. */
   discount: number;
   paid: number;
+  /** From 0 up. */
   due: number;
-  /** What one side of a split bill has paid above its share: it settles nothing of the other's. */
-  overpaid?: number;
+  /** What is to be given back. It settles nothing else: neither the other side of a split bill nor another order. */
+  overpaid: number;
 }
 
 export const paidAmount = (payments: readonly PaidAmount[]): number =>
   round(payments.reduce((sum, { amount, order_return_id }) => (order_return_id ? sum : sum + toNumber(amount)), 0));
 
+/** Work that may still grow dearer: more than it costs so far is an advance on it. */
+const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
+
 function wholeDue(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts {
   const total = toNumber(order.total_invoice_amount) + toNumber(order.invoice?.adjustment);
   const discount = toNumber(order.discount) || toNumber(order.invoice?.discount);
   const paid = payments ? paidAmount(payments) : toNumber(order.paid_amount);
-  return { total: round(total), discount: round(discount), paid: round(paid), due: round(total - discount - paid) };
+  const { order_status = '' } = order;
+  // nothing is owed for a cancelled order
+  const missing = round(order_status === 'CANCELLED' ? -paid : total - discount - paid);
+  const overpaid = OPEN.includes(order_status) ? 0 : Math.max(0, -missing);
+  return { total: round(total), discount: round(discount), paid: round(paid), due: Math.max(0, missing), overpaid };
 }
+
+type Rest = Pick<DueAmounts, 'due' | 'overpaid'>;
+/** What is left to be paid, and to be given back, of several bills. */
+export const sumDues = (bills: readonly Rest[]): Rest => ({
+  due: round(bills.reduce((sum, { due }) => sum + due, 0)),
+  overpaid: round(bills.reduce((sum, { overpaid }) => sum + overpaid, 0)),
+});
 
 /** What an order costs and what is missing, the same on every page. With the payments at hand they count, else the order's own sums. */
 export function dueAmounts(order: SplitDue, payments?: readonly PaidAmount[]): DueAmounts {
   const whole = wholeDue(order, payments);
   const knowsSides = order.invoice && order.insurance_invoice && (payments ?? order.paid_amount_customer !== undefined);
   if (!isSplit(order) || !knowsSides) return whole;
-  const dues = (['CUSTOMER', 'INSURANCE'] as const).map((side) => dueOfSide(order, payments, side).due);
-  const overpaid = round(dues.reduce((sum, due) => sum + Math.max(0, -due), 0));
-  return { ...whole, due: round(dues.reduce((sum, due) => sum + Math.max(0, due), 0)), overpaid };
+  return { ...whole, ...sumDues((['CUSTOMER', 'INSURANCE'] as const).map((side) => dueOfSide(order, payments, side))) };
 }
 
 /**
@@ -69,7 +83,7 @@ export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[] | und
   const [invoice, paid_amount] =
     side === 'INSURANCE' ? [order.insurance_invoice, order.paid_amount_insurance] : [order.invoice, order.paid_amount_customer];
   const theirs = payments && paymentsOfSide(payments, side, order.insurance_invoice_id);
-  return wholeDue({ total_invoice_amount: invoice?.total, paid_amount }, theirs);
+  return wholeDue({ order_status: order.order_status, total_invoice_amount: invoice?.total, paid_amount }, theirs);
 }
 
 /** What the garage still has of one side's payments: what was paid back for returned goods is gone, too. */

@@ -5,7 +5,7 @@ import { guard } from '../../app/core/busy';
 import { DialogService } from '../../app/core/dialogs';
 import { NavigationService } from '../../app/core/navigation';
 import { t } from '../../app/core/translation';
-import type { InsuranceCompany, InsurerTotals } from '../../backend/customers';
+import type { InsuranceCompany, InsurerPaid, InsurerTotals } from '../../backend/customers';
 import '../../domain/addresses/icons';
 import { AmountComponent } from '../../domain/money/amount.component';
 import { round } from '../../domain/money/rounding';
@@ -60,6 +60,12 @@ import './icons';
           }
           @if (isDetails()) {
             <button class="vm-link" (click)="showOrders()">{{ t('Details') }}</button>
+            @if (paid().overpaid; as tooMuch) {
+              <span class="vm-fact"
+                ><small>{{ t('Paid too much') }}</small
+                ><app-amount class="vm-sum" [of]="tooMuch"
+              /></span>
+            }
             <span class="vm-fact vm-end"
               ><small>{{ t('Total Due') }}</small
               ><app-amount class="vm-sum vm-due" [of]="due()"
@@ -86,10 +92,10 @@ export class InsurerInfoCardComponent {
   /** Missing while nothing was billed. */
   readonly totals = input<InsurerTotals>();
   readonly isDetails = input(false, { transform: booleanAttribute });
-  readonly paid = input(0);
+  readonly paid = input<InsurerPaid>({ amount: 0 });
   readonly open = output();
 
-  readonly due = computed(() => round((this.totals()?.amount ?? 0) - this.paid()));
+  readonly due = computed(() => round((this.totals()?.amount ?? 0) - this.paid().amount));
   readonly mayClear = this.navigation.canAccess('CustomerDueClearPage');
 
   edit = guard(async () => {

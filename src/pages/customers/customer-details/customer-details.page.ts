@@ -75,10 +75,11 @@ export default class CustomerDetailsPage {
   readonly customer = this.record.customer;
   readonly list = signal<'ORDERS' | 'NOTIFICATIONS'>('ORDERS');
   readonly figures = computed(() => {
-    const { total_due, total_paid } = this.record.summary() ?? {};
+    const { total_due, total_paid, total_overpaid } = this.record.summary() ?? {};
     return [
       { label: text('Total Business'), amount: total_paid, group: 'PAID' as const },
       { label: text('Total Due'), amount: total_due, group: 'DUE' as const, isDue: !!total_due && total_due > 0 },
+      ...(total_overpaid ? [{ label: text('Paid too much'), amount: total_overpaid }] : []),
     ];
   });
   readonly overLimit = computed(() => {

@@ -45,12 +45,13 @@ export class AmountsCardComponent {
 
   readonly figures = computed((): Figure[] => {
     const { total, discount, paid, due, overpaid } = this.record.amounts();
-    const isBilled = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'].includes(this.record.order()!.order_status);
+    const { order_status } = this.record.order()!;
+    const isBilled = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'].includes(order_status);
     return [
       { label: text('Total'), amount: total },
       ...(discount ? [{ label: isBilled ? text('Discount') : text('Applicable discount'), amount: discount }] : []),
       ...(paid ? [{ label: text('Received'), amount: paid, hasPayments: !!this.record.payments()?.length }] : []),
-      ...(overpaid ? [{ label: text('Paid too much'), amount: overpaid }] : []),
+      ...(overpaid ? [{ label: order_status === 'CANCELLED' ? text('To be returned') : text('Paid too much'), amount: overpaid }] : []),
       { label: text('Due'), amount: due, isDue: due > 0 },
     ];
   });

@@ -19,7 +19,7 @@ import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { askedList } from '../../../app/shared/paged-list';
 import { ANY_DAYS } from '../../../app/shared/period/period';
 import { CustomerService } from '../../../backend/customer.service';
-import type { InsuranceCompany, InsurerTotals } from '../../../backend/customers';
+import type { InsuranceCompany, InsurerPaid, InsurerTotals } from '../../../backend/customers';
 import { OrderService } from '../../../backend/order.service';
 import type { Order } from '../../../backend/orders';
 import { OrderCardComponent } from '../../../domain/orders/order-card.component';
@@ -49,7 +49,7 @@ export default class InsuranceHistoryPage {
 
   readonly insurer = signal(this.page.params.insuranceData!);
   readonly totals = signal<InsurerTotals | undefined>(undefined);
-  readonly paid = signal(0);
+  readonly paid = signal<InsurerPaid>({ amount: 0 });
 
   /** The dialog's last choice. */
   filter = this.page.params.typed?.filter ?? newOrderFilter();
@@ -81,12 +81,12 @@ export default class InsuranceHistoryPage {
 
   private readonly loadAccount = guard(async () => {
     const id = this.insurer().id!;
-    const [totals, { amount }] = await Promise.all([
+    const [totals, paid] = await Promise.all([
       this.customers.getInsuranceTotalAmount(this.garageId),
       this.customers.getInsuranceDueAmount(this.garageId, id),
     ]);
     this.totals.set(totals.find(({ insuranceCompanyId }) => insuranceCompanyId === id));
-    this.paid.set(amount);
+    this.paid.set(paid);
   });
 
   keepEdited(insuranceData: InsuranceCompany): void {
