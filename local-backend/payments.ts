@@ -64,7 +64,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   const added = add(here, payment, given);
   settle(here, one);
   tellCustomer(here, one, (given.amount ?? 0) < 0 ? 'PAYMENT_DUE' : 'PAYMENT_DONE');
-  return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added) });
+  return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added, payerOf(one, added)) });
 }
 
 const payAll: Rule = (call) =>

@@ -80,9 +80,10 @@ it('prints figures that add up', () => {
     );
     const totals = totalsOf(lines[0]!.map(lineAmounts), lines[1]!.map(lineAmounts));
     expectToAddUp(totals);
-    const components = [...taxComponents(lines.flat(), totals.order.tax).values()];
-    expect(round(components.reduce((sum, amount) => sum + amount, 0))).toBe(totals.order.tax);
-    expect(Math.abs((components[0] ?? 0) - (components[1] ?? 0))).toBeLessThan(0.011);
+    const { taxes, rounding } = taxComponents(lines.flat(), totals.order.tax);
+    expect(round(taxes.reduce((sum, { amount }) => sum + amount, rounding))).toBe(totals.order.tax);
+    expect(taxes[0]?.amount).toBe(taxes[1]?.amount);
+    expect(Math.abs(rounding)).toBeLessThan(0.011);
   }
 });
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatAmount, formatRate, round, toNumber, typedNumber } from './rounding';
+import { addingUp, formatAmount, formatRate, round, toNumber, typedNumber } from './rounding';
 
 it.each([
   [1.005, 2, 1.01],
@@ -43,3 +43,9 @@ it.each([
   ['12.', '12.'],
   ['-', '-'],
 ])('takes "%s" for %s', (typed, text) => expect(typedNumber(typed)).toBe(text));
+
+it.each([
+  ['the largest takes the cent', 1118.35, [360.535, 757.815], [360.54, 757.81]],
+  ['more cents than the largest has', 0.02, [0.005, 0.005, 0.005, 0.005], [0.01, 0, 0.01, 0]],
+  ['nothing', 0, [], []],
+])('rounds what adds up: %s', (_, sum, parts, expected) => expect(addingUp(sum, parts)).toEqual(expected));

@@ -45,6 +45,16 @@ export function apportion(sum: number, parts: readonly number[]): number[] {
   });
 }
 
+/** Rounds what a sum is made up of. So that a reader who adds it up finds the sum, the largest takes what rounding leaves. */
+export function addingUp(sum: number, parts: readonly number[]): number[] {
+  const rounded = parts.map((part) => round(part));
+  const largest = rounded.indexOf(Math.max(...rounded));
+  const rest = round(sum - rounded.reduce((all, part) => all + part, 0));
+  // of hundreds of cents it can't
+  if (rest < 0 && rounded[largest]! + rest < 0) return apportion(sum, parts);
+  return rounded.map((part, index) => (index === largest ? round(part + rest) : part));
+}
+
 function formatter(minimumFractionDigits: number, maximumFractionDigits: number) {
   // made when first used: making one costs a slow phone what a small page costs
   let numbers: Intl.NumberFormat | undefined;

@@ -72,15 +72,15 @@ it('names the components of the tax that is charged', () => {
     { unit_price: 50, quantity: 1, tax_category: gst },
     { unit_price: 5, quantity: 1 },
   ];
-  expect([...taxComponents(services, 162)]).toEqual([
-    ['CGST', 81],
-    ['SGST', 81],
-  ]);
-  expect([...taxComponents([...parts, ...services], 207)]).toEqual([
-    ['IGST', 36],
-    ['CGST', 85.5],
-    ['SGST', 85.5],
-  ]);
+  const named = (...taxes: [name: string, amount: number][]) => taxes.map(([name, amount]) => ({ name, amount }));
+  expect(taxComponents(services, 162)).toEqual({ taxes: named(['CGST', 81], ['SGST', 81]), rounding: 0 });
+  expect(taxComponents([...parts, ...services], 207)).toEqual({
+    taxes: named(['IGST', 36], ['CGST', 85.5], ['SGST', 85.5]),
+    rounding: 0,
+  });
+  // equal rates are equal taxes, also of an odd number of cents
+  expect(taxComponents(services, 162.01)).toEqual({ taxes: named(['CGST', 81.01], ['SGST', 81.01]), rounding: -0.01 });
+  expect(taxComponents([{ unit_price: 100.05, quantity: 1, tax_category: igst }], 18)).toEqual({ taxes: named(['IGST', 18]), rounding: 0 });
   expect(totalsOf(services.map(lineAmounts), parts.map(lineAmounts)).order.tax).toBe(207);
   expect(componentRateInfo(services[0]!, 9)).toBe('(81.00@9)');
 });

@@ -2,7 +2,7 @@ import { afterNextRender, ChangeDetectionStrategy, Component, computed, input, s
 import { t } from '../../../app/core/translation';
 import type { InvoiceType } from '../../../backend/words';
 import type { Sums } from '../../../domain/money/totals';
-import { printedLine, type PrintedItem } from './printed-lines';
+import { printedLines, type PrintedItem } from './printed-lines';
 import { type Sum, SumsComponent } from './sums.component';
 
 const SCREENFUL = 15;
@@ -79,7 +79,7 @@ export class ItemTableComponent {
 
   /** What a line's tax comes to on the whole is nothing that one side pays. */
   readonly hasTaxColumn = computed(() => this.isTaxed() && !this.side());
-  readonly lines = computed(() => this.items().map((item) => printedLine(item, this.side())));
+  readonly lines = computed(() => printedLines(this.items(), this.sums().cost, this.side()));
   private readonly isSeen = signal(false);
   /** A long order begins with what fills the screen; the rest follows once that is seen. */
   readonly drawn = computed(() => (this.isSeen() ? this.lines() : this.lines().slice(0, SCREENFUL)));

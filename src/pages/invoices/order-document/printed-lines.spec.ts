@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { printedLine } from './printed-lines';
+import { printedLines } from './printed-lines';
+import { printedSums } from './printed-sums';
 
 const gst = {
   tax_category_id: 1,
@@ -22,23 +23,40 @@ it('prints the tax that a line adds after its discount', () => {
     discount: 10,
     tax_category: gst,
   };
-  expect(printedLine(service)).toEqual({
-    name: 'Polish',
-    code: '9987',
-    taxes: [
-      { tax: 'CGST', rate: '(8.10@9)' },
-      { tax: 'SGST', rate: '(8.10@9)' },
-    ],
-    quantity: '2.00',
-    rate: '50.00',
-    discount: '10.00%',
-    amount: '90.00',
-  });
+  expect(printedLines([service], 90)).toEqual([
+    {
+      name: 'Polish',
+      code: '9987',
+      taxes: [
+        { tax: 'CGST', rate: '(8.10@9)' },
+        { tax: 'SGST', rate: '(8.10@9)' },
+      ],
+      quantity: '2.00',
+      rate: '50.00',
+      discount: '10.00%',
+      amount: '90.00',
+    },
+  ]);
 });
 
 it('prints a part with its unit, and with nothing but its quantity while it has no price', () => {
   const washer = { part_id: 1, part_name: 'Washer', unit: 'PCS', quantity: 250, unit_price: 0.125, price: 31.25 };
-  expect(printedLine(washer)).toMatchObject({ quantity: '250.00 PCS', rate: '0.125', amount: '31.25' });
-  expect(printedLine({ ...washer, unit_price: 100 / 1.18 })).toMatchObject({ rate: '84.75' });
-  expect(printedLine({ ...washer, unit_price: undefined as never })).toMatchObject({ rate: '0.00', amount: '0.00' });
+  expect(printedLines([washer], 31.25)).toMatchObject([{ quantity: '250.00 PCS', rate: '0.125', amount: '31.25' }]);
+  expect(printedLines([{ ...washer, unit_price: 100 / 1.18 }], 0)).toMatchObject([{ rate: '84.75' }]);
+  expect(printedLines([{ ...washer, unit_price: undefined as never }], 0)).toMatchObject([{ rate: '0.00', amount: '0.00' }]);
+});
+
+it('prints the shares of a split bill so that they add up to what stands under them', () => {
+  const line = { quantity: 1, price: 0, tax_category: gst };
+  const services = [33.33, 66.67, 12.5].map((insurance_percentage, index) => ({
+    ...{ ...line, service_id: index, service_name: 'Polish', unit_price: 333.35 + index, insurance_percentage },
+  }));
+  const parts = [{ ...line, part_id: 1, part_name: 'Cloth', unit_price: 254.21, insurance_percentage: 12.5 }];
+  for (const side of ['CUSTOMER', 'INSURANCE'] as const) {
+    const sums = printedSums({ services_break_up: services, parts_break_up: parts }, side);
+    const amounts = (items: typeof services | typeof parts, cost: number) =>
+      printedLines(items, cost, side).reduce((sum, { amount }) => sum + Number(amount), 0);
+    expect(amounts(services, sums.services.sums.cost)).toBeCloseTo(sums.services.sums.cost, 5);
+    expect(amounts(parts, sums.parts.sums.cost)).toBeCloseTo(sums.parts.sums.cost, 5);
+  }
 });

@@ -1,7 +1,7 @@
 import type { PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
 import type { InvoiceType } from '../../../backend/words';
 import { lineAmounts } from '../../../domain/money/line';
-import { formatAmount, formatRate, round, toNumber } from '../../../domain/money/rounding';
+import { addingUp, formatAmount, formatRate, round, toNumber } from '../../../domain/money/rounding';
 import { customerPercentage, splitAmounts } from '../../../domain/money/split';
 import { componentRateInfo } from '../../../domain/money/tax-components';
 
@@ -11,7 +11,7 @@ export type PrintedItem = PartBreakupItem | ServiceBreakupItem;
 const printedRate = (rate: number) => (round(rate, 4) === rate ? formatRate(rate) : formatAmount(rate));
 
 /** A line of an order as its customer reads it, or as one side of a split bill does. The rate has no tax yet. */
-export function printedLine(item: PrintedItem, side?: InvoiceType) {
+function printedLine(item: PrintedItem, amount: number, side?: InvoiceType) {
   const { name, code, unit } =
     'part_id' in item ? { name: item.part_name, code: item.hsn, unit: item.unit } : { name: item.service_name, code: item.sac, unit: '' };
   return {
@@ -25,6 +25,15 @@ export function printedLine(item: PrintedItem, side?: InvoiceType) {
     rate: printedRate(toNumber(item.unit_price)),
     discount: `${formatAmount(item.discount || 0)}%`,
     ...(side && { share: formatAmount(side === 'CUSTOMER' ? customerPercentage(item) : item.insurance_percentage) }),
-    amount: formatAmount((side ? splitAmounts([item])[side] : lineAmounts(item)).cost),
+    amount: formatAmount(amount),
   };
+}
+
+/** The lines of one table, whose amounts are before tax and come to this. */
+export function printedLines(items: readonly PrintedItem[], cost: number, side?: InvoiceType) {
+  const amounts = addingUp(
+    cost,
+    items.map((item) => (side ? splitAmounts([item])[side] : lineAmounts(item)).cost),
+  );
+  return items.map((item, index) => printedLine(item, amounts[index]!, side));
 }

@@ -16,14 +16,15 @@ const service: ServiceBreakupItem = { ...line, service_id: 1, service_name: 'Pol
 const part = { ...line, part_id: 1, part_name: 'Cloth', unit_price: 33.39 };
 
 it('prints sums in which no cent is missing', () => {
-  // CGST and SGST are 9.0045 and 3.0051 each, so that each rounded alone would leave a cent out
+  // CGST and SGST are 9.0045 and 3.0051 each
   expect(printedSums({ services_break_up: [service], parts_break_up: [part] })).toMatchObject({
-    services: { sums: { cost: 100.05, tax: 18.01, total: 118.06 }, taxes: taxes(9.01, 9) },
-    parts: { sums: { cost: 33.39, tax: 6.01, total: 39.4 }, taxes: taxes(3.01, 3) },
-    order: { sums: { cost: 133.44, tax: 24.02, total: 157.46 }, taxes: taxes(12.02, 12) },
+    services: { sums: { cost: 100.05, tax: 18.01, total: 118.06 }, taxes: taxes(9.01, -0.01) },
+    parts: { sums: { cost: 33.39, tax: 6.01, total: 39.4 }, taxes: taxes(3.01, -0.01) },
+    order: { sums: { cost: 133.44, tax: 24.02, total: 157.46 }, taxes: taxes(12.01) },
   });
 });
-const taxes = (cgst: number, sgst: number) => [
-  { name: 'CGST', amount: cgst },
-  { name: 'SGST', amount: sgst },
+const taxes = (each: number, rounding?: number) => [
+  { name: 'CGST', amount: each },
+  { name: 'SGST', amount: each },
+  ...(rounding ? [{ name: 'Rounding', amount: rounding }] : []),
 ];

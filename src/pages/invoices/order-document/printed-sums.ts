@@ -2,7 +2,6 @@ import { t } from '../../../app/core/translation';
 import type { OrderRequest } from '../../../backend/orders';
 import type { InvoiceType } from '../../../backend/words';
 import { lineAmounts } from '../../../domain/money/line';
-import { round } from '../../../domain/money/rounding';
 import { splitTotals } from '../../../domain/money/split';
 import { taxComponents } from '../../../domain/money/tax-components';
 import { type Sums, totalsOf } from '../../../domain/money/totals';
@@ -11,23 +10,20 @@ import type { Sum } from './sums.component';
 
 type Items = Pick<OrderRequest, 'services_break_up' | 'parts_break_up'>;
 
-/** What the tables of a document come to, and the whole order. Whoever adds up the printed figures finds the printed sums. */
+/** What the tables of a document come to, and the whole order. Whoever adds up the figures above a sum finds that sum. */
 export function printedSums({ services_break_up: services, parts_break_up: parts }: Items, side?: InvoiceType) {
   const totals = side ? splitTotals(services, parts)[side] : totalsOf(services.map(lineAmounts), parts.map(lineAmounts));
-  const taxesOf = (items: readonly PrintedItem[], { tax }: Sums): Sum[] =>
-    side ? [{ name: t('Tax'), amount: tax }] : [...taxComponents(items, tax)].map(([name, amount]) => ({ name, amount }));
-  const taxes = { services: taxesOf(services, totals.services), parts: taxesOf(parts, totals.parts) };
+  const printed = (items: readonly PrintedItem[], sums: Sums) => ({ sums, taxes: side ? [tax(sums)] : taxesOf(items, sums) });
   return {
-    services: { sums: totals.services, taxes: taxes.services },
-    parts: { sums: totals.parts, taxes: taxes.parts },
-    order: { sums: totals.order, taxes: addedUp([...taxes.services, ...taxes.parts]) },
+    services: printed(services, totals.services),
+    parts: printed(parts, totals.parts),
+    order: printed([...services, ...parts], totals.order),
   };
 }
 
-function addedUp(sums: readonly Sum[]): Sum[] {
-  const names = [...new Set(sums.map(({ name }) => name))];
-  return names.map((name) => ({
-    name,
-    amount: round(sums.reduce((all, one) => (one.name === name ? all + one.amount : all), 0)),
-  }));
+const tax = ({ tax: amount }: Sums): Sum => ({ name: t('Tax'), amount });
+
+function taxesOf(items: readonly PrintedItem[], { tax }: Sums): Sum[] {
+  const { taxes, rounding } = taxComponents(items, tax);
+  return rounding ? [...taxes, { name: t('Rounding'), amount: rounding }] : taxes;
 }
