@@ -129,6 +129,12 @@ test('QR codes are ordered, bundled and opened', async ({ page, context }) => {
   await quantity.fill('1001');
   await expect(page.getByText('Please select a count < 1000 quantities')).toBeVisible();
   await expect(quantity).toHaveValue('0');
+  for (const wrong of ['2.5', '-3']) {
+    await quantity.fill(wrong);
+    await press(page, 'Generate QR');
+    await expect(page.getByText('Please enter a whole number').last()).toBeVisible();
+    await expect(quantity).toHaveValue(wrong);
+  }
   await quantity.fill('100');
   await page.getByRole('button', { name: 'Generate QR' }).dblclick();
   await expect(page.getByText('Qr code generated successfully')).toBeVisible();

@@ -117,7 +117,7 @@ export const customers: Requests = {
     const bills = search(order)(call)
       .filter((one) => one.insurance_company_id === insurance_company_id && one.insurance_invoice_id)
       .map((one) => sideOf(call, one, 'INSURANCE'));
-    // what is too much for one bill pays for no other
-    return { amount: round(sum(bills.map(({ total, due }) => total - due))), overpaid: sumDues(bills).overpaid };
+    const { due, overpaid } = sumDues(bills);
+    return { amount: round(sum(bills.map(({ total }) => total)) - due), overpaid };
   },
 };

@@ -12,7 +12,7 @@ import { sum } from './money';
 import { customer } from './records/customers';
 import { invoice } from './records/invoices';
 import { orderView, sideOf } from './records/order-view';
-import { order, type Order } from './records/orders';
+import { OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 
@@ -34,7 +34,7 @@ function summaryOf(call: Call) {
   return {
     total_due: sumDues(orders.filter(({ status }) => status === 'PAYMENT_DUE')).due,
     total_paid: round(sum(paid)),
-    total_overpaid: sumDues(orders).overpaid,
+    total_overpaid: sumDues(orders.filter(({ status = '' }) => !OPEN.includes(status))).overpaid,
   };
 }
 

@@ -1,9 +1,8 @@
-import { round } from '../src/domain/money/rounding';
+import { sumDues } from '../src/domain/money/due';
 import { garage } from './engine/accounts';
 import { garageOf, idList, type Call } from './engine/call';
 import { among, holds, inLocalTime, plateFit, search, since, until, where, type Filters } from './engine/filters';
 import { utcNow } from './engine/times';
-import { sum } from './money';
 import { amountsOf } from './records/order-view';
 import { IN_WORK, order, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
@@ -82,6 +81,6 @@ export function countByStatus(call: Call) {
 export function totalDue(call: Call) {
   const due = call.store.all(order, { garage_id: garageOf(call).garage_id, order_status: 'PAYMENT_DUE' });
   const total = (credit: boolean) =>
-    round(sum(due.filter(({ credit_order }) => (credit_order === 1) === credit).map((one) => amountsOf(one, call).due_amount)));
+    sumDues(due.filter(({ credit_order }) => (credit_order === 1) === credit).map((one) => ({ due: amountsOf(one, call).due_amount }))).due;
   return { total_due: total(false), credit_total_due: total(true) };
 }

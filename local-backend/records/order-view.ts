@@ -1,10 +1,10 @@
 import type { InvoiceType } from '../../src/backend/words';
-import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, type DueAmounts } from '../../src/domain/money/due';
+import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, sumDues, type DueAmounts } from '../../src/domain/money/due';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
 import { kind, numbers, text } from '../engine/records';
 import { tag } from '../lists';
-import { discountOf, sum } from '../money';
+import { discountOf } from '../money';
 import { customer, customerView } from './customers';
 import { invoicesOf } from './invoices';
 import { linesOf, order, type Order } from './orders';
@@ -61,12 +61,7 @@ export function orderView(one: Order, call: Call) {
 
 /** An insurer's share is none of the customer's debts. */
 export const creditUsed = (call: Call, customer_id: number) =>
-  sum(
-    call.store
-      .all(order, { customer_id, credit_order: 1 })
-      .filter(({ order_status }) => order_status !== 'CANCELLED')
-      .map((one) => sideOf(call, one, 'CUSTOMER').due),
-  );
+  sumDues(call.store.all(order, { customer_id, credit_order: 1 }).map((one) => sideOf(call, one, 'CUSTOMER'))).due;
 
 /** A rule about the order that the request names. Whatever it adds belongs to the order's garage. */
 export const ofOrder =

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dueAmounts, dueOfSide, keptOfSide, payBack, paymentsOfSide, type OrderDue, type PaidAmount } from './due';
+import { dueAmounts, dueOfSide, keptOfSide, payBack, paymentsOfSide, sumDues, type OrderDue, type PaidAmount } from './due';
 
 const paid = (...amounts: number[]): PaidAmount[] => amounts.map((amount) => ({ amount }));
 
@@ -26,11 +26,14 @@ it.each<[string, OrderDue, PaidAmount[] | undefined, object]>([
     undefined,
     { due: 450 },
   ],
-  ['an advance on work without a price yet', { order_status: 'CREATED' }, paid(500), { due: 0, overpaid: 0 }],
-  ['a bill made smaller', { total_invoice_amount: 300, order_status: 'PAYMENT_DUE' }, paid(500), { due: 0, overpaid: 200 }],
   ['a cancelled order', { total_invoice_amount: 1086.63, order_status: 'CANCELLED' }, paid(916.62), { due: 0, overpaid: 916.62 }],
   ['binary fractions', { total_invoice_amount: 100.1 }, paid(50), { due: 50.1 }],
 ])('counts %s', (_, order, payments, amounts) => expect(dueAmounts(order, payments)).toMatchObject(amounts));
+
+it('lets what is too much for one bill pay for no other', () => {
+  const bills = [{ due: 590 }, { due: -944.63 }, { due: 236, overpaid: 177 }, { due: 0, overpaid: 530 }];
+  expect(sumDues(bills)).toEqual({ due: 826, overpaid: 1651.63 });
+});
 
 it('gives each side of a split bill its payments', () => {
   const payments = [{ amount: 10 }, { amount: 20, invoice_id: 1 }, { amount: 40, invoice_id: '2' }];

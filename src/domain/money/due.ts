@@ -29,34 +29,27 @@ export interface DueAmounts {
   /** Comes off the total. */
   discount: number;
   paid: number;
-  /** From 0 up. */
+  /** Below 0, the order's only payer has paid too much. */
   due: number;
-  /** What is to be given back. It settles nothing else: neither the other side of a split bill nor another order. */
-  overpaid: number;
+  /** To be given back beside what is due: one side of a split bill pays nothing of the other's, and a cancelled order costs nothing. */
+  overpaid?: number;
 }
 
 export const paidAmount = (payments: readonly PaidAmount[]): number =>
   round(payments.reduce((sum, { amount, order_return_id }) => (order_return_id ? sum : sum + toNumber(amount)), 0));
 
-/** Work that may still grow dearer: more than it costs so far is an advance on it. */
-const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
-
 function wholeDue(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts {
   const total = toNumber(order.total_invoice_amount) + toNumber(order.invoice?.adjustment);
   const discount = toNumber(order.discount) || toNumber(order.invoice?.discount);
-  const paid = payments ? paidAmount(payments) : toNumber(order.paid_amount);
-  const { order_status = '' } = order;
-  // nothing is owed for a cancelled order
-  const missing = round(order_status === 'CANCELLED' ? -paid : total - discount - paid);
-  const overpaid = OPEN.includes(order_status) ? 0 : Math.max(0, -missing);
-  return { total: round(total), discount: round(discount), paid: round(paid), due: Math.max(0, missing), overpaid };
+  const paid = round(payments ? paidAmount(payments) : toNumber(order.paid_amount));
+  const sums = { total: round(total), discount: round(discount), paid };
+  return order.order_status === 'CANCELLED' ? { ...sums, due: 0, overpaid: paid } : { ...sums, due: round(total - discount - paid) };
 }
 
-type Rest = Pick<DueAmounts, 'due' | 'overpaid'>;
-/** What is left to be paid, and to be given back, of several bills. */
-export const sumDues = (bills: readonly Rest[]): Rest => ({
-  due: round(bills.reduce((sum, { due }) => sum + due, 0)),
-  overpaid: round(bills.reduce((sum, { overpaid }) => sum + overpaid, 0)),
+/** What several bills leave to be paid and to be given back. What is too much for one of them pays for no other. */
+export const sumDues = (bills: readonly Pick<DueAmounts, 'due' | 'overpaid'>[]) => ({
+  due: round(bills.reduce((sum, { due }) => sum + Math.max(0, due), 0)),
+  overpaid: round(bills.reduce((sum, { due, overpaid = 0 }) => sum + Math.max(0, -due) + overpaid, 0)),
 });
 
 /** What an order costs and what is missing, the same on every page. With the payments at hand they count, else the order's own sums. */

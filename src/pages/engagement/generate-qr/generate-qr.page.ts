@@ -133,13 +133,14 @@ export default class GenerateQrPage {
   });
 
   setCount(typed: string): void {
-    const count = typed.replace(/\D/g, '');
-    this.count.set(Number(count) > MOST ? '0' : count);
-    if (Number(count) > MOST) void this.util.presentToast('Please select a count < 1000 quantities');
+    this.count.set(Number(typed) > MOST ? '0' : typed);
+    if (Number(typed) > MOST) void this.util.presentToast('Please select a count < 1000 quantities');
   }
 
   generate = guard(async () => {
-    await this.customers.generateQRCode(this.garage.garage_id, Number(this.count()));
+    const count = Number(this.count());
+    if (!Number.isInteger(count) || count < 0) return this.util.presentToast('Please enter a whole number');
+    await this.customers.generateQRCode(this.garage.garage_id, count);
     this.page.close();
     await this.util.presentToast('Qr code generated successfully', 'done');
   });

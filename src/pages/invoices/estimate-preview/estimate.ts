@@ -8,10 +8,20 @@ import { sumAmounts } from '../../../domain/money/totals';
 
 type Preview = PageParams['EstimatePreviewPage'];
 
-const REPAIR_ORDER = { title: text('Repair Order'), createText: text('Create Repair Order'), status: 'CREATED' as OrderStatus };
-const SALE = { title: text('Order'), createText: text('Create Order'), status: 'CREATED' as OrderStatus };
+const REPAIR_ORDER = {
+  title: text('Repair Order'),
+  createText: text('Create Repair Order'),
+  heading: text('ESTIMATE'),
+  status: 'CREATED' as OrderStatus,
+};
+const SALE = { title: text('Order'), createText: text('Create Order'), heading: text('ESTIMATE'), status: 'CREATED' as OrderStatus };
 /** Nothing has to be fetched from the stock keeper: the goods are handed over and due at once. */
-const SALE_AT_ONCE = { title: text('Invoice'), createText: text('Create Invoice'), status: 'PAYMENT_DUE' as OrderStatus };
+const SALE_AT_ONCE = {
+  title: text('Invoice'),
+  createText: text('Create Invoice'),
+  heading: text('INVOICE'),
+  status: 'PAYMENT_DUE' as OrderStatus,
+};
 
 function grandTotal({ create_order_data, discount_amount, isItemWiseDiscount, total_Estimate }: Preview) {
   const { services_break_up, parts_break_up } = create_order_data;

@@ -84,7 +84,7 @@ export function overpaidText(order: Order): string {
     INSURANCE: text('The insurer has paid {{amount}} more than its new share. Please return it.'),
   };
   return (['CUSTOMER', 'INSURANCE'] as const)
-    .map((side) => ({ side, ...dueOfSide(order, order.payments, side) }))
-    .flatMap(({ side, overpaid }) => (overpaid ? t(texts[side], { amount: formatAmount(overpaid) }) : []))
+    .map((side) => ({ side, due: dueOfSide(order, order.payments, side).due }))
+    .flatMap(({ side, due }) => (due < 0 ? t(texts[side], { amount: formatAmount(-due) }) : []))
     .join(' ');
 }

@@ -42,11 +42,11 @@ interface Terms {
 }
 
 /** What is paid, and what is left then. In the garage's currency unless said. */
-export function reckon({ due, paid, overpaid }: DueAmounts, form: PaymentForm, { isReturn, rate, balance }: Terms) {
+export function reckon({ due, paid }: DueAmounts, form: PaymentForm, { isReturn, rate, balance }: Terms) {
   const usable = Math.max(0, Math.min(due, balance));
   const points = form.usesPoints ? usable : 0;
   // an advance goes back whole, of a bill only what is too much
-  const whole = isReturn ? Math.min(overpaid || paid, paid) : Math.max(0, round(due - points));
+  const whole = isReturn ? (due < 0 ? Math.min(-due, paid) : paid) : Math.max(0, round(due - points));
   const offered = round(whole * rate);
   /** In the chosen currency, as all that was handed over. */
   const amount = form.amount ?? offered.toFixed(2);
