@@ -15,8 +15,9 @@ import { GarageService } from '../../backend/garage.service';
 import { type ChosenTime, HOURS, isFull, isWorkingDay, scheduledAt, slotTimes, slotUse } from './slots';
 import { readWorkingDays, WORKING_DAYS } from './working-days';
 
-/** "02 pm". */
-const hourText = (hour: string) => to24hrTo12HrsFormat(`${hour}:00:00`).replace(/:00 (.M)/, (_, half: string) => ` ${half.toLowerCase()}`);
+/** "02 pm", in this order in any language. */
+const hourText = (hour: string) =>
+  `\u2066${to24hrTo12HrsFormat(`${hour}:00:00`).replace(/:00 (.M)/, (_, half: string) => ` ${half.toLowerCase()}`)}\u2069`;
 
 const CLOSED = text('Garage is not working on this day, please select another day');
 
@@ -141,6 +142,7 @@ export class VisitTimeComponent {
 
   private fault(): string | undefined {
     if (!this.time().date) return text('Please select Date');
+    if (this.time().date < (this.earliest() ?? '')) return text('This day is over');
     if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;
     return this.moment() ? undefined : text('Please select Time Slot');
   }

@@ -1,4 +1,4 @@
-import { text } from '../../app/core/translation';
+import { locale, text } from '../../app/core/translation';
 import type { GaragePropertyItem } from '../../backend/garages';
 import type { Weekday } from '../../backend/words';
 
@@ -27,6 +27,10 @@ export function readWorkingDays(stored: readonly Pick<GaragePropertyItem, 'prope
 }
 
 export const writeWorkingDays = (days: readonly Weekday[]) => `[${WEEKDAYS.filter((day) => days.includes(day)).join(',')}]`;
+
+/** Short where the language has short names, as on tabs: Arabic has none. */
+export const shortDay = (day: Weekday) =>
+  new Intl.DateTimeFormat(locale(), { weekday: 'short', timeZone: 'UTC' }).format(Date.UTC(2024, 0, 1 + WEEKDAYS.indexOf(day)));
 
 /** Of a day such as "2024-03-04", whatever its time. */
 export const weekdayOf = (day: string): Weekday => WEEKDAYS[(new Date(day.slice(0, 10)).getUTCDay() + 6) % 7]!;

@@ -36,13 +36,15 @@ const BADGES: Partial<Record<InspectionStatus, { label: string; color: string }>
           }
         </div>
         <div class="vm-bar vm-label">
-          {{ timeOf(inspection().created_at) }}
+          <span dir="ltr">{{ timeOf(inspection().created_at) }}</span>
           <span class="vm-end">
             {{ t('Created by') }}: <bdi>{{ inspection().created_by_name }}</bdi>
           </span>
         </div>
         @if (inspection().status === 'APPROVED' && inspection().approved_on) {
-          <div class="vm-label">{{ t('approved on') }}: {{ timeOf(inspection().approved_on) }}</div>
+          <div class="vm-label">
+            {{ t('approved on') }}: <span dir="ltr">{{ timeOf(inspection().approved_on) }}</span>
+          </div>
         }
         <ng-content />
       </div>

@@ -1,4 +1,4 @@
-import { Component, input, linkedSignal, output } from '@angular/core';
+import { Component, input, model, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -22,18 +22,17 @@ import { t } from '../../app/core/translation';
       [maxlength]="most()"
       [label]="t(label()) + ' *'"
       [(ngModel)]="name"
-      (keydown.enter)="saved.emit(name())"
+      (keydown.enter)="saved.emit()"
     />
-    <ion-button size="small" [disabled]="busy()" (click)="saved.emit(name())">{{ t(button()) }}</ion-button>
+    <ion-button size="small" [disabled]="busy()" (click)="saved.emit()">{{ t(button()) }}</ion-button>
   `,
 })
 export class NameFieldComponent {
   readonly label = input.required<string>();
   readonly button = input('SAVE');
-  readonly stored = input('');
   readonly most = input.required<number>();
   readonly busy = input(false);
-  readonly saved = output<string>();
+  readonly name = model.required<string>();
+  readonly saved = output();
   readonly t = t;
-  readonly name = linkedSignal(() => this.stored());
 }

@@ -44,7 +44,7 @@ export class CalendarViewComponent {
     afterNextRender(() => {
       const calendar = new Calendar(place, {
         ...{ plugins: [dayGrid, timeGrid, theme], locales: [ar, es], locale: document.documentElement.lang },
-        ...{ headerToolbar: false, height: '100%', allDaySlot: false, dayMaxEvents: 3, eventDisplay: 'block' },
+        ...{ headerToolbar: false, height: '100%', allDaySlot: false, dayMaxEvents: 3, eventTitleClass: 'vm-name', eventDisplay: 'block' },
         ...{ initialView: VIEWS[this.view()], initialDate: this.day(), now: this.now(), scrollTime: '08:00:00' },
         eventClick: ({ event }) => this.chosen.emit(event.extendedProps['appointment'] as Appointment),
       });

@@ -6,11 +6,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard, ReportedError } from '../../../app/core/busy';
-import { garageNow, garageToday, mediumDay } from '../../../app/core/dates';
+import { garageNow, garageToday } from '../../../app/core/dates';
 import { LoaderService } from '../../../app/core/loader';
 import { NavigationService } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
+import { locale, t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { type Appointment, AppointmentService } from '../../../backend/appointments';
 import type { AppointmentStatus } from '../../../backend/words';
@@ -30,7 +30,7 @@ const SHOWN: readonly AppointmentStatus[] = ['SCHEDULED', 'CONFIRMED', 'CANCELLE
       <div class="month vm-broad">
         @if (view() === 'MONTH') {
           <div class="vm-bar">
-            <b>{{ mediumDay(month().day) }}</b>
+            <b>{{ dayText() }}</b>
             <span class="vm-bar vm-end">
               <ion-button fill="clear" [attr.aria-label]="t('Previous month')" (click)="show(offset() - 1)">
                 <ion-icon slot="icon-only" name="chevron-back" />
@@ -68,13 +68,15 @@ export default class CalendarPage {
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly VIEWS = VIEWS;
   readonly views = Object.keys(VIEWS) as CalendarView[];
-  readonly mediumDay = mediumDay;
   readonly t = t;
 
   readonly now = garageNow(this.garage.time_zone);
   readonly view = signal<CalendarView>('MONTH');
   readonly offset = signal(0);
   readonly month = computed(() => monthFrom(garageToday(this.garage.time_zone), this.offset()));
+  readonly dayText = computed(() =>
+    new Intl.DateTimeFormat(locale(), { dateStyle: 'medium', timeZone: 'UTC' }).format(new Date(this.month().day)),
+  );
   private readonly appointments = signal<readonly Appointment[]>([]);
   readonly events = computed(() => this.appointments().map((one) => toEvent(one, this.garage.time_zone)));
   /** Of the month asked for last: answers for a former one come to nothing. */

@@ -7,16 +7,18 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
+import { latinDigits } from '../../../app/core/text';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
 import { BookingSlotService, type TimeSlot } from '../../../backend/appointments';
 import type { Weekday } from '../../../backend/words';
 import { capacityFault, newSlot, overlaps, type SlotForm, slotFault, toSlotForm } from './slot-rules';
 
 /** A slot in which appointments can be booked: gives true once it is stored. Times are the garage's own. */
 @Component({
-  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle],
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle, RewriteDirective],
   template: `
     <app-header [headerTitle]="t(slot ? 'Edit Booking Slot' : 'Create Booking Slot')" [subtitle]="t(day)" />
     <div class="vm-cells" [style.--cols]="2">
@@ -37,12 +39,12 @@ import { capacityFault, newSlot, overlaps, type SlotForm, slotFault, toSlotForm 
     </div>
     <ion-input
       labelPlacement="stacked"
-      type="number"
       inputmode="numeric"
+      [rewrite]="atLeastOne"
       clearInput
       [label]="t('Booking capacity') + ' *'"
       [ngModel]="form().capacity"
-      (ngModelChange)="setCapacity($event)"
+      (ngModelChange)="set({ capacity: $event === '' ? null : +$event })"
     />
     <ion-item>
       <ion-toggle [ngModel]="form().isActive" (ngModelChange)="set({ isActive: $event })">
@@ -70,13 +72,13 @@ export default class CreateBookingTimeDialog {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  /** Nobody books into a slot for none: such a number becomes 1. An emptied field is one that is being typed in. */
-  setCapacity(capacity: number | null): void {
-    const fault = capacity === null ? undefined : capacityFault(capacity);
+  /** Nobody books into a slot for none: such a number becomes 1 while it is typed. An emptied field stays empty. */
+  readonly atLeastOne = (typed: string): string => {
+    const number = latinDigits(typed).replace(/(?!^-)\D/g, '');
+    const fault = number === '' || number === '-' ? undefined : capacityFault(Number(number));
     if (fault) void this.util.presentToast(fault);
-    this.set({ capacity });
-    if (capacity !== null && capacity < 1) this.set({ capacity: 1 });
-  }
+    return fault && Number(number) < 1 ? '1' : number;
+  };
 
   save = guard(async () => {
     const form = this.form();

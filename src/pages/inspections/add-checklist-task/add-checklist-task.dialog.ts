@@ -5,6 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
@@ -35,7 +36,7 @@ const TYPES: Record<CheckpointType, string> = { color: text('Colour'), text: tex
     </ion-select>
     @if (type() === 'color') {
       <div class="vm-bar vm-entry">
-        <app-checkpoint-input [checkpoint]="{ task_desc: name(), data_type: 'color' }" locked value="green" />
+        <app-checkpoint-input [checkpoint]="{ task_desc: name(), data_type: 'color' }" inert />
       </div>
     } @else if (type() === 'options') {
       <div class="vm-bar vm-entry">
@@ -64,8 +65,17 @@ export default class AddChecklistTaskDialog {
 
   readonly edited = this.page.params.task;
   readonly name = signal(this.edited?.task_desc ?? '');
+  private readonly isEdited = () =>
+    this.name() !== (this.edited?.task_desc ?? '') ||
+    this.type() !== this.edited?.data_type ||
+    String(this.options()) !== String(this.former);
   readonly type = signal(this.edited?.data_type);
-  readonly options = signal(this.edited?.data_type === 'options' ? commaSeparated(this.edited.options) : []);
+  private readonly former = this.edited?.data_type === 'options' ? commaSeparated(this.edited.options) : [];
+  readonly options = signal(this.former);
+
+  constructor() {
+    askBeforeLeaving(async () => !this.isEdited() || this.util.confirmLoss());
+  }
 
   addOption = guard(async () => {
     const option = await this.util.enter('Add new', { placeholder: 'option name*' }, 'Add');

@@ -15,6 +15,7 @@ import { askToDelete } from '../ask-to-delete';
 import { checkpointEditor } from '../dialogs';
 import '../icons';
 import { NameFieldComponent } from '../name-field.component';
+import { nameInHand } from '../naming';
 
 /** The sections of a checklist and what is checked in each. Every change is stored at once. */
 @Component({
@@ -31,8 +32,7 @@ export default class AddNewChecklistPage {
   readonly checklist = signal(this.page.params.checkList!);
   readonly sections = computed(() => this.checklist().check_list_group_list ?? []);
   readonly expanded = signal<ReadonlySet<number>>(new Set());
-  /** The section that gets another name, or the one to come. */
-  readonly naming = signal<number | 'new' | undefined>(undefined);
+  readonly naming = nameInHand();
 
   constructor() {
     void this.load();
@@ -49,18 +49,20 @@ export default class AddNewChecklistPage {
     this.expanded.update((open) => new Set(open.has(id) ? [...open].filter((one) => one !== id) : [...open, id]));
   }
 
-  addSection = guard(async (name: string) => {
+  addSection = guard(async () => {
+    const name = this.naming.name();
     if (!name.trim()) return this.util.presentToast('Name cannot be empty');
     this.checklist.set(await this.backend.addSection(name, this.checklist().checklist_id));
-    this.naming.set(undefined);
+    this.naming.end();
     await this.util.presentToast('Checklist section added successfully', 'done');
   });
 
-  renameSection = guard(async ({ id }: ChecklistGroup, name: string) => {
+  renameSection = guard(async ({ id }: ChecklistGroup) => {
+    const name = this.naming.name();
     if (!name.trim()) return this.util.presentToast('Name cannot be empty');
     await this.backend.editGroupName(this.checklist().checklist_id, id, name);
     this.change(id, (section) => ({ ...section, group_name: name }));
-    this.naming.set(undefined);
+    this.naming.end();
     await this.util.presentToast('Name updated successfully', 'done');
   });
 

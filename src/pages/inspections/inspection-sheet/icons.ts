@@ -1,9 +1,9 @@
-import add from '@phosphor-icons/core/regular/plus-circle.svg' with { loader: 'text' };
+import addCircle from '@phosphor-icons/core/regular/plus-circle.svg' with { loader: 'text' };
 import camera from '@phosphor-icons/core/regular/camera.svg' with { loader: 'text' };
 import clip from '@phosphor-icons/core/regular/paperclip.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
 import fold from '@phosphor-icons/core/regular/minus-square.svg' with { loader: 'text' };
-import more from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
+import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import pdf from '@phosphor-icons/core/regular/file-pdf.svg' with { loader: 'text' };
 import send from '@phosphor-icons/core/regular/paper-plane-tilt.svg' with { loader: 'text' };
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
@@ -11,5 +11,5 @@ import unfold from '@phosphor-icons/core/regular/plus-square.svg' with { loader:
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../../app/core/icons';
 
-usePlainIcons({ add, camera, clip, edit, fold, trash, unfold });
-useIcons({ edit, more, pdf, send, trash, whatsapp });
+usePlainIcons({ addCircle, camera, clip, edit, fold, trash, unfold });
+useIcons({ edit, options, pdf, send, trash, whatsapp });

@@ -41,7 +41,7 @@ type Shown = 'DRAFT' | 'CREATED' | 'APPROVED';
         @for (inspection of tab().list.rows(); track inspection.inspection_id) {
           <app-inspection-card [inspection]="inspection" (click)="open(inspection)">
             <div class="vm-bar">
-              <ion-button size="small" fill="outline">{{ t('Open') }}</ion-button>
+              <ion-button size="small" fill="outline">{{ t('View Inspection') }}</ion-button>
               @if (mayCancel && inspection.status !== 'APPROVED') {
                 <ion-button
                   fill="clear"
@@ -104,11 +104,16 @@ export default class InspectionsPage {
     }),
   );
 
+  /** Of a cancellation that failed: it needn't be written again. */
+  private why?: string;
+
   cancel = guard(async ({ inspection_id }: Inspection) => {
     if (!(await this.util.confirm('', 'Are you sure you want to cancel Inspection?', 'Yes', 'No', true))) return;
-    const given = await this.dialogs.open(reason, { type: 'InspectionReject' });
+    const given = await this.dialogs.open(reason, { type: 'InspectionReject', given: this.why });
     if (!given) return;
+    this.why = given.reason;
     await this.backend.cancelInspection(inspection_id, given.reason);
+    this.why = undefined;
     for (const { list, status } of this.tabs) if (status !== 'APPROVED') void list.reload({ keepRows: true });
     await this.util.presentToast('Successfully Cancelled', 'done');
   });
@@ -117,7 +122,7 @@ export default class InspectionsPage {
     this.util.actions('', [
       {
         text: text('Cancelled Inspection'),
-        icon: 'cancelled',
+        icon: 'x-circle',
         destructive: true,
         run: () => this.navigation.push('CancelledInspectionPage'),
       },

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -15,6 +15,7 @@ import { askToDelete } from '../ask-to-delete';
 import { newChecklist } from '../dialogs';
 import '../icons';
 import { NameFieldComponent } from '../name-field.component';
+import { nameInHand } from '../naming';
 import { copyOf } from './copy';
 
 /** What the garage goes through when it looks at a vehicle. */
@@ -31,7 +32,11 @@ import { copyOf } from './copy';
                 <button class="vm-link" (click)="open(checklist)">{{ checklist.check_list_type }}</button>
               </h2>
               @if (!isOfOrders(checklist)) {
-                <ion-button fill="clear" [attr.aria-label]="t('Edit name')" (click)="renaming.set(checklist.checklist_id)">
+                <ion-button
+                  fill="clear"
+                  [attr.aria-label]="t('Edit name')"
+                  (click)="naming.begin(checklist.checklist_id, checklist.check_list_type)"
+                >
                   <ion-icon slot="icon-only" name="edit" />
                 </ion-button>
                 <ion-button fill="clear" [attr.aria-label]="t('Delete')" [disabled]="remove.busy()" (click)="remove(checklist)">
@@ -42,13 +47,14 @@ import { copyOf } from './copy';
                 </ion-button>
               }
             </div>
-            @if (renaming() === checklist.checklist_id) {
+            @if (naming.of() === checklist.checklist_id) {
               <app-name-field
                 label="Checklist name"
                 [most]="255"
-                [stored]="checklist.check_list_type"
+                [name]="naming.name()"
+                (nameChange)="naming.type($event)"
                 [busy]="rename.busy()"
-                (saved)="rename(checklist, $event)"
+                (saved)="rename(checklist)"
               />
             }
             <button class="vm-pick" (click)="open(checklist)">
@@ -80,7 +86,7 @@ export default class MyGarageCustomizationPage {
   readonly isOfOrders = ({ check_list_type, check_list_type_enum }: Checklist) => check_list_type === 'ORDER' && !check_list_type_enum;
 
   readonly checklists = wholeList(() => this.backend.getAllCheckListsByGarageId());
-  readonly renaming = signal<number | undefined>(undefined);
+  readonly naming = nameInHand();
 
   constructor() {
     void this.checklists.reload();
@@ -101,10 +107,11 @@ export default class MyGarageCustomizationPage {
     this.refresh();
   });
 
-  rename = guard(async ({ checklist_id }: Checklist, name: string) => {
+  rename = guard(async ({ checklist_id }: Checklist) => {
+    const name = this.naming.name();
     if (!name.trim()) return this.util.presentToast('Name cannot be empty');
     await this.backend.editCheckListType(name, checklist_id);
-    this.renaming.set(undefined);
+    this.naming.end();
     this.refresh();
     await this.util.presentToast('Checklist name updated successfully', 'done');
   });

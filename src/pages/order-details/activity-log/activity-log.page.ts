@@ -4,9 +4,10 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
-import { mediumTime } from '../../../app/core/dates';
+import { localMediumTime } from '../../../app/core/dates';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
@@ -56,7 +57,7 @@ const ICONS: Record<string, string> = { CALL: 'phone', SMS: 'message', WHATSAPP:
                   @if (entry.user_name; as name) {
                     {{ t('by') }} <bdi>{{ name }}</bdi> {{ t('on') }}
                   }
-                  <span dir="ltr">{{ mediumTime(entry.date) }}</span>
+                  <span dir="ltr">{{ timeOf(entry.date) }}</span>
                 </span>
                 @if (entry.note; as note) {
                   <p class="vm-written">
@@ -80,7 +81,8 @@ export default class ActivityLogPage {
   private readonly contact = inject(ContactService);
   readonly params = pageRef<PageParams['ActivityLogPage']>().params;
   readonly ICONS = ICONS;
-  readonly mediumTime = mediumTime;
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly timeOf = (date: string) => localMediumTime(date, this.zone);
   readonly t = t;
 
   readonly vehicle = [this.params.vehicle_name, this.params.vehicle_number].filter(Boolean).join(', ');

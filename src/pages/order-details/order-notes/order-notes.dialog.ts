@@ -9,7 +9,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { guard } from '../../../app/core/busy';
-import { mediumTime, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { localMediumTime } from '../../../app/core/dates';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
@@ -98,7 +98,7 @@ export default class OrderNotesDialog {
     return this.services.find((line) => line.service_id === service_id)?.service_name ?? '';
   }
   timeOf({ created_at }: StoredOrderNote): string {
-    return mediumTime(toLocalTimeInStandardFormat(created_at, this.storage.get('GARAGE_INFO')?.time_zone)!);
+    return localMediumTime(created_at, this.storage.get('GARAGE_INFO')?.time_zone);
   }
 
   edit({ order_note_id, order_note, service_id }: StoredOrderNote): void {

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { guard } from '../../../app/core/busy';
-import { mediumTime, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { localMediumTime } from '../../../app/core/dates';
 import { openLink } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { timeAgo } from '../../../app/core/elapsed';
@@ -37,7 +37,7 @@ export class PastOrderComponent {
   readonly openLink = openLink;
   readonly t = t;
 
-  readonly createdAt = computed(() => mediumTime(toLocalTimeInStandardFormat(this.order().created_at, this.zone)!));
+  readonly createdAt = computed(() => localMediumTime(this.order().created_at, this.zone));
   /** After the discount, as in every list of orders. */
   readonly amounts = computed(() => {
     const { total, discount, paid, due } = dueAmounts(this.order());

@@ -40,7 +40,7 @@ import { ProposedItemComponent, type Stage } from './proposed-item.component';
     }
     /* an ion-button costs more than the light that brings it */
     .pick {
-      --i: var(--i-add);
+      --i: var(--i-addCircle);
       display: flex;
       align-items: center;
       gap: 8px;
