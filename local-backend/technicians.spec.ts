@@ -66,3 +66,34 @@ test('a part that was used counts on the order with its new total', async () => 
   expect(stored.parts_break_up![0]).toMatchObject({ quantity: quantity + 1, done: true });
   expect(stored.total_invoice_amount).toBeGreaterThan(one.total_invoice_amount!);
 });
+
+test('who gives a colleague a hand takes up the whole order, and finishes only what is their own there', async () => {
+  const { body } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const one = body.orders.find((each) => each.order_id !== order_id && (each.services_break_up?.length ?? 0) > 1)!;
+  const [own, others] = one.services_break_up!.map((line) => line.service_id!);
+  const assign = (id: number | undefined, user_ids: (number | undefined)[]) =>
+    asOwner('POST oms/assignment/v2', {
+      ...{ order_id: one.order_id, garage_id: 1 },
+      order_servicing_detail_request: [{ item_id: id, item_type: 'SERVICE', user_ids }],
+    });
+  const isOffered = async () => {
+    const path = `GET oms/assignment/unassigned?garage_id=1&page_size=500&user_id=${user_id}`;
+    const offered = (await asWorker<{ technician_assignments: TechnicianAssignment[] }>(path)).body.technician_assignments;
+    return offered.some((each) => each.order_id === one.order_id);
+  };
+  await assign(others, [owner.user_id]);
+  expect(await isOffered()).toBe(true);
+  await assign(own, [user_id]);
+  expect(await isOffered()).toBe(false);
+
+  const log = { user_id, user_name: 'Somebody else', type: 'ORDER', order_id: one.order_id, item_id: null, is_active: true };
+  const { body: running } = await asWorker<ActivityLog>('POST oms/activity_log', { ...log, start_time: '2026-01-05T06:00:00' });
+  expect(running.user_name).toBe('Suresh Gowda');
+  const end = { is_active: false, log_out: true, is_completed: true, end_time: '2026-01-05T07:00:00' };
+  await asWorker(`PUT oms/activity_log/${running.id}`, end);
+  const { body: now } = await asWorker<{ technician_assignments: TechnicianAssignment[] }>(
+    `GET oms/assignment?garage_id=1&order_id=${one.order_id}`,
+  );
+  const services = now.technician_assignments[0]!.service_assignment_dtos!;
+  expect(services.filter(({ done }) => done).map(({ service_id }) => service_id)).toEqual([own]);
+});

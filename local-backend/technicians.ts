@@ -9,7 +9,8 @@ import { OPEN, order, type Line, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
 import { workLogs } from './work-logs';
 
-const openOrders = (call: Call) => search(order)(call).filter(({ order_status = '' }) => OPEN.includes(order_status));
+const openOrders = (call: Call) =>
+  search(order)(call).filter(({ order_status = '', order_type }) => OPEN.includes(order_status) && order_type !== 'COUNTER_SALE');
 const assignmentsOf = ({ store }: Call, { order_id }: Order) => store.all(assignment, { order_id });
 
 /** An order with its lines as work: nobody was ever assigned to one without `assigned_to`. */
@@ -45,9 +46,13 @@ function assignedOrders(call: Call): Order[] {
   return openOrders(call).filter((one) => (!user_id && !status) || assignmentsOf(call, one).some(fits));
 }
 
-/** Nobody has any of their lines yet: a technician may take up the whole. */
-const unassignedOrders = (call: Call) =>
-  openOrders(call).filter((one) => assignmentsOf(call, one).every(({ user_ids = [] }) => !user_ids.length));
+/** In which the technician has nothing, or nobody has: they may be taken up as a whole, also to give a colleague a hand. */
+const unassignedOrders = (call: Call) => {
+  const user_id = Number(call.query['user_id']);
+  return openOrders(call).filter((one) =>
+    assignmentsOf(call, one).every(({ user_ids = [] }) => (user_id ? !user_ids.includes(user_id) : !user_ids.length)),
+  );
+};
 
 const assigned = record({ ...numbers('item_id hours'), ...texts('item_type comment'), user_ids: listOf(number), ...ignored('note') });
 

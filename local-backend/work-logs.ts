@@ -7,33 +7,41 @@ import { flags, ignored, read, times } from './engine/records';
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { totals } from './money';
 import { changeOrder } from './order-changes';
-import { assignment, PART, SERVICE, workLog, type WorkLog } from './records/labour';
-import { linesOf, order, type Line } from './records/orders';
+import { assignment, PART, SERVICE, workLog, type Assignment, type WorkLog } from './records/labour';
+import { linesOf, OPEN, order, type Line } from './records/orders';
 import { userCar } from './records/vehicles';
 
 const isPart = (line: Line) => 'part_id' in line;
 const itemId = (line: Line) => ('part_id' in line ? line.part_id : (line as { service_id?: number }).service_id);
 const itemName = (line: Line) => ('part_id' in line ? line.part_name : (line as { service_name?: string }).service_name);
 
-/** How far the item of a log is; of a whole order nothing is noted. */
-function advance(call: Call, { order_id, item_id, type: item_type = '' }: WorkLog, status: 'IN_PROGRESS' | 'COMPLETED'): void {
-  if (!item_id || ![SERVICE, PART].includes(item_type)) return;
-  const [stored] = call.store.all(assignment, { order_id, item_id, item_type });
-  if (stored && stored.status !== 'COMPLETED') change(call, assignment, stored, { status });
-  if (status !== 'COMPLETED') return;
-  const one = find(call, order, order_id);
-  const finish = <L extends Line>(line: L): L =>
-    itemId(line) === item_id && isPart(line) === (item_type === PART) ? { ...line, done: true } : line;
+/** What a log is about: its item, or of a whole order the services that its technician has there. */
+function itemsOf({ store }: Call, { order_id, item_id, type: item_type = '', user_id = 0 }: WorkLog): Assignment[] {
+  if (!order_id) return [];
+  if (item_type !== 'ORDER') return store.all(assignment, { order_id, item_id, item_type });
+  return store.all(assignment, { order_id, item_type: SERVICE }).filter(({ user_ids }) => user_ids?.includes(user_id));
+}
+
+function advance(call: Call, log: WorkLog, status: 'IN_PROGRESS' | 'COMPLETED'): void {
+  const assigned = itemsOf(call, log);
+  for (const one of assigned) if (one.status !== 'COMPLETED') change(call, assignment, one, { status });
+  if (status !== 'COMPLETED' || !log.order_id) return;
+  const one = find(call, order, log.order_id);
+  const items = [...assigned, { item_id: log.item_id, item_type: log.type }];
+  const isDone = (line: Line) =>
+    items.some(({ item_id, item_type }) => itemId(line) === item_id && item_type === (isPart(line) ? PART : SERVICE));
+  const finish = <L extends Line>(line: L): L => (isDone(line) ? { ...line, done: true } : line);
   change(call, order, one, { services_break_up: one.services_break_up?.map(finish), parts_break_up: one.parts_break_up?.map(finish) });
 }
 
 const runningLog = ({ store }: Call, user_id: number | undefined) => store.all(workLog, { user_id }).find(({ end_time }) => !end_time);
 
 /** People log their own work; whose device a group shares logs for the one who signed in on it, the workshop's heads for everybody. */
-function checkWorker(call: Call, user_id: number | undefined): void {
+function workerOf(call: Call, user_id: number | undefined) {
   const mayFor = user_id === call.user.user_id || hasRole(call.user, OWNER, 'JOB_CONTROLLER', 'MASTER_TECHNICIAN', 'GROUP_TECHNICIAN');
   const worker = call.store.get(garageUser, user_id ?? 0);
   if (!mayFor || !worker?.garages?.includes(call.garage_ids[0]!)) throw new Refusal(ACCESS_DENIED);
+  return { user_id, user_name: worker.display_name };
 }
 
 const ending = { ...times('end_time'), ...flags('is_completed'), ...ignored('is_active log_out garage_id') };
@@ -51,6 +59,8 @@ function start(call: Call, log: Partial<WorkLog>): WorkLog {
 /** The parts that were used are the line's new total, as if somebody had changed the order. */
 function consume(call: Call, log: Partial<WorkLog>): WorkLog {
   const one = find(call, order, log.order_id);
+  if (!OPEN.includes(one.order_status ?? '')) throw new Refusal('The order of this part is no longer open');
+  if (!((log.quantity ?? -1) >= 0)) throw new Refusal('Please say how much of this part was used');
   const lines = one.parts_break_up ?? [];
   if (!lines.some(({ part_id }) => part_id === log.item_id)) throw new Refusal('This part is not on the order');
   const parts_break_up = lines.map((line) => (line.part_id === log.item_id ? { ...line, quantity: log.quantity } : line));
@@ -63,8 +73,8 @@ function consume(call: Call, log: Partial<WorkLog>): WorkLog {
 }
 
 function clockIn(call: Call) {
-  const { log, end_time } = begun(call);
-  checkWorker(call, log.user_id);
+  const { log: given, end_time } = begun(call);
+  const log = { ...given, ...workerOf(call, given.user_id) };
   if (log.type === PART && end_time) return logView(consume(call, log), call);
   if (runningLog(call, log.user_id)) throw new Refusal('This technician is already working: switch to the new work instead');
   return logView(start(call, log), call);
@@ -80,15 +90,15 @@ function end(call: Call, running: WorkLog, time: string | undefined, is_complete
 function switchWork(call: Call) {
   const running = find(call, workLog, call.params['id']);
   const { log, is_completed } = begun(call);
-  checkWorker(call, running.user_id);
+  const worker = workerOf(call, running.user_id);
   end(call, running, log.start_time, is_completed);
-  return logView(start(call, { ...log, user_id: running.user_id, user_name: running.user_name }), call);
+  return logView(start(call, { ...log, ...worker }), call);
 }
 
 function clockOut(call: Call) {
   const running = find(call, workLog, call.params['id']);
   const { log, is_completed, end_time } = begun(call);
-  checkWorker(call, running.user_id);
+  workerOf(call, running.user_id);
   return logView(end(call, running, end_time, is_completed, log.note), call);
 }
 

@@ -137,9 +137,10 @@ export class MechanicAssignmentService extends BackendService {
     const { status, page_number = 0 } = filter;
     return this.get<Assignments>(ASSIGNMENTS, { garage_id, status, page_number, ...chosen(filter, 'user_id', 'order_id') });
   }
-  /** What one technician has to do. */
-  getMechanicOrderForUser(garage_id: number, userId: number, status?: WorkStatus, page_number = 0) {
-    return this.get<Assignments>(`${ASSIGNMENTS}/${userId}`, { garage_id, page_number, status });
+  /** What one technician has to do. With an order, all that is to be done on it, whoever does it. */
+  getMechanicOrderForUser(garage_id: number, userId: number, status?: WorkStatus, page_number = 0, order_id?: number) {
+    const path = order_id ? ASSIGNMENTS : `${ASSIGNMENTS}/${userId}`;
+    return this.get<Assignments>(path, { garage_id, page_number, status, order_id: whenSet(order_id) });
   }
   /** Orders that a technician may take up as a whole. */
   getUnassignedTechnicianOrder(garage_id: number, page_number: number, user_id?: number) {
@@ -150,14 +151,15 @@ export class MechanicAssignmentService extends BackendService {
   }
 
   postClockedInService(log: ActivityLogRequest) {
-    return this.post<ActivityLog>(LOGS, this.inUtc(log, 'start_time', 'end_time'));
+    // the screen stays for many of them: one whose answer got lost must not stand in the way of another
+    return this.post<ActivityLog>(LOGS, this.inUtc(log, 'start_time', 'end_time'), undefined, { background: true });
   }
   /** Ends the running work and begins the new one at once. */
   switchTechnicianActivityLog(runningId: number, log: ActivityLogRequest) {
-    return this.put<ActivityLog>(`${LOGS}/switch/${runningId}`, this.inUtc(log, 'start_time', 'end_time'));
+    return this.put<ActivityLog>(`${LOGS}/switch/${runningId}`, this.inUtc(log, 'start_time'));
   }
-  updateTechnicianActivityLog(logId: number, log: ActivityLogRequest) {
-    return this.put<ActivityLog>(`${LOGS}/${logId}`, this.inUtc(log, 'start_time', 'end_time'));
+  updateTechnicianActivityLog(logId: number, log: Omit<ActivityLogRequest, 'type'>) {
+    return this.put<ActivityLog>(`${LOGS}/${logId}`, this.inUtc(log, 'end_time'));
   }
   /** The running work, or all that was ever done. */
   getTechnicianActivityLog(garage_id: number, page_number: number, running: boolean, user_id: number) {

@@ -41,6 +41,9 @@ export const toLocalTimeInStandardFormat = (time: string | null | undefined, zon
 /** For templates: "05 Mar 2021 02:30 PM", "" for nothing. */
 export const localTime = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm A') ?? '';
 
+/** The day of a time as tight places show it: "3/5/21", "" for nothing. */
+export const shortDay = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'M/D/YY') ?? '';
+
 /** A day as people read it: "05 Mar 2021", "" for nothing. It is in no other zone than the one it was written in. */
 export const localDay = (day: string | null | undefined) => (day ? dayjs.utc(day.slice(0, 10)).format('DD MMM YYYY') : '');
 

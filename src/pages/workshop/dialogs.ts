@@ -5,3 +5,6 @@ export const bayEditor = dialog(() => import('./create-new-bay/create-new-bay.di
 
 /** Puts an order into a free bay, or moves it to another one. */
 export const bayAssignment = dialog(() => import('./bay-assign-modal/bay-assign-modal.dialog'));
+
+/** What a technician turns to next; undefined when closed without a choice. */
+export const workChooser = dialog(() => import('./work-chooser/work-chooser.dialog'));

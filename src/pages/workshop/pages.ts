@@ -29,7 +29,12 @@ export const workshopPages = {
     wide: true,
     load: () => import('./mechanic-assignment/mechanic-assignment.page'),
   },
-  MechanicWorkDetailsPage: { path: 'mechanic-work-details', roles: TECHNICIANS },
+  MechanicWorkDetailsPage: {
+    path: 'mechanic-work-details',
+    roles: TECHNICIANS,
+    needs: ['technician', 'technician'],
+    load: () => import('./mechanic-work-details/mechanic-work-details.page'),
+  },
   TechnicianDetailsPage: {
     path: 'technician-details',
     needs: ['order', 'orderID'],

@@ -23,7 +23,8 @@ interface Choice {
     | 'RepairOrder'
     | 'CreateCustomer'
     | 'MyInsurancePage'
-    | 'ViewDiscountCodesPage';
+    | 'ViewDiscountCodesPage'
+    | 'MechanicAssignmentPage';
   button: string;
 }
 
@@ -63,6 +64,12 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No order chosen'),
     hint: text('Open an order from the list.'),
     ...{ page: 'RepairOrder', button: text('Repair Orders') },
+  },
+  technician: {
+    icon: 'customer',
+    missing: text('No technician chosen'),
+    hint: text('Open a technician from the job board.'),
+    ...{ page: 'MechanicAssignmentPage', button: text('Job board') },
   },
   vehicle: {
     icon: 'car',

@@ -22,6 +22,8 @@ import { OrderService } from '../../../backend/order.service';
 import type { ServiceBreakupItem } from '../../../backend/orders';
 import '../icons';
 
+type NotedService = Pick<ServiceBreakupItem, 'service_id' | 'service_name'>;
+
 @Component({
   imports: [
     ...[FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon],
@@ -79,13 +81,15 @@ export default class OrderNotesDialog {
   private readonly orders = inject(OrderService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<{ services: ServiceBreakupItem[]; orderid: number }>();
+  /** `activitylog`: somebody's work on one service, in place of the whole order. */
+  readonly page = pageRef<{ services?: NotedService[]; orderid?: number; activitylog?: NotedService & { order_id: number } }>();
   readonly t = t;
 
-  private readonly orderId = this.page.params.orderid!;
-  readonly services = this.page.params.services ?? [];
-  readonly notes = wholeList(() => this.orders.getInternalNote(this.orderId));
-  readonly service = signal<number | undefined>(undefined);
+  private readonly work = this.page.params.activitylog;
+  private readonly orderId = (this.work?.order_id ?? this.page.params.orderid)!;
+  readonly services = this.work ? [this.work] : (this.page.params.services ?? []);
+  readonly notes = wholeList(() => this.orders.getInternalNote(this.orderId, this.work?.service_id));
+  readonly service = signal(this.work?.service_id);
   readonly note = signal('');
   /** The id of the one that is changed. */
   readonly edited = signal<number | undefined>(undefined);
@@ -109,7 +113,7 @@ export default class OrderNotesDialog {
 
   reset(): void {
     this.edited.set(undefined);
-    this.service.set(undefined);
+    this.service.set(this.work?.service_id);
     this.note.set('');
   }
 

@@ -1,0 +1,88 @@
+import type { GarageUser } from '../src/app/core/records';
+import type { Order } from '../src/backend/orders';
+import type { ActivityLog, WorkLogGroup } from '../src/backend/technicians';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const LOGS = '**/api/oms/activity_log';
+const HOUR = 3_600_000;
+
+test('a technician clocks in with two taps, switches, uses a part and clocks out, whatever gets lost on the way', async ({
+  page,
+  faults,
+}) => {
+  await page.clock.install({ time: Date.now() - 4 * HOUR });
+  await openAs(page, people.suresh);
+  const technician = await page.evaluate(() => JSON.parse(localStorage.getItem('vm.GARAGE_USER_INFO')!) as GarageUser);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const [first, second] = orders.filter((one) => one.services_break_up.length && one.parts_break_up.length);
+  const part = second!.parts_break_up[0]!;
+  const assign = async ({ order_id, services_break_up: [service] }: Order, part_id?: number) => {
+    const work = { user_ids: [technician.user_id], hours: 2, comment: 'Check the hoses', note: '' };
+    const items = [{ ...work, item_id: service!.service_id, item_type: 'SERVICE' }];
+    if (part_id) items.push({ ...work, item_id: part_id, item_type: 'PART' });
+    await send(page, 'POST', 'oms/assignment/v2', { order_id, garage_id: 1, order_servicing_detail_request: items });
+    return service!.service_name;
+  };
+  const service = await assign(first!);
+  await assign(second!, part.part_id);
+
+  const rowOf = (order: Order, name: string) =>
+    page
+      .locator('app-work-rows', { hasText: `# ${order.external_order_id}` })
+      .getByRole('radio', { name })
+      .filter({ visible: true });
+  const clock = page.getByRole('timer');
+  const comment = page.getByLabel('Any comments?');
+  await openWith(page, '/mechanic-work-details', { technician });
+
+  await loseAnswer(page, LOGS);
+  await rowOf(first!, service).click();
+  await comment.fill('Hose is new');
+  await page.getByRole('button', { name: 'Clock In' }).dblclick();
+  await expect(page.getByText(`Service: ${service} Clockin Successful`)).toBeVisible();
+  await expect(page.getByText('Check the hoses')).toBeVisible();
+  faults.splice(0);
+
+  await page.clock.fastForward('01:30:00');
+  await page.reload();
+  await expect(clock).toHaveText(/^01:30:/);
+  await expect(comment).toHaveValue('Hose is new');
+
+  await press(page, 'Change work');
+  await rowOf(second!, `# ${second!.external_order_id}`).click();
+  await expect(page.getByText('Mark Old Order or Service as completed')).toBeVisible();
+  await comment.fill('Waits for a seal');
+  await failNext(page, { method: 'PUT', path: 'oms/activity_log/switch/:id', status: 500 });
+  await press(page, 'Switch');
+  await expect(page.getByRole('button', { name: 'Switch' })).toBeEnabled();
+  await expect(comment).toHaveValue('Waits for a seal');
+  await page.getByText('Mark Old Order or Service as completed').click();
+  await press(page, 'Switch');
+  await expect(page.getByText(`Switched: From Service ${service} to Order #${second!.external_order_id}`)).toBeVisible();
+
+  await page.clock.fastForward('00:20:00');
+  await press(page, 'Change work');
+  await rowOf(second!, part.part_name).click();
+  await loseAnswer(page, LOGS);
+  await press(page, 'Consume Part');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Consume Part' }).dblclick();
+  await expect(page.getByText(`${part.quantity}${part.part_name} consumed successfully`)).toBeVisible();
+
+  await page.getByRole('button', { name: 'Clock Out' }).dblclick();
+  await expect(page.getByText(`Order: #${second!.external_order_id} ClockOut Successful`)).toBeVisible();
+  await expect(clock).toHaveText('00:00:00');
+
+  const logsOf = (order: Order) => send<WorkLogGroup[]>(page, 'GET', `oms/activity_log/service_group?order_id=${order.order_id}`);
+  expect(await logsOf(first!)).toMatchObject([{ type: 'SERVICE', total_time: 90, note: 'Hose is new' }]);
+  expect(await logsOf(second!)).toMatchObject([
+    { type: 'PART', quantity: part.quantity },
+    { type: 'ORDER', total_time: 20, note: 'Waits for a seal' },
+  ]);
+  const { technician_activity_logs: logs } = await send<{ technician_activity_logs: ActivityLog[] }>(
+    ...([page, 'GET', `oms/activity_log?garage_id=1&page_number=0&user_id=${technician.user_id}`] as const),
+  );
+  expect(logs.filter(({ order_id }) => [first!.order_id, second!.order_id].includes(order_id!))).toHaveLength(3);
+});

@@ -1,0 +1,61 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { succeeds } from '../../../app/core/busy';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { MechanicAssignmentService, type TechnicianWorkSummary } from '../../../backend/technicians';
+import type { WorkStatus } from '../../../backend/words';
+import { prettyPrintHours } from '../../../domain/labour/durations';
+import { ownWork } from '../work-choice';
+import { WORK_STATUSES } from '../work-statuses';
+
+/** The time that a technician has worked, and what is assigned; while an order is worked on, only that. */
+@Component({
+  selector: 'app-jobs-tab',
+  imports: [FormsModule, IonIcon, IonSegment, IonSegmentButton, ListEndComponent],
+  templateUrl: './jobs-tab.component.html',
+})
+export class JobsTabComponent {
+  private readonly backend = inject(MechanicAssignmentService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly technicianId = input.required<number>();
+  readonly orderId = input<number>();
+  readonly t = t;
+
+  private readonly summary = signal<Partial<TechnicianWorkSummary>>({});
+  readonly times = computed(() => {
+    const { time_spent_today, time_spent_week, time_spent_month } = this.summary();
+    return [
+      { label: text('Today'), time: prettyPrintHours(time_spent_today) },
+      { label: text('This Week'), time: prettyPrintHours(time_spent_week) },
+      { label: text('This Month'), time: prettyPrintHours(time_spent_month) },
+    ];
+  });
+
+  readonly statuses = WORK_STATUSES;
+  readonly status = signal<WorkStatus>('ASSIGNED');
+  readonly jobs = askedList(
+    () => ({ status: this.status(), order_id: this.orderId() }),
+    async (page, { status, order_id }) => {
+      const answer = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId(), status, page, order_id);
+      return { rows: ownWork(answer.technician_assignments, this.technicianId()), last: answer.last };
+    },
+  );
+  private readonly open = signal<readonly number[]>([]);
+
+  ngOnInit(): void {
+    void succeeds(this.backend.getMechanicWorkSummary(this.garageId, this.technicianId()).then((summary) => this.summary.set(summary)));
+  }
+
+  isOpen(orderId: number): boolean {
+    return this.open().includes(orderId);
+  }
+  toggle(orderId: number): void {
+    this.open.update((open) => (open.includes(orderId) ? open.filter((one) => one !== orderId) : [...open, orderId]));
+  }
+}

@@ -1,0 +1,50 @@
+import type { ActivityLog, ActivityLogRequest } from '../../../backend/technicians';
+import type { WorkChoice } from '../work-choice';
+
+/** Whose work it is, where and when, and what is said about it. */
+export interface Entry {
+  garage_id: number;
+  user_id: number;
+  user_name?: string;
+  note: string;
+  /** By the garage's clock. */
+  now: string;
+}
+type Job = Exclude<WorkChoice, { selectedType: 'PART' }>;
+
+function workOf(job: Job): Pick<ActivityLogRequest, 'type' | 'order_id' | 'item_id' | 'log_type'> {
+  if (job.selectedType === 'GENERAL') return { type: 'GENERAL' };
+  const { order_id } = job.order;
+  return job.selectedType === 'SERVICE'
+    ? { type: 'SERVICE', order_id, item_id: job.service.service_id }
+    : { type: 'ORDER', order_id, item_id: null, log_type: job.orderType };
+}
+
+const begun = (job: Job, { now, ...worker }: Entry): ActivityLogRequest => ({
+  ...worker,
+  ...workOf(job),
+  ...{ is_active: true, log_out: false, start_time: now, end_time: null },
+});
+
+export const clockIn = (job: Job, entry: Entry): ActivityLogRequest => ({
+  ...begun(job, entry),
+  hours: job.selectedType === 'SERVICE' ? job.service.allocated_hours : undefined,
+});
+
+/** `is_completed`: the work that ends is finished. */
+export const switchTo = (job: Job, is_completed: boolean, entry: Entry): ActivityLogRequest => ({ ...begun(job, entry), is_completed });
+
+export function clockOut(running: ActivityLog, is_completed: boolean, { note, now }: Entry): Omit<ActivityLogRequest, 'type'> {
+  const { garage_id, user_id, user_name } = running;
+  return { garage_id, user_id, user_name, note: note || running.note, is_active: false, log_out: true, is_completed, end_time: now };
+}
+
+/** `quantity`: all that was used on the order. */
+export function usedPart(
+  { order, part }: Extract<WorkChoice, { selectedType: 'PART' }>,
+  quantity: number,
+  { now, ...worker }: Entry,
+): ActivityLogRequest {
+  const item = { type: 'PART', order_id: order.order_id, item_id: part.part_id, quantity } as const;
+  return { ...worker, ...item, is_active: false, is_completed: true, start_time: now, end_time: now };
+}

@@ -1,0 +1,50 @@
+import { t } from '../../../app/core/translation';
+import type { ActivityLog } from '../../../backend/technicians';
+import type { WorkChoice } from '../work-choice';
+
+type Job = Exclude<WorkChoice, { selectedType: 'PART' }>;
+
+export function clockedIn(job: Job): string {
+  if (job.selectedType === 'GENERAL') return t('Service: General Service Clockin  Successful');
+  if (job.selectedType === 'ORDER') return t('Order: #{{number}} Clockin Successful', { number: job.order.external_order_id });
+  return t('Service: {{name}} Clockin Successful', { name: job.service.service_name });
+}
+
+/** Nothing for a switch from or to work on no order. */
+export function switched({ type, service_name = '', external_order_id = '' }: ActivityLog, job: Job): string {
+  if (type === 'GENERAL' || job.selectedType === 'GENERAL') return '';
+  if (job.selectedType === 'SERVICE') {
+    const name = job.service.service_name;
+    return type === 'ORDER'
+      ? t('Switched: From Order #{{former}} to  Service {{name}}', { former: external_order_id, name })
+      : t('Switched: From Service {{former}} to Service {{name}}', { former: service_name, name });
+  }
+  const number = job.order.external_order_id;
+  return type === 'ORDER'
+    ? t('Switched: From Order #{{former}} to Order #{{number}}', { former: external_order_id, number })
+    : t('Switched: From Service {{former}} to Order #{{number}}', { former: service_name, number });
+}
+
+export function clockedOut({ type, service_name = '', external_order_id = '' }: ActivityLog): string {
+  if (type === 'ORDER') return t('Order: #{{number}} ClockOut Successful', { number: external_order_id });
+  return type === 'SERVICE' ? t('Service: {{name}} ClockOut Successful', { name: service_name }) : '';
+}
+
+/** What runs, in one line. */
+export function labelOf({ type, external_order_id, vehicle_name, service_name }: ActivityLog): string {
+  return type === 'GENERAL' ? t('General') : `# ${external_order_id} ${(type === 'ORDER' ? vehicle_name : service_name) ?? ''}`;
+}
+
+/** What was chosen; its vehicle stands beside it. */
+export function labelOfChoice(choice: WorkChoice): string {
+  switch (choice.selectedType) {
+    case 'GENERAL':
+      return t('General');
+    case 'ORDER':
+      return `# ${choice.order.external_order_id}`;
+    case 'SERVICE':
+      return `# ${choice.order.external_order_id} ${choice.service.service_name}`;
+    case 'PART':
+      return `# ${choice.order.external_order_id} ${choice.part.part_name}`;
+  }
+}

@@ -1,0 +1,41 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { isPhone } from '../../../app/core/device';
+import { GARAGE_OWNER, mayOpen, TECHNICIAN_PART } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import type { PartAssignment } from '../../../backend/technicians';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+
+/** How much of a part is used. On a phone a part goes as a whole, unless it was used before. */
+@Component({
+  selector: 'app-part-fields',
+  imports: [NumberFieldDirective],
+  template: `
+    @if (isUsed() || !isPhone) {
+      <div class="vm-cells" [style.--cols]="isUsed() ? 2 : 1">
+        @if (isUsed()) {
+          <div class="vm-cell vm-read vm-sum">
+            <small>{{ t('Consumed so far') }}</small><span dir="ltr">{{ part().quantity }}</span>
+          </div>
+        }
+        <label class="vm-cell vm-sum">
+          <small>{{ t('Additional Consumed Qty:') }}</small>
+          <input [appNumber]="quantity()" [readOnly]="!mayEdit" (typed)="quantity.set($event === '' ? null : +$event)" />
+        </label>
+      </div>
+    }
+  `,
+})
+export class PartFieldsComponent {
+  private readonly storage = inject(StorageService);
+  readonly part = input.required<PartAssignment>();
+  readonly quantity = model.required<number | null>();
+  readonly t = t;
+
+  readonly isUsed = computed(() => this.part().status === 'COMPLETED');
+  readonly isPhone = isPhone();
+  /** Parts that the store hands out are used as they were handed out. */
+  readonly mayEdit =
+    !this.storage.get('GARAGE_INFO')?.part_issuance_enabled &&
+    mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, TECHNICIAN_PART]);
+}

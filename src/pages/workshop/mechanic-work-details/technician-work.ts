@@ -1,0 +1,180 @@
+import { computed, effect, inject, signal } from '@angular/core';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { garageNow } from '../../../app/core/dates';
+import { LoaderService } from '../../../app/core/loader';
+import type { GarageUser } from '../../../app/core/records';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { PagedList } from '../../../app/shared/paged-list';
+import { MechanicAssignmentService } from '../../../backend/technicians';
+import { type OwnWork, ownWork, type WorkChoice } from '../work-choice';
+import { clockIn, clockOut, type Entry, switchTo, usedPart } from './log-entries';
+import { clockedIn, clockedOut, switched } from './messages';
+import { startQuantity, useOf } from './part-use';
+import { canFinish, choose, drop, isGeneral, nowRuns, stepOf, type Work } from './work-steps';
+
+declare module '../../../app/core/session' {
+  interface Stored {
+    /** What technicians wrote about their work and haven't handed on, by user: several may share the device. */
+    DRAFT_WORK_NOTES: Record<string, string | undefined>;
+  }
+}
+
+/** A request whose answer got lost may have been done all the same. */
+type Fate = 'done' | 'refused' | 'unknown';
+const fateOf = (request: Promise<unknown>) =>
+  request.then(
+    (): Fate => 'done',
+    (error: unknown): Fate => {
+      if (!(error instanceof ReportedError)) throw error;
+      return error.status >= 400 && error.status < 500 ? 'refused' : 'unknown';
+    },
+  );
+
+/** One technician at work: the clock, what is chosen to follow, and all that the work screen can do about it. Must be made where a page is built. */
+export class TechnicianWork {
+  private readonly backend = inject(MechanicAssignmentService);
+  private readonly loader = inject(LoaderService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly garage = this.storage.get('GARAGE_INFO')!;
+
+  private readonly work = signal<Work>({});
+  /** Nothing can be done before it is known what runs. */
+  readonly state = signal<'reading' | 'known' | 'failed'>('reading');
+  private asked?: object;
+  readonly running = computed(() => this.work().running);
+  readonly chosen = computed(() => this.work().chosen);
+  readonly step = computed(() => stepOf(this.work()));
+  readonly canFinish = computed(() => canFinish(this.work()));
+  readonly needsNote = computed(() => isGeneral(this.work()));
+
+  /** Undefined while nobody has typed anything. */
+  private readonly typed = signal<string | undefined>(undefined);
+  readonly note = computed(() => this.typed() ?? (this.step() === 'AT_WORK' ? this.running()?.note : '') ?? '');
+  readonly isFinished = signal(false);
+  /** Of the chosen part; null while the field is empty. */
+  readonly quantity = signal<number | null>(null);
+  /** When a part was used of which nobody knows yet whether it is stored: by this the backend knows it again. */
+  private usedAt?: string;
+
+  /** What there is to do; while an order is worked on, all on that order. */
+  readonly jobs: PagedList<OwnWork, number | undefined>;
+
+  constructor(readonly technician: GarageUser) {
+    const load = async (page: number, order_id: number | undefined) => {
+      const { technician_assignments, last } = await this.backend.getMechanicOrderForUser(
+        ...([this.garage.garage_id, technician.user_id, undefined, page, order_id] as const),
+      );
+      return { rows: ownWork(technician_assignments, technician.user_id), last };
+    };
+    this.jobs = new PagedList(load, { question: () => this.running()?.order_id });
+    this.typed.set(this.storage.get('DRAFT_WORK_NOTES')?.[technician.user_id]);
+    effect(() => {
+      const notes = { ...this.storage.get('DRAFT_WORK_NOTES'), [technician.user_id]: this.typed() };
+      try {
+        this.storage.set('DRAFT_WORK_NOTES', notes);
+      } catch {
+        // a full store costs the draft, not the work
+      }
+    });
+    void this.read();
+  }
+
+  /** Asks what runs. */
+  read = async (): Promise<void> => {
+    const asked = (this.asked = {});
+    const { garage_id } = this.garage;
+    const fate = await fateOf(
+      this.backend.getTechnicianActivityLog(garage_id, 0, true, this.technician.user_id).then(({ technician_activity_logs: [running] }) => {
+        if (asked === this.asked) this.work.update((work) => nowRuns(work, running));
+      }),
+    );
+    if (asked !== this.asked) return;
+    this.state.set(fate === 'done' ? 'known' : 'failed');
+    if (fate === 'done') void this.jobs.reload({ keepRows: true });
+  };
+
+  setNote(note: string): void {
+    this.typed.set(note);
+  }
+
+  choose(choice: WorkChoice): void {
+    this.isFinished.set(false);
+    this.usedAt = undefined;
+    this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : null);
+    this.work.update((work) => choose(work, choice));
+  }
+
+  cancel(): void {
+    this.isFinished.set(false);
+    this.work.update(drop);
+  }
+
+  clockIn = guard(async () => {
+    const job = this.chosen();
+    if (!job || job.selectedType === 'PART' || this.lacksNote('Please enter comments for general service Clock-in')) return;
+    await this.send(this.backend.postClockedInService(clockIn(job, this.entry())), clockedIn(job));
+  });
+
+  switch = guard(async () => {
+    const [running, job] = [this.running(), this.chosen()];
+    if (!running || !job || job.selectedType === 'PART') return;
+    if (this.lacksNote('Please enter comments for general service Switch')) return;
+    const log = switchTo(job, this.isFinished(), this.entry());
+    await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
+  });
+
+  clockOut = guard(async () => {
+    const running = this.running();
+    if (!running) return;
+    const log = clockOut(running, this.isFinished(), this.entry());
+    await this.send(this.backend.updateTechnicianActivityLog(running.id, log), clockedOut(running));
+  });
+
+  usePart = guard(async () => {
+    const [choice, quantity] = [this.chosen(), this.quantity()];
+    if (choice?.selectedType !== 'PART' || quantity === null) return;
+    const { total, obstacle } = useOf(choice.part, quantity, this.garage.part_issuance_enabled);
+    if (obstacle === 'NOT_ISSUED') return this.util.alert('Part not Issued', 'Part is not yet issued please contact  garage owner.', 'OK');
+    if (obstacle === 'NEGATIVE') return this.util.alert('Found Negative Quantity', "Consumed Quantity can't be Negative");
+    const question = 'You have entered Part Quantity more than Parts assigned in Order';
+    if (obstacle && !(await this.util.confirm('Insufficient Part', question, 'Consume Part'))) return;
+
+    this.usedAt ??= garageNow(this.garage.time_zone);
+    const log = usedPart(choice, total, { ...this.entry(), now: this.usedAt });
+    const fate = await fateOf(this.loader.during(this.backend.postClockedInService(log)));
+    if (fate !== 'unknown') this.usedAt = undefined;
+    if (fate !== 'done') return;
+    const { part_name } = choice.part;
+    this.finish(t('{{quantity}}{{part_name}} consumed successfully', { quantity, part_name }));
+    await this.read();
+  });
+
+  private lacksNote(message: string): boolean {
+    const lacks = this.needsNote() && !this.note();
+    if (lacks) void this.util.presentToast(message);
+    return lacks;
+  }
+
+  private entry(): Entry {
+    const { user_id, display_name: user_name } = this.technician;
+    return { garage_id: this.garage.garage_id, user_id, user_name, note: this.note(), now: garageNow(this.garage.time_zone) };
+  }
+
+  /** Whatever the answer, what the backend has now is what counts. */
+  private async send(request: Promise<unknown>, message: string): Promise<void> {
+    const former = this.running()?.id;
+    const fate = await fateOf(this.loader.during(request));
+    await this.read();
+    if (fate === 'done' || (fate === 'unknown' && this.running()?.id !== former)) this.finish(message);
+  }
+
+  private finish(message: string): void {
+    this.work.update(drop);
+    this.typed.set(undefined);
+    this.isFinished.set(false);
+    if (message) void this.util.presentToast(message, 'done');
+  }
+}

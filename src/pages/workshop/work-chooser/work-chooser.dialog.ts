@@ -1,0 +1,82 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { MechanicAssignmentService, type TechnicianAssignment } from '../../../backend/technicians';
+import type { WorkStatus } from '../../../backend/words';
+import { choicesOf, ownWork, type WorkChoice } from '../work-choice';
+import { WorkRowsComponent } from '../work-rows.component';
+import { WORK_STATUSES } from '../work-statuses';
+
+/** Everything that a technician may work on: what was assigned, and other orders as a whole. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonContent, IonSegment, IonSegmentButton, ListEndComponent, WorkRowsComponent],
+  template: `
+    <app-header [headerTitle]="t('Choose Order, Service Or Part To Work')" />
+    <ion-content>
+      <ion-segment [(ngModel)]="group">
+        <ion-segment-button value="ASSIGNED">{{ t('Assigned') }}</ion-segment-button>
+        <ion-segment-button value="UNASSIGNED">{{ t('Unassigned') }}</ion-segment-button>
+      </ion-segment>
+      @if (group() === 'ASSIGNED') {
+        <ion-segment [(ngModel)]="status">
+          @for (one of statuses; track one.value) {
+            <ion-segment-button [value]="one.value">{{ t(one.label) }}</ion-segment-button>
+          }
+        </ion-segment>
+        @if (status() === 'ASSIGNED') {
+          <app-work-rows [choices]="general" [current]="page.params.current" (choose)="page.close($event)" />
+        }
+        @for (choices of assignedChoices(); track $index) {
+          <app-work-rows [choices]="choices" [current]="page.params.current" (choose)="page.close($event)" />
+        }
+        <!-- work on no order is always there to choose -->
+        @if (status() !== 'ASSIGNED' || !assigned.empty()) {
+          <app-list-end [list]="assigned" emptyIcon="order" [emptyText]="t('No orders found')" [moreText]="t('Load More ...')" />
+        }
+      } @else {
+        @for (order of unassigned.rows(); track order.order_id) {
+          <app-work-rows [choices]="[wholeOf(order)]" [current]="page.params.current" (choose)="page.close($event)" />
+        }
+        <app-list-end [list]="unassigned" emptyIcon="order" [emptyText]="t('No orders found')" [moreText]="t('Load More ...')" />
+      }
+    </ion-content>
+  `,
+})
+export default class WorkChooserDialog {
+  private readonly backend = inject(MechanicAssignmentService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  /** `current`: the key of what is chosen or runs, `group`: where it was chosen. */
+  readonly page = pageRef<{ technicianId: number; current?: string; group?: 'ASSIGNED' | 'UNASSIGNED' }, WorkChoice>();
+  readonly t = t;
+  private readonly technicianId = this.page.params.technicianId!;
+
+  readonly general: WorkChoice[] = [{ selectedType: 'GENERAL' }];
+  readonly statuses = WORK_STATUSES;
+  readonly group = signal(this.page.params.group ?? 'ASSIGNED');
+  readonly status = signal<WorkStatus>('ASSIGNED');
+
+  readonly assigned = askedList(this.status, async (page, status) => {
+    const answer = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId, status, page);
+    return { rows: answer.technician_assignments, last: answer.last };
+  });
+  readonly assignedChoices = computed(() => ownWork(this.assigned.rows(), this.technicianId).map(choicesOf));
+  readonly unassigned = askedList(
+    () => undefined,
+    async (page) => {
+      const answer = await this.backend.getUnassignedTechnicianOrder(this.garageId, page, this.technicianId);
+      return { rows: answer.technician_assignments, last: answer.last };
+    },
+  );
+
+  wholeOf(order: TechnicianAssignment): WorkChoice {
+    return { selectedType: 'ORDER', order, orderType: 'UNASSIGNED' };
+  }
+}

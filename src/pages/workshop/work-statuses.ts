@@ -1,0 +1,9 @@
+import { text } from '../../app/core/translation';
+import type { WorkStatus } from '../../backend/words';
+
+/** How far technicians are, as tabs tell it. */
+export const WORK_STATUSES: { value: WorkStatus; label: string }[] = [
+  { value: 'ASSIGNED', label: text('Assigned') },
+  { value: 'IN_PROGRESS', label: text('In Progress') },
+  { value: 'COMPLETED', label: text('Completed') },
+];
