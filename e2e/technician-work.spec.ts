@@ -86,3 +86,32 @@ test('a technician clocks in with two taps, switches, uses a part and clocks out
   );
   expect(logs.filter(({ order_id }) => [first!.order_id, second!.order_id].includes(order_id!))).toHaveLength(3);
 });
+
+test('who shares a device finds only what they wrote themselves, and work on no order needs a comment', async ({ page }) => {
+  await openAs(page, people.anita);
+  const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
+  const [suresh, prakash] = [people.suresh, people.prakash].map((one) => users.find((user) => user.mobile_number === one.mobile_number)!);
+  const open = (technician: GarageUser | undefined) => openWith(page, '/mechanic-work-details', { technician });
+  const comment = page.getByLabel('Any comments?');
+
+  await open(suresh);
+  await page.getByRole('button', { name: 'Select Service,Part Or Order' }).click();
+  await page.getByRole('radio', { name: 'General' }).click();
+  await press(page, 'Clock In');
+  await expect(page.getByText('Please enter comments for general service Clock-in')).toBeVisible();
+  await comment.fill('Tidying up');
+  await open(prakash);
+  await expect(comment).not.toHaveValue('Tidying up');
+
+  await open(suresh);
+  await expect(comment).toHaveValue('Tidying up');
+  await page.getByRole('button', { name: 'Select Service,Part Or Order' }).click();
+  await page.getByRole('radio', { name: 'General' }).click();
+  await press(page, 'Clock In');
+  await expect(page.getByRole('button', { name: 'Clock Out' })).toBeVisible();
+  const { technician_activity_logs: running } = await send<{ technician_activity_logs: ActivityLog[] }>(
+    ...([page, 'GET', `oms/activity_log?garage_id=1&page_number=0&status=true&user_id=${suresh!.user_id}`] as const),
+  );
+  expect(running).toMatchObject([{ type: 'GENERAL', user_name: 'Suresh Gowda', note: 'Tidying up' }]);
+  expect(running[0]).not.toHaveProperty('order_id');
+});

@@ -5,6 +5,7 @@ import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import type { PartAssignment } from '../../../backend/technicians';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import type { Amount } from '../../../domain/money/rounding';
 
 /** How much of a part is used. On a phone a part goes as a whole, unless it was used before. */
 @Component({
@@ -20,7 +21,7 @@ import { NumberFieldDirective } from '../../../domain/money/number-field.directi
         }
         <label class="vm-cell vm-sum">
           <small>{{ t('Additional Consumed Qty:') }}</small>
-          <input [appNumber]="quantity()" [readOnly]="!mayEdit" (typed)="quantity.set($event === '' ? null : +$event)" />
+          <input [appNumber]="quantity()" [readOnly]="!mayEdit" (typed)="quantity.set($event)" />
         </label>
       </div>
     }
@@ -29,7 +30,7 @@ import { NumberFieldDirective } from '../../../domain/money/number-field.directi
 export class PartFieldsComponent {
   private readonly storage = inject(StorageService);
   readonly part = input.required<PartAssignment>();
-  readonly quantity = model.required<number | null>();
+  readonly quantity = model.required<Amount>();
   readonly t = t;
 
   readonly isUsed = computed(() => this.part().status === 'COMPLETED');

@@ -8,6 +8,7 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { PagedList } from '../../../app/shared/paged-list';
 import { MechanicAssignmentService } from '../../../backend/technicians';
+import { type Amount, toNumber } from '../../../domain/money/rounding';
 import { type OwnWork, ownWork, type WorkChoice } from '../work-choice';
 import { clockIn, clockOut, type Entry, switchTo, usedPart } from './log-entries';
 import { clockedIn, clockedOut, switched } from './messages';
@@ -41,8 +42,10 @@ export class TechnicianWork {
   readonly garage = this.storage.get('GARAGE_INFO')!;
 
   private readonly work = signal<Work>({});
-  /** Nothing can be done before it is known what runs. */
+  /** Whether it is known what runs. Nothing can be done before that, nor once it may have changed unseen. */
   readonly state = signal<'reading' | 'known' | 'failed'>('reading');
+  /** It was known once: what was typed and chosen stays on the screen. */
+  readonly isShown = signal(false);
   private asked?: object;
   readonly running = computed(() => this.work().running);
   readonly chosen = computed(() => this.work().chosen);
@@ -54,8 +57,9 @@ export class TechnicianWork {
   private readonly typed = signal<string | undefined>(undefined);
   readonly note = computed(() => this.typed() ?? (this.step() === 'AT_WORK' ? this.running()?.note : '') ?? '');
   readonly isFinished = signal(false);
-  /** Of the chosen part; null while the field is empty. */
-  readonly quantity = signal<number | null>(null);
+  /** Of the chosen part. */
+  readonly quantity = signal<Amount>(undefined);
+  readonly hasQuantity = computed(() => /\d/.test(String(this.quantity())));
   /** When a part was used of which nobody knows yet whether it is stored: by this the backend knows it again. */
   private usedAt?: string;
 
@@ -93,7 +97,9 @@ export class TechnicianWork {
     );
     if (asked !== this.asked) return;
     this.state.set(fate === 'done' ? 'known' : 'failed');
-    if (fate === 'done') void this.jobs.reload({ keepRows: true });
+    if (fate !== 'done') return;
+    this.isShown.set(true);
+    void this.jobs.reload({ keepRows: true });
   };
 
   setNote(note: string): void {
@@ -103,7 +109,7 @@ export class TechnicianWork {
   choose(choice: WorkChoice): void {
     this.isFinished.set(false);
     this.usedAt = undefined;
-    this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : null);
+    this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : undefined);
     this.work.update((work) => choose(work, choice));
   }
 
@@ -134,8 +140,8 @@ export class TechnicianWork {
   });
 
   usePart = guard(async () => {
-    const [choice, quantity] = [this.chosen(), this.quantity()];
-    if (choice?.selectedType !== 'PART' || quantity === null) return;
+    const [choice, quantity] = [this.chosen(), toNumber(this.quantity())];
+    if (choice?.selectedType !== 'PART') return;
     const { total, obstacle } = useOf(choice.part, quantity, this.garage.part_issuance_enabled);
     if (obstacle === 'NOT_ISSUED') return this.util.alert('Part not Issued', 'Part is not yet issued please contact  garage owner.', 'OK');
     if (obstacle === 'NEGATIVE') return this.util.alert('Found Negative Quantity', "Consumed Quantity can't be Negative");
