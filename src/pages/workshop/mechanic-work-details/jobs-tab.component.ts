@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
@@ -20,7 +20,7 @@ import { WORK_STATUSES } from '../work-statuses';
   imports: [FormsModule, IonIcon, IonSegment, IonSegmentButton, ListEndComponent],
   templateUrl: './jobs-tab.component.html',
 })
-export class JobsTabComponent {
+export class JobsTabComponent implements OnInit {
   private readonly backend = inject(MechanicAssignmentService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly technicianId = input.required<number>();
