@@ -5,7 +5,7 @@ import leave from '@phosphor-icons/core/regular/sign-out.svg' with { loader: 'te
 import folded from '@phosphor-icons/core/regular/caret-down.svg' with { loader: 'text' };
 import unfolded from '@phosphor-icons/core/regular/caret-up.svg' with { loader: 'text' };
 import technician from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
-import technicians from '@phosphor-icons/core/regular/users.svg' with { loader: 'text' };
+import technicians from '@phosphor-icons/core/regular/users-three.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../../app/core/icons';
 
 useIcons({ cart, language, leave, options, technicians });
