@@ -60,12 +60,6 @@ import './icons';
           }
           @if (isDetails()) {
             <button class="vm-link" (click)="showOrders()">{{ t('Details') }}</button>
-            @if (paid().overpaid; as tooMuch) {
-              <span class="vm-fact"
-                ><small>{{ t('Paid too much') }}</small
-                ><app-amount class="vm-sum" [of]="tooMuch"
-              /></span>
-            }
             <span class="vm-fact vm-end"
               ><small>{{ t('Total Due') }}</small
               ><app-amount class="vm-sum vm-due" [of]="due()"
@@ -79,6 +73,14 @@ import './icons';
             <span class="vm-chip vm-end">{{ totals()?.invoiceCount || 0 }} {{ t('Invoice') }}</span>
           }
         </div>
+        @if (paid().overpaid; as tooMuch) {
+          <div class="vm-bar">
+            <span class="vm-fact"
+              ><small>{{ t('Paid too much') }}</small
+              ><app-amount class="vm-sum" [of]="tooMuch"
+            /></span>
+          </div>
+        }
       </div>
     </div>
   `,

@@ -50,6 +50,12 @@ it.each<[string, 'setDiscount' | 'setDiscountValue', Amount, number, string?]>([
   expect(one.lines().map(({ row }) => row().discount)).toEqual([percent, 12.5]);
 });
 
+it('shows lines that add up to the total', () => {
+  const one = sale(picked(721.07), picked(1515.63, 1, 2));
+  for (const each of one.lines()) each.setDiscount(50);
+  expect([one.shown(), one.totals().total]).toEqual([[360.54, 757.81], 1118.35]);
+});
+
 it('takes no rate below 0 off the others while it is typed', () => {
   const one = sale(picked(118), picked(118, 1, 2));
   line(one).setRate('-50');

@@ -10,7 +10,7 @@ import type { UserCar } from '../../../backend/vehicles';
 import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
 import { discountByPercent, discountByValue, followDiscount } from '../../../domain/money/discount';
 import { rowAmounts, type RateTerms } from '../../../domain/money/line';
-import { toNumber, type Amount } from '../../../domain/money/rounding';
+import { addingUp, toNumber, type Amount } from '../../../domain/money/rounding';
 import { sumAmounts } from '../../../domain/money/totals';
 import { itemId, orderFromCart, withDefaultTax, type PartLineItem } from '../../../domain/orders/cart';
 import { ItemRow, type Objection } from '../../../domain/orders/item-row';
@@ -66,6 +66,13 @@ export class Sale {
     partTaxInclusive: this.taxInclusive(),
   }));
   readonly totals = computed(() => sumAmounts(this.lines().map((line) => line.amounts())));
+  /** What each line shows of the total. */
+  readonly shown = computed(() =>
+    addingUp(
+      this.totals().total,
+      this.lines().map((line) => line.amounts().total),
+    ),
+  );
   private readonly given = computed(() => this.lines().map((line) => line.given()));
   private readonly value = computed(() => sumAmounts(this.given().map((row) => rowAmounts(row, this.terms()))).total);
   readonly code: AppliedCode;
