@@ -13,7 +13,15 @@ import { guard } from '../../../app/core/busy';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
-import { GARAGE_OWNER, GROUP_TECHNICIAN, hasAnyRole, JOB_CONTROLLER, MASTER_TECHNICIAN, mayOpen } from '../../../app/core/roles';
+import {
+  doesOnlyTechnicalWork,
+  GARAGE_OWNER,
+  GROUP_TECHNICIAN,
+  hasAnyRole,
+  JOB_CONTROLLER,
+  MASTER_TECHNICIAN,
+  mayOpen,
+} from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
@@ -59,8 +67,8 @@ export default class MechanicAssignmentPage {
   /** Several people share this device, each with a pass code. */
   private readonly isGroupTechnicianRoleActive = hasAnyRole(this.user, [GROUP_TECHNICIAN]);
   readonly mechFunctionality = signal<'scheduling' | 'logs'>(this.mayAssign ? 'scheduling' : 'logs');
-  /** Without a way back there is no menu either. */
-  readonly isOnly = this.navigation.isRoot;
+  /** Who has no other first page has no menu to sign out from. */
+  readonly isOnly = doesOnlyTechnicalWork(this.user);
 
   private readonly latestPage = signal<readonly number[]>([]);
   readonly orders = new PagedList<TechnicianAssignment>(
@@ -185,6 +193,7 @@ export default class MechanicAssignmentPage {
     return isRight;
   }
 
+  readonly mayCreateOrder = this.navigation.canAccess('CreateCustomer');
   createOrder = guard(() => this.navigation.push('CreateCustomer'));
 
   showOptions = guard(() =>

@@ -1,0 +1,96 @@
+import type { Page } from '@playwright/test';
+import { readFile } from 'node:fs/promises';
+import type { Order } from '../src/backend/orders';
+import type { ActivityLog, TechnicianAssignment } from '../src/backend/technicians';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const card = (page: Page, { external_order_id }: TechnicianAssignment) =>
+  page.locator('app-work-card').filter({ hasText: `#${external_order_id}` });
+const service = (page: Page, order: TechnicianAssignment) => card(page, order).locator('app-work-lines').first();
+const open = (page: Page, order: TechnicianAssignment) =>
+  card(page, order)
+    .getByRole('button', { name: `#${order.external_order_id}` })
+    .click();
+
+async function pick(page: Page, name: string) {
+  await page.locator('ion-modal').getByRole('checkbox', { name }).click();
+  await press(page, 'Choose');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+}
+
+test('the foreman hands out work, and nothing that he changed gets lost', async ({ page }) => {
+  await openAs(page, people.manjunath);
+  await expect(page).toHaveURL(/job-board/);
+  const stored = async () =>
+    (await send<{ technician_assignments: TechnicianAssignment[] }>(page, 'GET', 'oms/assignment?garage_id=1&page_number=0'))
+      .technician_assignments;
+  const free = (await stored()).filter(({ service_assignment_dtos: services }) => services?.length && !services[0]!.assigned_to);
+  const [first, second] = free as [TechnicianAssignment, TechnicianAssignment];
+
+  // hours that nobody can have yet
+  await open(page, first);
+  await service(page, first).getByLabel('Hours').first().fill('1.5');
+  await expect(card(page, first).getByText('Assign a technician to save this.')).toBeVisible();
+  await press(page, 'Save Assignment');
+  await expect(page.getByText('Hours and notes are saved once a technician is assigned.')).toBeVisible();
+  await open(page, second);
+  await service(page, second).getByRole('button', { name: 'Notes To Technician' }).first().click();
+  await page.locator('ion-modal textarea').fill('Ask for the key');
+  await press(page, 'Submit');
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('Ask for the key'));
+  await page.reload();
+  await expect(card(page, second).getByText('Changes not saved')).toBeVisible();
+
+  await open(page, first);
+  await service(page, first).getByRole('button', { name: 'Assigned to' }).first().click();
+  await pick(page, people.suresh.display_name);
+  await failNext(page, { method: 'POST', path: 'oms/assignment/v2', status: 500 });
+  await press(page, 'Save Assignment');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await card(page, first).getByRole('button', { name: 'Save Assignment' }).dblclick();
+  await expect(card(page, first).getByRole('button', { name: 'Save Assignment' })).toHaveCount(0);
+  const saved = (await stored()).find(({ order_id }) => order_id === first.order_id)!;
+  expect(saved.service_assignment_dtos![0]).toMatchObject({ hours: 1.5, status: 'ASSIGNED', assigned_to: [expect.any(Number)] });
+  await expect(card(page, first)).toContainText(people.suresh.display_name);
+  await expect(card(page, second).getByText('Changes not saved')).toBeVisible();
+});
+
+test('on the shared tablet each technician works under the own pass code', async ({ page }) => {
+  await openAs(page, people.tablet);
+  const enter = async (code: string) => {
+    await page.getByRole('button', { name: people.suresh.display_name }).click();
+    await page.getByPlaceholder('Passcode').fill(code);
+    await press(page, 'Verify');
+  };
+  await enter(people.prakash.pass_code);
+  await expect(page.getByText('Please enter the correct passcode')).toBeVisible();
+  await expect(page).toHaveURL(/job-board/);
+  await enter(people.suresh.pass_code);
+  await expect(page).toHaveURL(/mechanic-work-details/);
+  const kept = await page.evaluate(() => JSON.stringify(history.state) + JSON.stringify(localStorage));
+  expect(kept).toContain(people.suresh.display_name);
+  expect(kept).not.toContain(people.suresh.pass_code);
+});
+
+test('the owner takes the hours of an order along as a table', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page);
+  const { technician_activity_logs: logs } = await send<{ technician_activity_logs: ActivityLog[] }>(
+    page,
+    'GET',
+    'oms/activity_log?garage_id=1&page_number=0',
+  );
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const done = logs.find(({ end_time, order_id }) => end_time && orders.some((order) => order.order_id === order_id))!;
+  await openWith(page, '/order-details', { order: orders.find(({ order_id }) => order_id === done.order_id) });
+  // what the garage has switched on comes after the order
+  await page.waitForLoadState('networkidle');
+  await press(page, 'Options');
+  await press(page, 'Technician Worklog');
+  await page.getByText('Work Logs').click();
+  const download = page.waitForEvent('download');
+  await press(page, 'Download');
+  const file = await download;
+  expect(file.suggestedFilename()).toBe('Technician_Worklog.csv');
+  expect(await readFile(await file.path(), 'utf8')).toContain(done.user_name);
+});
