@@ -46,7 +46,9 @@ import '../icons';
       @for (slot of shown(); track slot.time_slot_id) {
         <ion-card>
           <div class="vm-head">
-            <h2 [class.vm-label]="!slot.is_active">{{ to12Hours(slot.start_time) }} {{ t('To') }} {{ to12Hours(slot.end_time) }}</h2>
+            <h2 [class.vm-label]="!slot.is_active">
+              <span dir="ltr">{{ to12Hours(slot.start_time) }}</span> {{ t('To') }} <span dir="ltr">{{ to12Hours(slot.end_time) }}</span>
+            </h2>
             <ion-button fill="clear" (click)="edit(slot)">{{ t('Edit') }}</ion-button>
           </div>
           <ion-card-content class="vm-bar">
