@@ -25,7 +25,7 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   const { order_id } = order;
   await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount: 531, payment_channel: 'CASH' }]);
 
-  await openWith(page, '/order-details', { order });
+  await openWith(page, '/order-details', { order: { ...order, order_status: 'PAYMENT_DONE' } });
   await press(page, 'Options');
   await press(page, 'Sales Order Return');
   const returns = page.locator('app-sales-returns .vm-card').filter({ visible: true });
