@@ -9,7 +9,7 @@ import { UtilService } from '../../../app/core/util';
 import { PagedList } from '../../../app/shared/paged-list';
 import { MechanicAssignmentService } from '../../../backend/technicians';
 import { type Amount, toNumber } from '../../../domain/money/rounding';
-import { type OwnWork, ownWork, type WorkChoice } from '../work-choice';
+import { keyOf, type OwnWork, ownWork, type WorkChoice } from '../work-choice';
 import { clockIn, clockOut, type Entry, switchTo, usedPart } from './log-entries';
 import { clockedIn, clockedOut, switched } from './messages';
 import { startQuantity, useOf } from './part-use';
@@ -107,8 +107,9 @@ export class TechnicianWork {
   }
 
   choose(choice: WorkChoice): void {
+    const former = this.chosen();
+    if (!former || keyOf(former) !== keyOf(choice)) this.usedAt = undefined;
     this.isFinished.set(false);
-    this.usedAt = undefined;
     this.quantity.set(choice.selectedType === 'PART' ? startQuantity(choice.part) : undefined);
     this.work.update((work) => choose(work, choice));
   }
@@ -151,8 +152,10 @@ export class TechnicianWork {
     this.usedAt ??= garageNow(this.garage.time_zone);
     const log = usedPart(choice, total, { ...this.entry(), now: this.usedAt });
     const fate = await fateOf(this.loader.during(this.backend.postClockedInService(log)));
-    if (fate !== 'unknown') this.usedAt = undefined;
-    if (fate !== 'done') return;
+    // who leaves it and chooses the part anew finds it as it is by then
+    if (fate === 'unknown') return this.read();
+    this.usedAt = undefined;
+    if (fate === 'refused') return;
     const { part_name } = choice.part;
     this.finish(t('{{quantity}}{{part_name}} consumed successfully', { quantity, part_name }));
     await this.read();
