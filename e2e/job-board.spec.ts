@@ -71,6 +71,14 @@ test('on the shared tablet each technician works under the own pass code', async
   const kept = await page.evaluate(() => JSON.stringify(history.state) + JSON.stringify(localStorage));
   expect(kept).toContain(people.suresh.display_name);
   expect(kept).not.toContain(people.suresh.pass_code);
+  await page.reload();
+  await expect(page).toHaveURL(/mechanic-work-details/);
+  // the next one at the tablet doesn't come in behind him
+  await press(page, 'Back');
+  await expect(page.getByRole('button', { name: people.prakash.display_name })).toBeVisible();
+  await page.goForward();
+  await expect(page.getByRole('button', { name: people.prakash.display_name })).toBeVisible();
+  await expect(page).toHaveURL(/job-board/);
 });
 
 test('the owner takes the hours of an order along as a table', { tag: '@desktop' }, async ({ page }) => {

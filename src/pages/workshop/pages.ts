@@ -1,7 +1,8 @@
 import type { PageTable } from '../../app/core/page-table';
 import type { GarageUser } from '../../app/core/records';
-import { GARAGE_OWNER, TECHNICIANS } from '../../app/core/roles';
+import { GARAGE_OWNER, GROUP_TECHNICIAN, TECHNICIANS } from '../../app/core/roles';
 import type { Order } from '../../backend/orders';
+import { atHand } from '../../domain/labour/at-hand';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -31,7 +32,9 @@ export const workshopPages = {
   },
   MechanicWorkDetailsPage: {
     path: 'mechanic-work-details',
-    roles: TECHNICIANS,
+    // a shared device opens it for whoever gave the pass code
+    roles: ({ technician }) =>
+      technician && !atHand.is(technician.user_id) ? TECHNICIANS.filter((role) => role !== GROUP_TECHNICIAN) : TECHNICIANS,
     needs: ['technician', 'technician'],
     load: () => import('./mechanic-work-details/mechanic-work-details.page'),
   },

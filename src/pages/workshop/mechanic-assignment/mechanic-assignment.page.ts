@@ -31,6 +31,7 @@ import { PagedList, wholeList } from '../../../app/shared/paged-list';
 import { GarageService } from '../../../backend/garage.service';
 import { MechanicAssignmentService, type TechnicianAssignment } from '../../../backend/technicians';
 import { AccountService } from '../../../domain/account/account.service';
+import { atHand } from '../../../domain/labour/at-hand';
 import { type AssignmentState, assignmentState, isTechnician, stillUnsaved, type WorkEdits } from '../../../domain/labour/work';
 import { WorkPlanService } from '../../../domain/labour/work-plan.service';
 import './icons';
@@ -110,6 +111,7 @@ export default class MechanicAssignmentPage {
   }
 
   ionViewWillEnter(): void {
+    atHand.leave();
     void this.load();
     this.renewal = setInterval(() => this.renew(), RENEWAL);
   }
@@ -188,8 +190,8 @@ export default class MechanicAssignmentPage {
     const typed = await this.util.enter('Enter Passcode', field, 'Verify', 'Please enter passcode to enter Technician page');
     if (typed === undefined) return false;
     const isRight = !!typed && typed === this.passCodes.get(technician);
-    if (!isRight)
-      await this.util.presentToast('Please enter the correct passcode, If not generated ask the garageowner to create passcode');
+    if (isRight) atHand.enter(technician);
+    else await this.util.presentToast('Please enter the correct passcode, If not generated ask the garageowner to create passcode');
     return isRight;
   }
 
