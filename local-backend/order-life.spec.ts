@@ -44,6 +44,22 @@ test('an order sent again after a lost answer is stored once', async () => {
   expect(first).toMatchObject({ order_status: 'CREATED', paid_amount: 0, due_amount: 1062, discount: 0 });
 });
 
+test.each([
+  ['inspection', 'inspection_id', {}],
+  ['appointment', 'appointment_id', { scheduled_date: '2030-03-04T10:00:00' }],
+])('an %s becomes one order, and another one only once that is cancelled', async (origin, id, details) => {
+  const { create, request, send } = await garage(`origin-${origin}`);
+  const { customer_id, user_car_id: vehicle_id } = request;
+  const { body: made } = await send(`POST oms/${origin}`, { garage_id: 1, customer_id, vehicle_id, ...details });
+  const order = { ...request, [id]: (made as unknown as Record<string, number>)[id] };
+  const { order_id } = await create({ ...order, uuid: 'o-1' });
+  expect((await create({ ...order, uuid: 'o-1' })).order_id).toBe(order_id);
+  const { status, body } = await send('POST oms/order/order', { ...order, uuid: 'o-2' });
+  expect([status, body]).toMatchObject([400, { message: `This ${origin} has its repair order already` }]);
+  await send(`PUT oms/order/${order_id}`, { status: 'CANCELLED' });
+  expect((await create({ ...order, uuid: 'o-3' })).order_id).toBeGreaterThan(order_id);
+});
+
 test('a counter sale is billed as it was sent last, and its parts leave the shelf once', async () => {
   const { create, get, read, send } = await garage('counter');
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Tow hook', mrp: 118 })).body;

@@ -10,7 +10,9 @@ import { read, text } from './engine/records';
 import { billAtOnce } from './invoices';
 import { changeOrder, tellCustomer } from './order-changes';
 import { withStockStatus } from './order-stock';
+import { appointment } from './records/appointments';
 import { customer, hasCredit } from './records/customers';
+import { inspection } from './records/inspections';
 import { orderView } from './records/order-view';
 import { OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
@@ -19,11 +21,22 @@ import { userCar } from './records/vehicles';
 /** Parts that nobody has to fetch from the stock keeper are handed over and due at once. */
 const isSoldAtOnce = (call: Call, { order_type }: Partial<Order>) => order_type === 'COUNTER_SALE' && !garageOf(call).part_issuance_enabled;
 
+/** Two people may turn the same visit into an order. A cancelled one makes room for another. */
+function checkOrigin(call: Call, { appointment_id, inspection_id }: Partial<Order>): void {
+  const hasOrder = ({ order_id = 0 }: { order_id?: number } = {}) =>
+    (call.store.get(order, order_id)?.order_status ?? 'CANCELLED') !== 'CANCELLED';
+  if (inspection_id && hasOrder(call.store.get(inspection, inspection_id)))
+    throw new Refusal('This inspection has its repair order already');
+  if (appointment_id && hasOrder(call.store.get(appointment, appointment_id)))
+    throw new Refusal('This appointment has its repair order already');
+}
+
 /** A new order. What is sold over the counter, and a contract, is billed at once. */
 export function openOrder(call: Call, given: Partial<Order>): Order {
   const { garage_id } = garageOf(call);
   const { user_id } = find(call, customer, given.customer_id);
   if (given.user_car_id) find(call, userCar, given.user_car_id);
+  checkOrigin(call, given);
   checkOrderCode(call, given);
   checkContract(call, given);
   const draft = add(call, order, {

@@ -15,7 +15,7 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { newUuid } from '../../../app/core/uuid';
 import { HeaderComponent } from '../../../app/shared/header.component';
-import { CustomerService } from '../../../backend/customer.service';
+import { NewOrderService } from '../../../domain/orders/new-order.service';
 import { customerSignature } from '../../customers/dialogs';
 import '../icons';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
@@ -27,7 +27,7 @@ import { estimateOf, orderToStore } from './estimate';
   templateUrl: './estimate-preview.page.html',
 })
 export default class EstimatePreviewPage {
-  private readonly customers = inject(CustomerService);
+  private readonly orders = inject(NewOrderService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
@@ -62,7 +62,7 @@ export default class EstimatePreviewPage {
     this.analytics.trackEvent('Click', 'createRepairOrderClick');
     if (this.canSign && !this.signatureAsked) await this.askSignature();
     const order = { ...orderToStore(estimate, this.signature()), uuid: this.uuid };
-    const stored = await this.customers.createOrder(order, estimate.is_notify);
+    const stored = await this.orders.store(order, estimate.is_notify);
     if (!stored?.order_id) return this.util.presentToast('Something went wrong');
     // opened again by the browser's Back, the page must not offer it as a new one
     this.page.keep({ create_order_data: undefined });

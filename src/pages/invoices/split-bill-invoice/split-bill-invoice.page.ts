@@ -17,6 +17,7 @@ import { OrderService } from '../../../backend/order.service';
 import type { Order, OrderRequest } from '../../../backend/orders';
 import type { InvoiceType } from '../../../backend/words';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import { NewOrderService } from '../../../domain/orders/new-order.service';
 import { Billing } from '../billing';
 import { InvoiceNotesComponent } from '../order-document/invoice-notes.component';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
@@ -34,6 +35,7 @@ import { billOf, chargesFault, invoicesToStore, orderToStore, overpaidText, paye
 export default class SplitBillInvoicePage {
   private readonly orders = inject(OrderService);
   private readonly billing = inject(Billing);
+  private readonly newOrders = inject(NewOrderService);
   private readonly latest = inject(LatestOrderService);
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
@@ -93,7 +95,7 @@ export default class SplitBillInvoicePage {
 
   /** It is billed when the work is done. */
   private async storeNew(order: OrderRequest): Promise<void> {
-    await this.orders.createOrder(order, this.given!.is_notify);
+    await this.newOrders.store(order, this.given!.is_notify);
     this.page.keep({ additionalMetadata: undefined });
     this.storage.remove('ORDER_TEMP_DATA');
     await this.navigation.setRoot('RepairOrder', { status: 'CREATED' });
