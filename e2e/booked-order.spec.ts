@@ -38,6 +38,11 @@ const quantities = (page: Page) =>
     .evaluateAll((fields: HTMLInputElement[]) => fields.map(({ value }) => Number(value)));
 const total = (page: Page) => page.locator('ion-footer .vm-total').filter({ visible: true }).innerText();
 
+const itemsOf = ({ inspection_groups }: Inspection) =>
+  inspection_groups.flatMap(({ inspection_tasks }) =>
+    inspection_tasks.flatMap(({ inspection_task_item_maps = [] }) => inspection_task_item_maps),
+  );
+
 test('an order holds what was booked and what was approved at the inspection, each once', async ({ page, isMobile }) => {
   test.slow();
   await openAs(page, people.anita);
@@ -125,11 +130,74 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await press(page, 'Update Order');
   await expect(page.getByText('Order updated successfully!')).toBeVisible();
   const [inspection] = await inspections();
-  const items = inspection!.inspection_groups.flatMap(({ inspection_tasks }) =>
-    inspection_tasks.flatMap(({ inspection_task_item_maps = [] }) => inspection_task_item_maps),
-  );
-  expect(items).toMatchObject([
+  expect(itemsOf(inspection!)).toMatchObject([
     { approved: false, reason: 'Too dear' },
     { approved: false, reason: 'Too dear' },
   ]);
+});
+
+test('two people turn one inspection into one order, with what is decided last', async ({ page, browser }) => {
+  test.slow();
+  await openAs(page, people.anita);
+  const path = 'oms/inspection?garage_id=1&page=0';
+  const find = async (filter: string) => (await ask<{ inspection_list: Inspection[] }>(page, path + filter)).inspection_list[0]!;
+  const { inspection_id, inspection_groups } = await find('&statuses=APPROVED');
+  const latest = () => find(`&inspection_id=${inspection_id}`);
+  const [wash, check] = await ask<ServiceMaster[]>(page, 'oms/service?garage_id=1');
+  const approved = [wash!, check!].map(({ service_id: item_id, service_display_name: item_name }) => ({
+    ...{ item_id, item_name, item_type: 'SERVICE', quantity: 1, estimated_cost: 100, is_approved: true },
+  }));
+  const tasks = inspection_groups.flatMap(({ inspection_tasks }) => inspection_tasks);
+  for (const [index, { task_id }] of tasks.entries()) {
+    const found = index ? { inspection_task_item_map: [] } : { value: 'red', inspection_task_item_map: approved };
+    await send(page, 'PUT', `oms/inspection/task/${task_id}`, found);
+  }
+
+  const imran = await (await browser.newContext()).newPage();
+  await openAs(imran, people.imran);
+  const sheet = { mode: 'EDIT', inspection: await latest(), screenStatus: 'APPROVED' };
+  for (const one of [page, imran]) {
+    await openWith(one, '/inspection-sheet', sheet);
+    await expect(one.locator('app-proposed-item')).toHaveCount(2);
+  }
+  await page.getByRole('button', { name: `Reject: ${check!.service_display_name}`, exact: true }).click();
+  await page.locator('ion-modal textarea').fill('Too dear');
+  await press(page, 'Save');
+  await expect.poll(async () => itemsOf(await latest())).toMatchObject([{ approved: true }, { approved: false }]);
+
+  for (const one of [imran, page]) {
+    await press(one, 'Convert to repair order');
+    await expect(rows(one)).toHaveCount(1);
+    await expect(rows(one)).toContainText(wash!.service_display_name);
+  }
+  const request = page.getByRole('textbox', { name: 'Customer Requests/Complaints' }).filter({ visible: true }).first();
+  await request.fill('Horn is silent');
+  for (const one of [imran, page]) {
+    await press(one, 'Continue');
+    await press(one, 'Create Repair Order');
+    // nobody signs
+    await press(one, 'Cancel');
+  }
+  await expect(imran.getByText('Order created successfully!')).toBeVisible();
+  await press(page, 'Open order');
+  await expect(page.locator('app-summary-card')).toBeVisible();
+  await press(page, 'Back');
+  await press(page, 'Back');
+  await expect(request).toHaveValue('Horn is silent');
+
+  // more than was approved only gets into the order once it is
+  const { order_id } = await latest();
+  const order = await ask<Order>(page, `oms/order/data?order_id=${order_id}`);
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Inspection');
+  await press(page, 'Edit');
+  await page.getByPlaceholder('qty').first().fill('4');
+  await press(page, 'Add to repair order');
+  await press(page, 'Go on without them');
+  await expect(rows(page).first()).toBeVisible();
+  expect(await quantities(page)).toEqual([1]);
+  await press(page, 'Back');
+  await press(page, 'Add to repair order');
+  await page.locator('ion-alert').getByRole('button', { name: 'Finish Inspection' }).click();
+  await expect.poll(async () => itemsOf(await latest())).toMatchObject([{ quantity: 4 }, { quantity: 1 }]);
 });

@@ -111,10 +111,9 @@ export default class InspectionSheetPage {
 
   // What comes next
   readonly save = guard(async (asked: 'DRAFT' | 'CREATED', notify: boolean) => {
+    if (asked === 'CREATED') return this.store.finish(notify);
     await this.store.save(asked, notify);
-    if (asked === 'DRAFT') return this.leave();
-    this.state.step.set('finished');
-    await this.store.refresh();
+    await this.leave();
   });
   private readonly saveDraft = guard(() => this.save('DRAFT', false));
   private readonly finish = guard(async () => {

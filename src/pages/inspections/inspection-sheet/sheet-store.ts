@@ -45,6 +45,13 @@ export class SheetStore {
     this.state.settleAll();
   }
 
+  /** Then it is the customer's turn. */
+  async finish(notify: boolean): Promise<void> {
+    await this.save('CREATED', notify);
+    this.state.step.set('finished');
+    await this.refresh();
+  }
+
   private async create(attempt: Attempt): Promise<void> {
     this.state.attempt.set(attempt);
     this.state.keepNow();

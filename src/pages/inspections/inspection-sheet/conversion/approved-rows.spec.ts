@@ -54,11 +54,24 @@ it.each([
 it('knows what an order holds already, also when nobody heard that it was stored', () => {
   const order = { inspection_id: 5, services_break_up: [{ ...line, service_id: 1, quantity: 1 }], parts_break_up: [] } as unknown as Order;
   const [former, items] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 1), item('SERVICE', 2, 1)]];
-  expect(itemsInOrder(order, 6, former)).toEqual([]);
-  expect(itemsInOrder(order, 5, former)).toBe(former);
+  const opened = { order, items: former };
+  expect(itemsInOrder(order, 6, opened, items)).toEqual([]);
+  expect(itemsInOrder(order, 5, opened, items)).toEqual(former);
   const handedOn = { order: contentOf(order), former, items };
-  expect(itemsInOrder(order, 5, [], handedOn)).toBe(former);
+  expect(itemsInOrder(order, 5, { order, items: [] }, items, handedOn)).toBe(former);
   const stored = { ...order, services_break_up: [...order.services_break_up, { ...line, service_id: 2, quantity: 1 }] };
-  expect(itemsInOrder(stored, 5, [], handedOn)).toBe(items);
-  expect(itemsInOrder(order, 5, [], { former: [], items })).toBe(items);
+  expect(itemsInOrder(stored, 5, { order, items: [] }, items, handedOn)).toBe(items);
+  expect(itemsInOrder(order, 5, { order, items: [] }, items, { former: [], items })).toBe(items);
+});
+
+it.each([
+  ['added to the order', 5, 0],
+  ['only approved', 2, 3],
+])('what somebody else has %s while the sheet was open is counted once', (_, held, missing) => {
+  const orderWith = (quantity: number) =>
+    ({ inspection_id: 5, services_break_up: [{ ...line, service_id: 1, quantity }], parts_break_up: [] }) as unknown as Order;
+  const [before, now] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 4)]];
+  const former = itemsInOrder(orderWith(held), 5, { order: orderWith(2), items: before }, now);
+  const { services } = changedRows(orderWith(held), true, approvedRows(former, masters), approvedRows(now, masters));
+  expect(services.map(({ quantity }) => quantity)).toEqual(missing ? [missing] : []);
 });

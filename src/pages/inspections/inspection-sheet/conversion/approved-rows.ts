@@ -1,6 +1,6 @@
 import type { PartRecord, ServiceMaster } from '../../../../backend/catalogue';
 import type { Order } from '../../../../backend/orders';
-import { round, toNumber } from '../../../../domain/money/rounding';
+import { type Amount, round, toNumber } from '../../../../domain/money/rounding';
 import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem } from '../../../../domain/orders/cart';
 import { itemsOf } from '../items/items';
 import type { ProposedItem, Section } from '../sheet';
@@ -34,6 +34,13 @@ export const approvedRows = (items: readonly ProposedItem[], { services, parts }
     }),
 });
 
+/** What was known when the sheet was opened. */
+export interface Opened {
+  /** The order that the inspection belonged to. */
+  order?: Order;
+  items: readonly ProposedItem[];
+}
+
 /** What was handed on to the order editor last. */
 export interface HandedOn {
   /** What the order held then; missing for a new one. */
@@ -50,14 +57,37 @@ export const contentOf = ({ inspection_id, services_break_up, parts_break_up }: 
     parts_break_up.map(({ part_id, quantity }) => [part_id, quantity]),
   ]);
 
+const sumOf = (counted: readonly { quantity: Amount }[] = []) => counted.reduce((sum, { quantity }) => sum + toNumber(quantity), 0);
+const approvedOf = (items: readonly ProposedItem[], { id, type }: ProposedItem) =>
+  sumOf(items.filter((one) => one.id === id && one.type === type));
+const heldOf = (order: Order | undefined, { id, type }: ProposedItem) =>
+  type === 'SERVICE'
+    ? sumOf(order?.services_break_up.filter(({ service_id }) => service_id === id))
+    : sumOf(order?.parts_break_up.filter(({ part_id }) => part_id === id));
+
+/** What was approved when the sheet was opened. Somebody else may have added since to the order just what was decided since. */
+function itemsAdded(order: Order, opened: Opened, items: readonly ProposedItem[]): ProposedItem[] {
+  const isAdded = (item: ProposedItem) => {
+    const change = round(approvedOf(items, item) - approvedOf(opened.items, item), 6);
+    return change !== 0 && change === round(heldOf(order, item) - heldOf(opened.order, item), 6);
+  };
+  return [...opened.items.filter((item) => !isAdded(item)), ...items.filter(isAdded)];
+}
+
 /**
- * What of an inspection an order holds already: what was approved when the inspection was opened, or what was handed on since, if the
- * order was stored with it. Perhaps nobody heard of that.
+ * What of an inspection an order holds already: what was approved before, or what was handed on since the sheet was opened, if the order
+ * was stored with it. Perhaps nobody heard of that.
  */
-export function itemsInOrder(order: Order, inspection_id: number, opened: readonly ProposedItem[], handedOn?: HandedOn) {
+export function itemsInOrder(
+  order: Order,
+  inspection_id: number,
+  opened: Opened,
+  items: readonly ProposedItem[],
+  handedOn?: HandedOn,
+): readonly ProposedItem[] {
   // an order names the last inspection that it took something from
   if ((order.inspection_id ?? 0) < inspection_id) return [];
-  if (!handedOn) return opened;
+  if (!handedOn) return itemsAdded(order, opened, items);
   return handedOn.order === contentOf(order) ? handedOn.former : handedOn.items;
 }
 

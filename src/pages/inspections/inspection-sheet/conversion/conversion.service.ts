@@ -4,6 +4,7 @@ import { LoaderService } from '../../../../app/core/loader';
 import { NavigationService, pageRef } from '../../../../app/core/navigation';
 import type { PageParams } from '../../../../app/core/page-table';
 import { StorageService } from '../../../../app/core/session';
+import { text } from '../../../../app/core/translation';
 import { UtilService } from '../../../../app/core/util';
 import { GarageItemsNewService } from '../../../../backend/garage-items-new.service';
 import { type Inspection, InspectionService } from '../../../../backend/inspections';
@@ -14,12 +15,27 @@ import { DecisionsService } from '../items/decisions.service';
 import { isDecided, itemsOf } from '../items/items';
 import { type ProposedItem, sectionsOfInspection } from '../sheet';
 import { SheetState } from '../sheet-state';
-import { approvedItems, approvedRows, changedRows, contentOf, type HandedOn, itemsInOrder, type Masters, type Rows } from './approved-rows';
+import { SheetStore } from '../sheet-store';
+import {
+  approvedItems,
+  approvedRows,
+  changedRows,
+  contentOf,
+  type HandedOn,
+  itemsInOrder,
+  type Masters,
+  type Opened,
+  type Rows,
+} from './approved-rows';
+
+const FINISH = text('Finish Inspection');
+const WITHOUT = text('Go on without them');
 
 /** Hands what was approved on to the order editor: for a new order, or for the one that the inspection belongs to. */
 @Injectable()
 export class ConversionService {
   private readonly state = inject(SheetState);
+  private readonly store = inject(SheetStore);
   private readonly decisions = inject(DecisionsService);
   private readonly inspections = inject(InspectionService);
   private readonly orders = inject(LatestOrderService);
@@ -35,12 +51,18 @@ export class ConversionService {
 
   convert = guard(async () => {
     await this.loader.during(this.decisions.settled());
-    const { sections, inspection: held } = this.state;
-    if (!itemsOf(sections()).every(isDecided)) return this.util.alert('', 'Please approve/reject all services/parts.');
-    const items = approvedItems(sections());
-    const [inspection, order, masters] = await this.loader.during(this.load(held()!.inspection_id, items));
+    if (!(await this.isStored())) return;
+    const inspection = await this.loader.during(this.latest());
     const { inspection_id: inspectionId } = inspection;
-    const former = order ? itemsInOrder(order, inspectionId, this.openedItems(), this.handedOn) : [];
+    const sections = sectionsOfInspection(inspection);
+    if (!itemsOf(sections).every(isDecided)) {
+      // somebody else may have proposed more
+      void guard(() => this.store.refresh())();
+      return this.util.alert('', 'Please approve/reject all services/parts.');
+    }
+    const items = approvedItems(sections);
+    const [order, masters] = await this.loader.during(this.load(inspection, items));
+    const former = order ? itemsInOrder(order, inspectionId, this.opened(), items, this.handedOn) : [];
     const approved = approvedRows(items, masters);
     const params = order ? await this.forOrder(order, former, approved) : this.forNewOrder(inspection, approved);
     if (!params) return;
@@ -50,25 +72,38 @@ export class ConversionService {
     await this.navigation.push('CreateRepairOrder', { ...params, inspectionId });
   });
 
-  private openedItems(): ProposedItem[] {
-    const { inspection } = this.state.params;
-    return inspection ? approvedItems(sectionsOfInspection(inspection)) : [];
+  /** Only what is stored goes into an order: the customer has said yes to that. False when the user wants neither way. */
+  private async isStored(): Promise<boolean> {
+    const { isUnsent, phase } = this.state;
+    if (phase() !== 'filling' || !isUnsent()) return true;
+    const question = 'The repair order only gets what is saved in the inspection.';
+    const way = await this.util.decide(question, [FINISH, WITHOUT], 'Cancel', 'Changes not saved');
+    if (way === FINISH) await this.store.finish(false);
+    return !!way;
   }
 
-  /** An order may have been made of it since the sheet was opened. */
-  private async load(inspection_id: number, items: readonly ProposedItem[]): Promise<[Inspection, Order | undefined, Masters]> {
+  private opened(): Opened {
+    const { inspection, order } = this.state.params;
+    return { order, items: inspection ? approvedItems(sectionsOfInspection(inspection)) : [] };
+  }
+
+  /** Somebody else may have decided otherwise, or made an order of it, since the sheet was opened. */
+  private async latest(): Promise<Inspection> {
+    const { inspection_id } = this.state.inspection()!;
+    const { inspection_list } = await this.inspections.getInspections(this.garage.garage_id, { inspection_id });
+    return inspection_list[0]!;
+  }
+
+  private load(inspection: Inspection, items: readonly ProposedItem[]): Promise<[Order | undefined, Masters]> {
     const { garage_id } = this.garage;
-    const { inspection_list } = await this.inspections.getInspections(garage_id, { inspection_id });
-    const inspection = inspection_list[0]!;
     const { order_id = this.state.order()?.order_id } = inspection;
     const idsOf = (type: string) => [...new Set(items.filter((item) => item.type === type).map(({ id }) => id))];
     const ids = { services: idsOf('SERVICE'), parts: idsOf('PART') };
-    const [order, services, parts] = await Promise.all([
-      order_id ? this.orders.getLatest({ garage_id, order_id }) : undefined,
+    const masters = Promise.all([
       ids.services.length ? this.catalogue.getServicesByIdsLucene(garage_id, ids.services) : [],
       ids.parts.length ? this.catalogue.getPartsByIdsLucene(garage_id, ids.parts) : [],
-    ]);
-    return [inspection, order, { services, parts }];
+    ]).then(([services, parts]) => ({ services, parts }));
+    return Promise.all([order_id ? this.orders.getLatest({ garage_id, order_id }) : undefined, masters]);
   }
 
   private forNewOrder(inspection: Inspection, { services, parts }: Rows): PageParams['CreateRepairOrder'] {
