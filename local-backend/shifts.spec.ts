@@ -30,3 +30,23 @@ test('a shift is opened once, its cash declared once, and it ends with a summary
   const { body: history } = await send<{ content: object[] }>('GET oms/shift/module/history?garageId=1&pageNumber=0');
   expect(history.content[0]).toMatchObject({ shift_id, active_shift: false, pdf_link: expect.stringContaining('.pdf') as string });
 });
+
+test('the cash of a closed shift is corrected by who supervises, its summary too; others see only their own shifts', async () => {
+  const cashier = await signIn('lakshmi');
+  const own = <T>(address: string, body?: object) => ask<T>(address, body && { garage_id: 1, ...body }, cashier.headers);
+  const { body: open } = await own<ShiftStatus>('POST oms/shift/module', { user_id: cashier.user_id, initial_cash_amount: 500 });
+  const counted = { shift_id: open.shift_id, total_amount: 700, declarations: [], denomination: [] };
+  const { body: stored } = await own<{ shift_denomination_id: number }>('POST oms/shift/denomination', counted);
+  const { body: ended } = await own<{ pdf_link: string }>(`PUT oms/shift/module/${open.shift_id}`, {});
+
+  const correction = `PUT oms/shift/denomination/${stored.shift_denomination_id}`;
+  expect((await own(correction, counted)).status).toBe(400);
+  expect((await send(correction, { ...counted, total_amount: 900 })).body).toMatchObject({ user_id: cashier.user_id, total_amount: 900 });
+
+  const history = 'GET oms/shift/module/history?garageId=1&pageNumber=0';
+  const { content } = (await own<{ content: { user_id: number; pdf_link: string }[] }>(history)).body;
+  expect(new Set(content.map((one) => one.user_id))).toEqual(new Set([cashier.user_id]));
+  expect(content[0]!.pdf_link).not.toBe(ended.pdf_link);
+  const { body: other } = await send<ShiftStatus>('POST oms/shift/module', { user_id, initial_cash_amount: 0 });
+  expect((await own(`GET oms/shift/denomination?ShiftId=${other.shift_id}`)).status).toBe(400);
+});

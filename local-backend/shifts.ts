@@ -1,3 +1,4 @@
+import { formatAmount } from '../src/domain/money/rounding';
 import { changes, creates, list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';
@@ -33,45 +34,78 @@ const shiftView = (one: Shift) => ({ ...one, active_shift: isOpen(one) });
 const openShift = (call: Call, user_id: number | undefined) =>
   call.store.all(shift, { garage_id: call.garage_ids[0], user_id }).find(isOpen);
 
-/** People open and close their own shifts; who supervises them may correct any. */
-function checkOwn(call: Call, user_id: number | undefined): void {
-  if (user_id !== call.user.user_id && !hasRole(call.user, OWNER, 'SHIFT_SUPERVISOR')) throw new Refusal(ACCESS_DENIED);
+const supervises = ({ user }: Call) => hasRole(user, OWNER, 'SHIFT_SUPERVISOR');
+/** People see, open and close their own shifts; who supervises them may see and correct any. */
+const mayReach = (call: Call, { user_id }: Pick<Shift, 'user_id'>) => user_id === call.user.user_id || supervises(call);
+function checkOwn(call: Call, one: Pick<Shift, 'user_id'>): void {
+  if (!mayReach(call, one)) throw new Refusal(ACCESS_DENIED);
 }
 
-function startShift(call: Call) {
+export function startShift(call: Call) {
   const given = shift.read(call.body);
-  checkOwn(call, given.user_id);
+  checkOwn(call, given);
   if (openShift(call, given.user_id)) throw new Refusal('This shift has already been started');
   const now = utcToLocal(utcNow(), zoneOf(call)).slice(11);
-  const running = ofToday(call).find(({ start_time = '', end_time = '' }) => start_time <= now && now <= end_time);
+  const running = ofToday(call).find(({ start_time = '', end_time = '' }) => start_time <= now && now < end_time);
   return shiftView(add(call, shift, { ...given, shift_start_timestamp: utcNow(), shift_master_name: running?.shift_name }));
 }
 
 const declared = (call: Call, shift_id: number) => call.store.all(declaration, { shift_id })[0];
 
-function endShift(call: Call) {
-  const one = find(call, shift, call.params['id']);
-  checkOwn(call, one.user_id);
-  if (!isOpen(one)) throw new Refusal('This shift has already ended');
-  const { total_amount = 0, declarations = [] } = declared(call, one.shift_id) ?? {};
-  const [from, to] = [one.shift_start_timestamp!, utcNow()].map((time) => utcToLocal(time, zoneOf(call)).replace('T', ' '));
+/** The address of a page with what was counted. */
+function summary(call: Call, one: Shift): string {
+  const { total_amount, declarations = [] } = declared(call, one.shift_id) ?? {};
+  const [from, to] = [one.shift_start_timestamp!, one.shift_end_timestamp ?? utcNow()].map((time) =>
+    utcToLocal(time, zoneOf(call)).replace('T', ' '),
+  );
   const lines = [
     `${one.user_name}: ${from} - ${to}`,
-    `Cash at the start: ${one.initial_cash_amount ?? 0}`,
-    `Cash counted: ${total_amount}`,
-    ...declarations.map(({ method, amount: taken }) => `${method}: ${taken}`),
+    `Cash at the start: ${formatAmount(one.initial_cash_amount ?? 0)}`,
+    `Cash counted: ${formatAmount(total_amount ?? 0)}`,
+    ...declarations.map(({ method, amount: taken }) => `${method}: ${formatAmount(taken)}`),
   ];
-  const pdf_link = keepDocument(call, `shift-${one.shift_id}`, `Shift ${one.shift_id}`, lines);
-  return shiftView(change(call, shift, one, { shift_end_timestamp: utcNow(), pdf_link }));
+  return keepDocument(call, `shift-${one.shift_id}`, `Shift ${one.shift_id}`, lines);
 }
 
-function declare(call: Call) {
-  const given = declaration.read(call.body);
-  const one = find(call, shift, given.shift_id);
-  checkOwn(call, one.user_id);
-  if (declared(call, one.shift_id)) throw new Refusal('The cash of this shift has been declared already');
-  return add(call, declaration, { ...given, user_id: one.user_id });
+export function endShift(call: Call) {
+  const one = find(call, shift, call.params['id']);
+  checkOwn(call, one);
+  if (!isOpen(one)) throw new Refusal('This shift has already ended');
+  return shiftView(change(call, shift, one, { shift_end_timestamp: utcNow(), pdf_link: summary(call, one) }));
 }
+
+/** After its end a shift is corrected by who supervises, and its summary with it. */
+function count(call: Call, shift_id: number | undefined, store: (one: Shift) => unknown) {
+  const one = find(call, shift, shift_id);
+  if (isOpen(one)) checkOwn(call, one);
+  else if (!supervises(call)) throw new Refusal(ACCESS_DENIED);
+  const counted = store(one);
+  if (!isOpen(one)) change(call, shift, one, { pdf_link: summary(call, one) });
+  return counted;
+}
+
+export function declare(call: Call) {
+  const given = declaration.read(call.body);
+  return count(call, given.shift_id, ({ shift_id, user_id }) => {
+    if (declared(call, shift_id)) throw new Refusal('The cash of this shift has been declared already');
+    return add(call, declaration, { ...given, user_id });
+  });
+}
+
+function correct(call: Call) {
+  const stored = find(call, declaration, call.params['id']);
+  return count(call, stored.shift_id, ({ shift_id, user_id }) =>
+    change(call, declaration, stored, { ...declaration.read(call.body), shift_id, user_id }),
+  );
+}
+
+function countOf(call: Call) {
+  const one = find(call, shift, call.query['ShiftId']);
+  checkOwn(call, one);
+  return declared(call, one.shift_id) ?? {};
+}
+
+const withinReach = (call: Call) => search(shift, { userId: among('user_id') })(call).filter((one) => mayReach(call, one));
 
 export const shifts: Requests = {
   'GET oms/master/shift': list(search(shiftMaster)),
@@ -84,13 +118,8 @@ export const shifts: Requests = {
   },
   'POST oms/shift/module': startShift,
   'PUT oms/shift/module/:id': endShift,
-  'GET oms/shift/module/history': page('content', search(shift, { userId: among('user_id') }), shiftView),
+  'GET oms/shift/module/history': page('content', withinReach, shiftView),
   'POST oms/shift/denomination': declare,
-  'GET oms/shift/denomination': (call) => declared(call, find(call, shift, call.query['ShiftId']).shift_id) ?? {},
-  'PUT oms/shift/denomination/:id': (call) => {
-    const stored = find(call, declaration, call.params['id']);
-    checkOwn(call, stored.user_id);
-    const { shift_id, user_id } = stored;
-    return change(call, declaration, stored, { ...declaration.read(call.body), shift_id, user_id });
-  },
+  'GET oms/shift/denomination': countOf,
+  'PUT oms/shift/denomination/:id': correct,
 };

@@ -32,7 +32,14 @@ export function fill(store: Store, sizes = SIZES): Store {
       equip(call, home);
       const [cash] = store.all(paymentMethod, { garage_id: home.garage_id, method_name: 'CASH' });
       setProperty(call, { property_name: 'defaultPaymentMethodId', property_value: String(cash!.method_id) });
-      for (const property_name of ['isOrderSubStatusEnabled', 'loyalty', 'isAmcEnabled', 'isBayEnabled', 'isMechanicAssignmentEnabled'])
+      for (const property_name of [
+        'isOrderSubStatusEnabled',
+        'loyalty',
+        'isAmcEnabled',
+        'isBayEnabled',
+        'isShiftModuleEnabled',
+        'isMechanicAssignmentEnabled',
+      ])
         setProperty(call, { property_name, property_value: 'true' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
       // makes a service, which isn't to stand before the everyday ones

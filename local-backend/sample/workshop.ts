@@ -1,10 +1,11 @@
 import { enterBay, bay } from '../bays';
 import { garageUser, hasRole } from '../engine/accounts';
-import { add, zoneOf, type Call } from '../engine/call';
-import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
+import { add, garageOf, zoneOf, type Call } from '../engine/call';
+import { at, later, localToUtc, utcNow, utcToLocal, weekday } from '../engine/times';
+import { paymentMethod } from '../payments';
 import { assignment, SERVICE, workLog } from '../records/labour';
 import { order } from '../records/orders';
-import { shift, shiftMaster } from '../shifts';
+import { declare, endShift, shiftMaster, startShift } from '../shifts';
 import { people } from './people';
 import type { Chance } from './random';
 
@@ -52,14 +53,33 @@ function addWork(call: Call, luck: Chance): void {
 /** The last two weeks at the till. */
 function addShifts(call: Call, luck: Chance): void {
   for (const one of SHIFTS) add(call, shiftMaster, one);
+  const [garage_id] = call.garage_ids;
+  const cashier = call.store.all(garageUser).find((user) => user.garages?.includes(garage_id!) && hasRole(user, 'SHIFT_USER'));
+  const till = { ...call, user: cashier ?? call.user };
+  const { user_id, display_name: user_name } = till.user;
+  const { currency_code } = garageOf(call);
+  const methods = call.store.all(paymentMethod, { garage_id });
   const zone = zoneOf(call);
   const today = utcToLocal(utcNow(), zone);
-  const { user_id, display_name: user_name } = call.user;
   for (let day = 14; day > 0; day--) {
-    const { shift_name: shift_master_name, start_time, end_time } = luck.pick(SHIFTS);
+    const { start_time, end_time } = luck.pick(SHIFTS);
     const [from, to] = [start_time, end_time].map((time) => localToUtc(`${later(today, -24 * day).slice(0, 10)}T${time}`, zone));
-    const cash = { user_id, user_name, initial_cash_amount: luck.number(2, 10) * 500 };
-    at(from!, () => add(call, shift, { ...cash, shift_master_name, shift_start_timestamp: from, shift_end_timestamp: to }));
+    if (!WEEK.includes(weekday(from!, zone))) continue;
+    const initial_cash_amount = luck.number(2, 10) * 500;
+    const { shift_id } = at(from!, () => startShift({ ...till, body: { user_id, user_name, initial_cash_amount } }));
+    const denomination = [500, 200, 100, 50].map((value) => ({ currency_code, denomination: value, count: luck.number(3, 20) }));
+    const total_amount = denomination.reduce((sum, { denomination: value, count }) => sum + value * count, 0);
+    const declarations = methods
+      .filter(({ method_name }) => ['CASH', 'DEBIT_CARD'].includes(method_name!))
+      .map(({ method_id, method_name: method }) => ({
+        method,
+        method_id,
+        amount: method === 'CASH' ? total_amount : luck.number(10, 90) * 100,
+      }));
+    at(to!, () => {
+      declare({ ...till, body: { shift_id, total_amount, declarations, denomination } });
+      endShift({ ...till, params: { id: String(shift_id) } });
+    });
   }
 }
 

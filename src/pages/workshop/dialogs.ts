@@ -8,3 +8,7 @@ export const bayAssignment = dialog(() => import('./bay-assign-modal/bay-assign-
 
 /** What a technician turns to next; undefined when closed without a choice. */
 export const workChooser = dialog(() => import('./work-chooser/work-chooser.dialog'));
+
+/** The garage's working shifts. */
+export const shiftMasters = dialog(() => import('./shift-master/shift-master.dialog'));
+export const shiftEditor = dialog(() => import('./create-shift/create-shift.dialog'), { cssClass: 'vm-small', backdropDismiss: false });

@@ -1,8 +1,10 @@
 import type { PageTable } from '../../app/core/page-table';
 import type { GarageUser } from '../../app/core/records';
 import { GARAGE_OWNER, GROUP_TECHNICIAN, TECHNICIANS } from '../../app/core/roles';
+import type { ShiftHistoryEntry } from '../../backend/bays';
 import type { Order } from '../../backend/orders';
 import { atHand } from '../../domain/labour/at-hand';
+import type { Drawer } from './shift/drawer';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -16,9 +18,12 @@ declare module '../../app/core/page-table' {
       ShiftPageType: 'startShift' | 'stopShift' | 'shiftHistory';
       shiftId?: number;
       shift_start_timestamp?: string;
+      /** The cash that the shift began with. */
       initial_declaration?: number;
+      /** Corrects a shift that has ended; the history gives its entry. */
       mode?: 'EDIT';
-      shiftHistoryData?: object;
+      shiftHistoryData?: ShiftHistoryEntry;
+      typed?: { initialCash?: string; drawer?: Drawer };
     };
   }
 }
@@ -45,5 +50,5 @@ export const workshopPages = {
   },
   BayMasterPage: { path: 'bay-master', roles: [GARAGE_OWNER], wide: true, load: () => import('./bay-master/bay-master.page') },
   BayHistoryPage: { path: 'bay-history', needs: ['bay', 'bay_id'], load: () => import('./bay-history/bay-history.page') },
-  ShiftGenericPagePage: { path: 'shift' },
+  ShiftGenericPagePage: { path: 'shift', load: () => import('./shift/shift.page') },
 } satisfies Partial<PageTable>;

@@ -24,6 +24,12 @@ import { type MenuEntry, menuGroups } from './menu-groups';
 import { ShiftCardComponent } from './shift-card.component';
 import { supportContacts } from './support-contacts';
 
+declare module '../../core/session' {
+  interface Stored {
+    SHIFT_STATUS: ShiftStatus;
+  }
+}
+
 /** The way to everything that has no tab of its own, and to what people do with their account. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonIcon, IonItem, IonLabel, ShiftCardComponent],
@@ -42,8 +48,8 @@ export default class MenuScreenPage {
   readonly garage = signal(this.storage.get('GARAGE_INFO'));
   readonly place = computed(() => [this.garage()?.neighbourhood, this.garage()?.city].filter(Boolean).join(', '));
   readonly exportsToTally = signal(false);
-  /** Undefined while there is no shift card. */
-  readonly shift = signal<ShiftStatus | undefined>(undefined);
+  /** Undefined while there is no shift card. The last one stands there at once, or the entries below would move later. */
+  readonly shift = signal(this.storage.get('SHIFT_STATUS') ?? undefined);
 
   readonly version = settings.APP_VERSION;
   readonly updatesUrl = settings.PRODUCT_UPDATES_URL;
@@ -66,20 +72,24 @@ export default class MenuScreenPage {
     void this.refresh();
   }
 
-  private readonly refresh = guard(async () => {
+  readonly refresh = guard(async () => {
     const garageId = this.garage()?.garage_id;
     if (!garageId) return;
     const { tally_enabled, shift_module_enabled } = await this.properties.getGarageProperties();
     this.exportsToTally.set(tally_enabled);
-    this.shift.set(shift_module_enabled ? await this.shiftToday(garageId) : undefined);
+    const shift = shift_module_enabled ? await this.shiftToday(garageId) : undefined;
+    this.shift.set(shift);
+    if (shift) this.storage.set('SHIFT_STATUS', shift);
+    else this.storage.remove('SHIFT_STATUS');
   });
 
   /** For people who work in shifts, on a day that has any. */
   private async shiftToday(garageId: number): Promise<ShiftStatus | undefined> {
     const user = this.storage.get('GARAGE_USER_INFO');
     if (!user || !mayOpen(user, [SHIFT_USER, SHIFT_SUPERVISOR, GARAGE_OWNER])) return undefined;
-    const today = await this.shifts.getTodayShifts(garageId);
-    return today.length ? this.shifts.getShiftStatus(garageId, user.user_id) : undefined;
+    const [today, status] = await Promise.all([this.shifts.getTodayShifts(garageId), this.shifts.getShiftStatus(garageId, user.user_id)]);
+    // an open shift must be closed, even past midnight
+    return today.length || status.active_shift ? status : undefined;
   }
 
   open = guard((entry: MenuEntry) => {

@@ -39,11 +39,13 @@ import { t } from '../../core/translation';
                 <span dir="ltr">{{ localTime(status().shift_start_timestamp, zone) }}</span>
               </span>
             }
-            <ion-button class="vm-end" size="small" color="danger" (click)="stop()" [disabled]="stop.busy()">{{
+            <ion-button class="vm-end" size="small" color="danger" (click)="stop()" [disabled]="isAsking() || stop.busy()">{{
               t('Stop Shift')
             }}</ion-button>
           } @else {
-            <ion-button class="vm-end" size="small" (click)="start()" [disabled]="start.busy()">{{ t('Start Shift') }}</ion-button>
+            <ion-button class="vm-end" size="small" (click)="start()" [disabled]="isAsking() || start.busy()">{{
+              t('Start Shift')
+            }}</ion-button>
           }
         </div>
       </ion-card-content>
@@ -54,6 +56,8 @@ export class ShiftCardComponent {
   private readonly navigation = inject(NavigationService);
   private readonly storage = inject(StorageService);
   readonly status = input.required<ShiftStatus>();
+  /** The status may be an old one. */
+  readonly isAsking = input(false);
   readonly t = t;
   readonly localTime = localTime;
 

@@ -4,6 +4,7 @@ import clock from '@phosphor-icons/core/regular/clock.svg' with { loader: 'text'
 import currency from '@phosphor-icons/core/regular/currency-dollar.svg' with { loader: 'text' };
 import expenses from '@phosphor-icons/core/regular/receipt.svg' with { loader: 'text' };
 import factory from '@phosphor-icons/core/regular/factory.svg' with { loader: 'text' };
+import hourglass from '@phosphor-icons/core/regular/hourglass-medium.svg' with { loader: 'text' };
 import mandatory from '@phosphor-icons/core/regular/asterisk.svg' with { loader: 'text' };
 import notifications from '@phosphor-icons/core/regular/bell.svg' with { loader: 'text' };
 import percent from '@phosphor-icons/core/regular/percent.svg' with { loader: 'text' };
@@ -13,4 +14,19 @@ import steps from '@phosphor-icons/core/regular/steps.svg' with { loader: 'text'
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
-useIcons({ bays, car, clock, currency, expenses, factory, mandatory, notifications, percent, reasons, reminders, steps, wallet });
+useIcons({
+  bays,
+  car,
+  clock,
+  currency,
+  expenses,
+  factory,
+  hourglass,
+  mandatory,
+  notifications,
+  percent,
+  reasons,
+  reminders,
+  steps,
+  wallet,
+});

@@ -12,6 +12,7 @@ import { GaragePropertyService } from '../../../backend/garage-property.service'
 import { bookingSlots } from '../../appointments/dialogs';
 import { manufacturerPicker } from '../../catalogue/dialogs';
 import { reminderSettings } from '../../engagement/dialogs';
+import { shiftMasters } from '../../workshop/dialogs';
 import { garageSetting, subStatusMaster } from '../dialogs';
 import { EntryListComponent, type Entry } from './entry-list.component';
 import './icons';
@@ -59,6 +60,9 @@ export default class PreferencesPage {
   readonly workshop = computed((): Entry[] => [
     { icon: 'car', label: text('Vehicle makes and models'), to: 'CustomModelPage' },
     { icon: 'factory', label: text('Part manufacturers'), to: () => this.dialogs.open(manufacturerPicker, {}) },
+    ...(this.properties().shift_module_enabled
+      ? [{ icon: 'hourglass', label: text('Shifts'), to: () => this.dialogs.open(shiftMasters, {}) }]
+      : []),
     ...(this.properties().order_sub_status_enabled
       ? [{ icon: 'steps', label: text('Order sub-statuses'), to: () => this.dialogs.open(subStatusMaster, {}) }]
       : []),

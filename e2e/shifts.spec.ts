@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import type { ShiftDenomination, ShiftHistoryEntry } from '../src/backend/bays';
+import type { Page as Rows } from '../src/backend/paging';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const dialog = (page: Page) => page.locator('ion-modal').last();
+const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+const field = (page: Page, label: string, row = 0) => page.getByLabel(label, { exact: true }).filter({ visible: true }).nth(row);
+const history = (page: Page) => send<Rows<ShiftHistoryEntry>>(page, 'GET', 'oms/shift/module/history?garageId=1&pageNumber=0');
+const countOf = (page: Page, { shift_id }: ShiftHistoryEntry) =>
+  send<ShiftDenomination>(page, 'GET', `oms/shift/denomination?ShiftId=${shift_id}`);
+
+/** Presses it and says yes. */
+async function confirm(page: Page, button: string) {
+  await press(page, button);
+  await press(page, 'Yes');
+}
+
+test('a drawer is counted in two currencies and closed past all failures; the owner corrects it', async ({ page, faults }) => {
+  test.slow();
+  const unanswered = async () => {
+    await says(page, 'Check your internet connection');
+    await expect(page.getByText('Check your internet connection')).toBeHidden();
+    faults.splice(0);
+  };
+  await openAs(page, people.anita, '/preferences');
+  await send(page, 'POST', 'oms/currency/exchange/1', { currency_code: 'USD', currency_symbol: '$', exchange_value: 0.5 });
+  await page.getByText('Shifts', { exact: true }).click();
+  await press(page, 'Add');
+  await field(page, 'Shift Name *').fill('All day');
+  await field(page, 'Start time').fill('00:00');
+  await field(page, 'End time').fill('23:59');
+  await press(page, 'Save');
+  await says(page, 'Please select working days to continue');
+  for (const day of ['SUN', 'MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT']) await press(page, day);
+  await dialog(page).getByRole('button', { name: 'Save' }).dblclick();
+  await says(page, 'Shift created successfully');
+  await expect(page.getByRole('heading', { name: 'All day' })).toHaveCount(1);
+
+  await openAs(page, people.lakshmi, '/tabs/menu-screen');
+  await press(page, 'Start Shift');
+  await field(page, 'Initial Cash (₹)').fill('-1');
+  await confirm(page, 'Start Shift');
+  await says(page, 'Initial cash declaration cannot be negative');
+  await field(page, 'Initial Cash (₹)').fill('500');
+  await loseAnswer(page, '**/api/oms/shift/module');
+  await confirm(page, 'Start Shift');
+  await unanswered();
+  await confirm(page, 'Start Shift');
+  await says(page, 'Shift started successfully');
+
+  await page.getByRole('tab', { name: 'More' }).click();
+  await press(page, 'Stop Shift');
+  await field(page, 'Denomination').fill('50');
+  await press(page, 'Save & Close Shift');
+  await says(page, 'One or more denominations have count 0');
+  await field(page, 'Count').fill('10');
+  await press(page, 'Add Denomination');
+  await expect(field(page, 'Denomination', 1)).toBeFocused();
+  await field(page, 'Denomination', 1).fill('100');
+  await field(page, 'Count', 1).fill('1');
+  await press(page, 'Back');
+  await press(page, 'Stop Shift');
+  await page.getByRole('button', { name: 'Currency' }).nth(1).click();
+  await dialog(page).getByText('$ USD').click();
+  await press(page, 'Apply');
+  await says(page, '(USD 100.00)');
+  await page.reload();
+  await says(page, '(USD 100.00)');
+  await expect(page.locator('.vm-sum')).toContainText('700');
+
+  await failNext(page, { method: 'PUT', path: 'oms/shift/module/:id', status: 500 });
+  await confirm(page, 'Save & Close Shift');
+  await says(page, 'Something went wrong');
+  await field(page, 'Count').fill('12');
+  await loseAnswer(page, '**/api/oms/shift/module/*');
+  await confirm(page, 'Save & Close Shift');
+  await unanswered();
+  await confirm(page, 'Save & Close Shift');
+  await expect(page).toHaveURL(/dashboard/);
+  const [closed] = (await history(page)).content;
+  expect(closed).toMatchObject({ active_shift: false, initial_cash_amount: 500, shift_master_name: expect.any(String) });
+  expect(await countOf(page, closed!)).toMatchObject({ total_amount: 800, denomination: [{ count: 12 }, { currency_code: 'USD' }] });
+
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  await press(page, 'Shift history');
+  await expect(page.locator('app-shift-history ion-card').nth(1)).toContainText('Lakshmi');
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  await field(page, 'Count').fill('11');
+  await press(page, 'Back');
+  await press(page, 'Cancel');
+  await confirm(page, 'Update shift');
+  await says(page, 'Shift data updated successfully');
+  await expect(page.getByRole('button', { name: 'Summary' }).first()).toBeVisible();
+  const { user_id, total_amount, declarations } = await countOf(page, closed!);
+  expect({ user_id, total_amount }).toEqual({ user_id: closed!.user_id, total_amount: 750 });
+  expect(declarations).toEqual([expect.objectContaining({ method: 'CASH', amount: 750 })]);
+});

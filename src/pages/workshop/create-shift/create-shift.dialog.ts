@@ -1,0 +1,46 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { BayService, type ShiftMaster } from '../../../backend/bays';
+import { shortDay, WEEKDAYS } from '../../../domain/appointments/working-days';
+import { type ShiftForm, shiftFault, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
+
+/** Makes a working shift, or changes the one given. Times are the garage's own. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput],
+  templateUrl: './create-shift.dialog.html',
+  styleUrl: './create-shift.dialog.css',
+})
+export default class CreateShiftDialog {
+  private readonly backend = inject(BayService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<{ shiftinfo?: ShiftMaster }>();
+  readonly WEEKDAYS = WEEKDAYS;
+  readonly shortDay = shortDay;
+  readonly toggleDay = toggleDay;
+  readonly t = t;
+
+  readonly stored = this.page.params.shiftinfo;
+  readonly form = signal(toShiftForm(this.stored));
+
+  set(changes: Partial<ShiftForm>): void {
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+
+  save = guard(async () => {
+    const fault = shiftFault(this.form());
+    if (fault) return this.util.presentToast(fault);
+    const master = toShiftMaster(this.form(), this.garageId);
+    await (this.stored ? this.backend.updateShiftMaster(master, this.stored.shift_master_id) : this.backend.createShiftMaster(master));
+    this.page.close();
+    await this.util.presentToast(this.stored ? 'Shift updated successfully' : 'Shift created successfully', 'done');
+  });
+}

@@ -1,0 +1,69 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { to24hrTo12HrsFormat } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { BayService, type ShiftMaster } from '../../../backend/bays';
+import { shortDay } from '../../../domain/appointments/working-days';
+import { shiftEditor } from '../dialogs';
+import '../icons';
+
+/** The garage's working shifts: hours of the day, on certain weekdays. */
+@Component({
+  imports: [IonButton, IonCard, IonCardContent, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page [heading]="t('Shift Management')" [list]="masters" emptyIcon="hourglass" [emptyText]="t('No shifts yet')">
+      <ion-button bar (click)="edit()" [disabled]="edit.busy()"><ion-icon slot="start" name="add" />{{ t('Add') }}</ion-button>
+      @for (master of masters.rows(); track master.shift_master_id) {
+        <ion-card>
+          <div class="vm-head">
+            <h2>
+              <bdi>{{ master.shift_name }}</bdi>
+            </h2>
+            <ion-button fill="clear" size="small" (click)="edit(master)" [disabled]="edit.busy()">{{ t('Edit') }}</ion-button>
+          </div>
+          <ion-card-content>
+            <div class="vm-bar">
+              <span dir="ltr">{{ to12Hours(master.start_time) }}</span>
+              <span class="vm-label">{{ t('To') }}</span>
+              <span dir="ltr">{{ to12Hours(master.end_time) }}</span>
+            </div>
+            <div class="vm-bar">
+              @for (day of master.days; track day) {
+                <span class="vm-chip">{{ shortDay(day).toUpperCase() }}</span>
+              }
+            </div>
+          </ion-card-content>
+        </ion-card>
+      }
+    </app-list-page>
+  `,
+})
+export default class ShiftMasterDialog {
+  private readonly backend = inject(BayService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef();
+  readonly t = t;
+  readonly to12Hours = to24hrTo12HrsFormat;
+  readonly shortDay = shortDay;
+
+  readonly masters = wholeList(() => this.backend.getAllShiftMaster(this.garageId));
+
+  constructor() {
+    void this.masters.reload();
+  }
+
+  edit = guard(async (shiftinfo?: ShiftMaster) => {
+    await this.dialogs.open(shiftEditor, { shiftinfo });
+    await this.masters.reload({ keepRows: true });
+  });
+}

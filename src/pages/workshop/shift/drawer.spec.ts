@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import type { CurrencyExchange, PaymentMethod } from '../../../backend/payments';
+import { cashTotal, currenciesOf, type Drawer, drawerFault, isSameCount, toDeclaration, toDrawer, valueOf } from './drawer';
+
+const rate = (currency_code: string, exchange_value: number): CurrencyExchange => ({
+  ...{ garage_id: 1, currency_code, currency_symbol: currency_code, exchange_value },
+});
+const own = { currency_code: 'INR', currency_symbol: '₹' };
+const currencies = currenciesOf([rate('USD', 0.5), rate('INR', 7), rate('XXX', 0)], own, 1);
+const methods = [
+  { method_id: 3, method_name: 'DEBIT_CARD' },
+  { method_id: 1, method_name: 'CASH' },
+] as PaymentMethod[];
+const shift = { garage_id: 1, user_id: 7, shift_id: 9 };
+const row = (denomination: string, count: string, currency_code = 'INR') => ({ currency_code, denomination, count });
+const card = (amount: string) => ({ method: 'DEBIT_CARD', method_id: 3, amount });
+const drawer: Drawer = { cash: [row('50', '10'), row('100', '1', 'USD')], takings: [card('20.5')] };
+
+it('values each row at the rate of its currency, the garage’s own at 1', () => {
+  expect(drawer.cash.map((one) => valueOf(one, currencies))).toEqual([500, 200]);
+  expect(cashTotal(drawer, currencies)).toBe(700);
+  expect(cashTotal({ cash: [row('', '3'), row('-', '2')], takings: [] }, currencies)).toBe(0);
+});
+
+it.each<[string | undefined, Partial<Drawer>]>([
+  [undefined, {}],
+  [undefined, { cash: [row('0', '0')] }],
+  ['Please add denomination to continue', { cash: [] }],
+  ['One or more denominations have count 0, please enter count greater than 0', { cash: [row('', '')] }],
+  ['Forgot to add denomination', { cash: [row('1.2.3', '4')] }],
+  ['This currency has no exchange rate', { cash: [row('1', '1', 'XXX')] }],
+  ['This currency has no exchange rate', { cash: [row('1', '1', 'EUR')] }],
+  ['One or more denominations have amount less than 0', { cash: [row('-5', '1')] }],
+  ['One or more declarations are empty, please fill to proceed', { takings: [card('')] }],
+])('%s: %o', (fault, changes) => expect(drawerFault({ ...drawer, ...changes }, currencies)).toBe(fault));
+
+it('is stored with its cash as the last payment method, and read again without doubling it', () => {
+  const stored = toDeclaration(drawer, shift, currencies, methods);
+  expect(stored).toEqual({
+    ...{ ...shift, total_amount: 700 },
+    declarations: [
+      { method: 'DEBIT_CARD', method_id: 3, amount: 20.5 },
+      { method: 'CASH', method_id: 1, amount: 700 },
+    ],
+    denomination: [
+      { currency_code: 'INR', denomination: 50, count: 10 },
+      { currency_code: 'USD', denomination: 100, count: 1 },
+    ],
+  });
+  expect(toDrawer(stored)).toEqual(drawer);
+  expect(toDeclaration(drawer, shift, currencies, []).declarations).toHaveLength(1);
+  expect(isSameCount(stored, { ...stored, user_id: 8 })).toBe(true);
+  expect(isSameCount(stored, {})).toBe(false);
+});

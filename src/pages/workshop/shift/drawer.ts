@@ -1,0 +1,100 @@
+import type { Currency } from '../../../app/core/records';
+import { text } from '../../../app/core/translation';
+import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '../../../backend/bays';
+import type { CurrencyExchange, PaymentMethod } from '../../../backend/payments';
+import { toNumber } from '../../../domain/money/rounding';
+
+/** Notes or coins of one value; the numbers as typed. */
+export type CashRow = Record<keyof CashDenomination, string>;
+/** What came in by a way other than cash. */
+export type TakingRow = Omit<ShiftDeclaration, 'amount'> & { amount: string };
+/** What somebody counts at the end of a shift. */
+export interface Drawer {
+  cash: readonly CashRow[];
+  takings: readonly TakingRow[];
+}
+/** The currencies that can be counted, by code. */
+export type Currencies = ReadonlyMap<string, CurrencyExchange>;
+
+const CASH = 'CASH';
+
+/** Those with a rate, and the garage's own. */
+export function currenciesOf(exchanges: readonly CurrencyExchange[], own: Currency, garage_id: number): Currencies {
+  const foreign = exchanges.filter(({ currency_code }) => currency_code !== own.currency_code);
+  const all = new Map([...foreign, { ...own, garage_id, exchange_value: 1 }].map((one) => [one.currency_code, one]));
+  return new Map([...all].filter(([, { exchange_value }]) => exchange_value > 0));
+}
+
+export const newCash = (currency_code: string): CashRow => ({ currency_code, denomination: '', count: '' });
+
+/** In the row's own currency. */
+export const countedIn = ({ denomination, count }: CashRow) => toNumber(denomination) * toNumber(count);
+
+/** In the garage's currency. Nothing without a rate: such a row can't be stored. */
+export function valueOf(row: CashRow, currencies: Currencies): number | undefined {
+  const rate = currencies.get(row.currency_code)?.exchange_value;
+  return rate && countedIn(row) / rate;
+}
+
+export const cashTotal = ({ cash }: Drawer, currencies: Currencies) => cash.reduce((sum, row) => sum + (valueOf(row, currencies) ?? 0), 0);
+
+const isNumber = (typed: string) => typed.trim() !== '' && Number.isFinite(Number(typed));
+
+export const NO_RATE = text('This currency has no exchange rate');
+
+/** The first thing that keeps the count from being stored. */
+export function drawerFault({ cash, takings }: Drawer, currencies: Currencies): string | undefined {
+  if (!cash.length) return text('Please add denomination to continue');
+  for (const row of cash) {
+    if (!isNumber(row.count)) return text('One or more denominations have count 0, please enter count greater than 0');
+    if (!isNumber(row.denomination)) return text('Forgot to add denomination');
+    const value = valueOf(row, currencies);
+    if (value === undefined) return NO_RATE;
+    if (value < 0) return text('One or more denominations have amount less than 0');
+  }
+  if (!takings.every(({ amount }) => isNumber(amount))) return text('One or more declarations are empty, please fill to proceed');
+  return undefined;
+}
+
+/** Whose shift it was, and in which garage. */
+type Shift = Pick<ShiftDenominationRequest, 'garage_id' | 'user_id' | 'shift_id'>;
+
+/** What is stored of a drawer: its cash is one of the payment methods, too. */
+export function toDeclaration(
+  drawer: Drawer,
+  { garage_id, user_id, shift_id }: Shift,
+  currencies: Currencies,
+  methods: readonly PaymentMethod[],
+): ShiftDenominationRequest {
+  const total_amount = cashTotal(drawer, currencies);
+  const cash = methods.find(({ method_name }) => method_name === CASH);
+  return {
+    ...{ garage_id, user_id, total_amount },
+    declarations: [
+      ...drawer.takings.map(({ method, method_id, amount }) => ({ method, method_id, amount: Number(amount) })),
+      ...(cash ? [{ method: cash.method_name, method_id: cash.method_id!, amount: total_amount }] : []),
+    ],
+    denomination: drawer.cash.map(({ currency_code, denomination, count }) => ({
+      ...{ currency_code, denomination: Number(denomination), count: Number(count) },
+    })),
+    shift_id,
+  };
+}
+
+/** The line for cash is left out: it follows from the rows. */
+export const toDrawer = ({ declarations = [], denomination = [] }: Partial<ShiftDenomination>): Drawer => ({
+  cash: denomination.map(({ currency_code, denomination, count }) => ({
+    ...{ currency_code, denomination: String(denomination), count: String(count) },
+  })),
+  takings: declarations
+    .filter(({ method }) => method !== CASH)
+    .map(({ method, method_id, amount }) => ({ method, method_id, amount: String(amount) })),
+});
+
+const contentOf = ({ declarations = [], denomination = [] }: Partial<ShiftDenominationRequest>) =>
+  JSON.stringify([
+    declarations.map(({ method_id, amount }) => [method_id, amount]),
+    denomination.map(({ currency_code, denomination, count }) => [currency_code, denomination, count]),
+  ]);
+export const isSameCount = (one: Partial<ShiftDenominationRequest>, other: Partial<ShiftDenominationRequest>) =>
+  contentOf(one) === contentOf(other);

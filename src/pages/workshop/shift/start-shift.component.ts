@@ -1,0 +1,76 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { BayService } from '../../../backend/bays';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { SHIFT_VISIT } from './visit';
+
+/** Opens the user's own shift with the cash that lies in the drawer. */
+@Component({
+  selector: 'app-start-shift-screen',
+  imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, NumberFieldDirective],
+  styles: ':host { display: contents }',
+  template: `
+    <app-header [headerTitle]="t('Start Shift')" />
+    <ion-content>
+      <ion-card>
+        <ion-card-content>
+          <span class="vm-pair"
+            >{{ t('Dear') }}
+            <b
+              ><bdi>{{ user.display_name }}</bdi></b
+            ></span
+          >
+        </ion-card-content>
+        <label class="vm-cell vm-sum">
+          <small>{{ t('Initial Cash') }} ({{ currency }})</small>
+          <input [appNumber]="cash()" (typed)="cash.set($event)" />
+        </label>
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="start()" [disabled]="start.busy()">{{ t('Start Shift') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export class StartShiftComponent {
+  private readonly backend = inject(BayService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly page = inject(SHIFT_VISIT);
+  readonly t = t;
+
+  readonly user = this.storage.get('GARAGE_USER_INFO')!;
+  readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly cash = signal(this.page.params.typed?.initialCash ?? '0');
+
+  constructor() {
+    keepTyped(this.page, () => ({ initialCash: this.cash() }));
+  }
+
+  start = guard(async () => {
+    const initial_cash_amount = Number(this.cash());
+    if (!(await this.util.confirm('Confirm!', 'Are you sure', 'Yes', 'No'))) return;
+    if (initial_cash_amount < 0) return this.util.presentToast('Initial cash declaration cannot be negative');
+    if (Number.isNaN(initial_cash_amount)) return this.util.presentToast('Please enter the initial cash as a number');
+    const { user_id, display_name: user_name } = this.user;
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    await this.backend.startShift({ garage_id, user_id, user_name, initial_cash_amount });
+    this.page.forgetKept();
+    await this.util.presentToast('Shift started successfully', 'done');
+    await this.navigation.setRoot('Dashboard');
+  });
+}

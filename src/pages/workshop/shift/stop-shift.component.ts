@@ -1,0 +1,236 @@
+import { afterNextRender, Component, computed, effect, ElementRef, inject, Injector, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { showField } from '../../../app/shared/show-field';
+import { BayService, type ShiftDenomination, type ShiftDenominationRequest } from '../../../backend/bays';
+import { CustomerPaymentService } from '../../../backend/payments';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount } from '../../../domain/money/rounding';
+import { itemPicker } from '../../pickers/dialogs';
+import {
+  type CashRow,
+  cashTotal,
+  countedIn,
+  type Currencies,
+  currenciesOf,
+  type Drawer,
+  drawerFault,
+  isSameCount,
+  newCash,
+  NO_RATE,
+  toDeclaration,
+  toDrawer,
+  valueOf,
+} from './drawer';
+import { SHIFT_VISIT } from './visit';
+
+declare module '../../../app/core/session' {
+  interface Stored {
+    /** A cashier is called away from the drawer and goes on counting later. */
+    DRAFT_SHIFT_COUNT: { shiftId: number; drawer: Drawer };
+  }
+}
+
+/** Ends the user's own shift with all that lies in the drawer, or corrects what was counted at the end of an earlier one. */
+@Component({
+  selector: 'app-stop-shift-screen',
+  imports: [
+    ...[AmountComponent, HeaderComponent, ListEndComponent, NumberFieldDirective],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon],
+  ],
+  templateUrl: './stop-shift.component.html',
+  styleUrl: './stop-shift.component.css',
+})
+export class StopShiftComponent {
+  private readonly backend = inject(BayService);
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly page = inject(SHIFT_VISIT);
+  readonly t = t;
+  readonly localTime = localTime;
+  readonly formatAmount = formatAmount;
+  readonly countedIn = countedIn;
+  readonly NO_RATE = NO_RATE;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly zone = this.garage.time_zone;
+  readonly own = this.storage.get('SYSTEM_CURRENCY')!;
+  readonly isCorrection = this.page.params.mode === 'EDIT';
+  readonly entry = this.page.params.shiftHistoryData;
+  readonly began = this.page.params.shift_start_timestamp ?? this.entry?.shift_start_timestamp;
+  readonly initialCash = this.page.params.initial_declaration;
+  private readonly shift = {
+    garage_id: this.garage.garage_id,
+    user_id: this.entry?.user_id ?? this.storage.get('GARAGE_USER_INFO')!.user_id,
+    shift_id: this.page.params.shiftId!,
+  };
+
+  /** One row with all that it takes to count. What was declared before a failure is there, too. */
+  readonly opening = wholeList(async () => {
+    const { garage_id, shift_id } = this.shift;
+    const [exchanges, methods, stored] = await Promise.all([
+      this.payments.getCurrencyExchanges(garage_id),
+      this.payments.getPaymentMehod(garage_id),
+      this.backend.getExistingShiftDenominations(shift_id),
+    ]);
+    return [{ currencies: currenciesOf(exchanges, this.own, garage_id), methods, stored }];
+  });
+  readonly opened = computed(() => this.opening.rows()[0]);
+
+  private readonly typed = signal(this.kept());
+  private readonly isStored = signal(false);
+  private readonly unstored = computed(() => (this.isStored() ? undefined : this.typed()));
+  readonly drawer = computed((): Drawer => {
+    const { stored = {} } = this.opened() ?? {};
+    const isNew = !this.isCorrection && !stored.shift_id;
+    return this.typed() ?? (isNew ? { cash: [newCash(this.own.currency_code)], takings: [] } : toDrawer(stored));
+  });
+  private readonly currencies = computed((): Currencies => this.opened()?.currencies ?? new Map());
+  readonly total = computed(() => cashTotal(this.drawer(), this.currencies()));
+
+  constructor() {
+    void this.opening.reload();
+    if (this.isCorrection) keepTyped(this.page, () => ({ drawer: this.unstored() }));
+    else effect(() => this.keepCount(this.unstored()));
+  }
+
+  private kept(): Drawer | undefined {
+    if (this.isCorrection) return this.page.params.typed?.drawer;
+    const draft = this.storage.get('DRAFT_SHIFT_COUNT');
+    return draft?.shiftId === this.shift.shift_id ? draft.drawer : undefined;
+  }
+
+  private keepCount(drawer: Drawer | undefined): void {
+    if (!drawer) return this.storage.remove('DRAFT_SHIFT_COUNT');
+    try {
+      this.storage.set('DRAFT_SHIFT_COUNT', { shiftId: this.shift.shift_id, drawer });
+    } catch {
+      // a full store costs the draft, not the count
+    }
+  }
+
+  /** The count of an open shift waits for whoever comes back to it. */
+  async mayLeave(): Promise<boolean> {
+    return !this.isCorrection || !this.unstored() || this.util.confirmLoss();
+  }
+
+  valueOf = (row: CashRow) => valueOf(row, this.currencies());
+  symbolOf = (code: string) => this.currencies().get(code)?.currency_symbol ?? '';
+
+  private change(changes: Partial<Drawer>): void {
+    this.typed.set({ ...this.drawer(), ...changes });
+  }
+  private changeCash(index: number, changes: Partial<CashRow>): void {
+    this.change({ cash: this.drawer().cash.map((row, place) => (place === index ? { ...row, ...changes } : row)) });
+  }
+
+  addCash(): void {
+    const { cash } = this.drawer();
+    this.change({ cash: [...cash, newCash(this.own.currency_code)] });
+    afterNextRender(() => showField(this.host, `cash-${cash.length}`), { injector: this.injector });
+  }
+  removeCash(index: number): void {
+    this.change({ cash: this.drawer().cash.filter((_, place) => place !== index) });
+  }
+  setDenomination(index: number, typed: string): void {
+    this.changeCash(index, { denomination: this.notNegative(typed, 'Negative denomination is not allowed') });
+  }
+  setCount(index: number, typed: string): void {
+    this.changeCash(index, { count: this.notNegative(typed, 'Negative count is not allowed') });
+  }
+  private notNegative(typed: string, refusal: string): string {
+    if (!(Number(typed) < 0)) return typed;
+    void this.util.presentToast(refusal);
+    return '0';
+  }
+
+  chooseCurrency = guard(async (index: number) => {
+    const displayData = [...this.opened()!.currencies.values()].map(({ currency_code, currency_symbol }) => ({
+      ...{ value: currency_code, displayName: `${currency_symbol} ${currency_code}` },
+    }));
+    const selectedValues = displayData.filter(({ value }) => value === this.drawer().cash[index]?.currency_code);
+    const picked = await this.dialogs.open(itemPicker, { screenClass: t('Stop Shift'), displayData, selectedValues, isSearch: true });
+    const [chosen] = picked?.selectedEntry ?? [];
+    if (chosen) this.changeCash(index, { currency_code: String(chosen.value) });
+  });
+
+  addTaking = guard(async () => {
+    const { methods } = this.opened()!;
+    const displayData = methods.map(({ method_id, method_name }) => ({ value: method_id!, displayName: method_name }));
+    const picked = await this.dialogs.open(itemPicker, { screenClass: t('Select Payment Method'), displayData, isSearch: true });
+    const { takings } = this.drawer();
+    const [chosen] = picked?.selectedEntry ?? [];
+    if (!chosen) return;
+    this.change({ takings: [...takings, { method: chosen.displayName, method_id: Number(chosen.value), amount: '0' }] });
+    afterNextRender(() => showField(this.host, `taking-${takings.length}`), { injector: this.injector });
+  });
+  removeTaking(index: number): void {
+    this.change({ takings: this.drawer().takings.filter((_, place) => place !== index) });
+  }
+  setTaking(index: number, typed: string): void {
+    const amount = this.notNegative(typed, 'Declaration amount cannot be negative');
+    this.change({ takings: this.drawer().takings.map((row, place) => (place === index ? { ...row, amount } : row)) });
+  }
+
+  save = guard(async () => {
+    const { currencies, methods } = this.opened()!;
+    // what is stored is what was checked, whatever is typed meanwhile
+    const drawer = this.drawer();
+    const fault = drawerFault(drawer, currencies);
+    if (fault) return this.util.presentToast(fault);
+    if (!(await this.util.confirm('Confirm!', 'Are you sure', 'Yes', 'No'))) return;
+    const declared = toDeclaration(drawer, this.shift, currencies, methods);
+    await (this.isCorrection ? this.correct(declared) : this.close(declared));
+  });
+
+  private async correct(declared: ShiftDenominationRequest): Promise<void> {
+    await this.declare(declared, await this.loader.during(this.backend.getExistingShiftDenominations(declared.shift_id)));
+    this.isStored.set(true);
+    await this.util.presentToast('Shift data updated successfully', 'done');
+    this.page.close();
+  }
+
+  /** Goes on where a former attempt has failed, even if only its answer got lost. */
+  private async close(declared: ShiftDenominationRequest): Promise<void> {
+    const { garage_id, user_id, shift_id } = declared;
+    const asked = Promise.all([
+      this.backend.getShiftStatus(garage_id, user_id),
+      this.backend.getExistingShiftDenominations(shift_id),
+    ] as const);
+    const [open, stored] = await this.loader.during(asked);
+    if (open.active_shift && open.shift_id === shift_id) {
+      await this.declare(declared, stored);
+      await this.backend.endShift(shift_id);
+    } else if (!isSameCount(declared, stored)) {
+      return this.util.presentToast('This shift has already ended. A supervisor can correct its count in the shift history.');
+    }
+    this.isStored.set(true);
+    await this.navigation.setRoot('Dashboard');
+  }
+
+  private async declare(declared: ShiftDenominationRequest, { shift_denomination_id: id }: Partial<ShiftDenomination>): Promise<void> {
+    await (id ? this.backend.updateShiftDenomination(declared, id) : this.backend.createShiftDenomination(declared));
+  }
+}
