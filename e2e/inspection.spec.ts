@@ -72,6 +72,7 @@ test('a draft is taken up again, finished and cancelled', async ({ page }) => {
   await finish(page);
   await press(page, 'Options');
   await press(page, 'Cancel Inspection');
+  await press(page, 'Yes');
   await expect(page.getByText('Inspection has been cancelled successfully.')).toBeVisible();
   await expect(page).toHaveURL(/dashboard/);
   const [cancelled] = await stored(page);
@@ -150,4 +151,84 @@ test('the inspection of an order is filled in again, and nothing is left behind 
   expect(kept.inspection_groups[0]!.inspection_tasks[0]).toMatchObject({ value: 'yellow' });
   await press(page, 'Back');
   await expect(page.locator('app-summary-card')).toBeVisible();
+});
+
+const oil = { item_id: 1, item_type: 'SERVICE', item_name: 'Oil change', estimated_cost: 40, quantity: 1, is_approved: false };
+const filter = { ...oil, item_id: 2, item_name: 'Oil filter' };
+
+test('two people and the customer work on one inspection, and nobody undoes what another did', async ({ page }) => {
+  await openAs(page);
+  const waiting = (await stored(page)).find(({ status }) => status === 'CREATED')!;
+  const { inspection_id } = waiting;
+  const [headlamps, , wipers] = waiting.inspection_groups[0]!.inspection_tasks;
+  const other = (task: { task_id: number }, change: object) => send(page, 'PUT', `oms/inspection/task/${task.task_id}`, change);
+  const latest = async () => (await stored(page)).find((one) => one.inspection_id === inspection_id)!;
+  const decisions = async () =>
+    (await latest()).inspection_groups[0]!.inspection_tasks[2]!.inspection_task_item_maps!.map(({ approved }) => approved);
+
+  await other(wipers!, { value: 'yellow', garage_note: '', inspection_task_item_map: [oil, filter] });
+  await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
+  const mark = (name: string) => page.getByRole('button', { name, exact: true });
+  await expect(mark('Approve: Oil filter')).toBeVisible();
+  await other(wipers!, { inspection_task_item_map: [{ ...oil, is_approved: true }, filter] });
+  await mark('Approve: Oil filter').click();
+  await expect(mark('Approve: Oil change')).toHaveAttribute('aria-pressed', 'true');
+  await expect.poll(decisions).toEqual([true, true]);
+
+  await press(page, 'Edit');
+  await page.getByLabel('Quantity: Oil filter').fill('9');
+  await other(headlamps!, { value: 'red' });
+  await page.request.post(`/api/_test/inspection/${inspection_id}/approve`);
+  await finish(page);
+  await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
+  await press(page, 'Ok');
+  await finish(page);
+  await expect(page.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
+  expect(await latest()).toMatchObject({
+    status: 'APPROVED',
+    inspection_groups: [{ inspection_tasks: [{ value: 'red' }, {}, {}, {}] }, {}, {}],
+  });
+  // the customer never agreed to nine
+  expect(await decisions()).toEqual([true, false]);
+
+  // its code is there when the connection isn't
+  await page.context().setOffline(true);
+  await mark('Add Note: Wipers').click();
+  await page.locator('ion-modal textarea').fill('Stripes');
+  await press(page, 'Save');
+  await expect(page.getByText('Not saved yet')).toBeVisible();
+  await page.context().setOffline(false);
+  await press(page, 'Try again');
+  await expect(page.getByText('Not saved yet')).toBeHidden();
+});
+
+test('what became of a waiting inspection elsewhere is neither cancelled nor taken back', async ({ page, isMobile }) => {
+  await openAs(page);
+  const [first, second] = (await stored(page)).filter(({ status }) => status === 'CREATED');
+  const latest = async ({ inspection_id }: Inspection) => (await stored(page)).find((one) => one.inspection_id === inspection_id)!;
+  await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: first, screenStatus: 'CREATED' });
+  await page.request.post(`/api/_test/inspection/${first!.inspection_id}/approve`);
+  await press(page, 'Options');
+  await press(page, 'Cancel Inspection');
+  await press(page, 'Yes');
+  await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
+  expect((await latest(first!)).status).toBe('APPROVED');
+
+  const { task_id } = second!.inspection_groups[0]!.inspection_tasks[0]!;
+  const approved = { value: 'red', inspection_task_item_map: [{ ...oil, is_approved: true }] };
+  await send(page, 'PUT', `oms/inspection/task/${task_id}`, approved);
+  await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: second, screenStatus: 'CREATED' });
+  await expect(page.getByText('Oil change')).toBeVisible();
+  await press(page, 'Convert to repair order');
+  await loseAnswer(page, '**/api/oms/order*');
+  await press(page, 'Continue');
+  await press(page, 'Create Repair Order');
+  if (isMobile) await press(page, 'Cancel');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  await press(page, 'Back');
+  await page.waitForTimeout(3000);
+  await page.screenshot({ path: '/tmp/sm-a.png' });
+  await press(page, 'Yes');
+  await page.waitForTimeout(3000);
+  await page.screenshot({ path: '/tmp/sm-b.png' });
 });

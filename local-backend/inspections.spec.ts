@@ -50,3 +50,11 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   const { body } = await ask<{ inspection_list: unknown[] }>('GET oms/inspection?garage_id=1&statuses=APPROVED', undefined, headers);
   expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: made.inspection_id }));
 });
+
+test('an inspection that belongs to an order stays there', async () => {
+  const { body } = await ask<{ inspection_list: Inspection[] }>('GET oms/inspection?garage_id=1&statuses=CONVERTED', undefined, headers);
+  const { inspection_id } = body.inspection_list[0]!;
+  expect((await ask(`PUT oms/inspection/${inspection_id}`, { status: 'CREATED' }, headers)).status).toBe(400);
+  expect((await ask(`PUT oms/inspection/cancel/${inspection_id}`, undefined, headers)).status).toBe(400);
+  expect((await ask(`PUT oms/inspection/${inspection_id}`, { status: 'CONVERTED' }, headers)).status).toBe(200);
+});

@@ -133,13 +133,26 @@ export function createInspection(call: Call) {
   return finished(call, created);
 }
 
+/** There is no way back from an order: only the order's own end is its inspection's. */
+function checkStatus({ status }: Inspection, given = status): void {
+  if (given === 'APPROVED' && status !== given) throw new Refusal('Only the customer can approve an inspection');
+  if (status === 'CONVERTED' && given !== status) throw new Refusal('This inspection belongs to a repair order');
+}
+
 function updateInspection(call: Call) {
   const stored = find(call, inspection, call.params['id']);
   const given = inspection.read(call.body);
-  if (given.status === 'APPROVED' && stored.status !== 'APPROVED') throw new Refusal('Only the customer can approve an inspection');
+  checkStatus(stored, given.status);
   saveSheet(call, stored.inspection_id);
   notify(call, stored.customer_id, 'INSPECTION', () => MESSAGE);
   return finished(call, change(call, inspection, stored, given));
+}
+
+function cancelInspection(call: Call): void {
+  const stored = find(call, inspection, call.params['id']);
+  const status = 'CANCELLED';
+  checkStatus(stored, status);
+  change(call, inspection, stored, { status, cancel_reason: call.query['cancel_reason'] });
 }
 
 /** Why something that was proposed was taken off the order again. */
@@ -195,11 +208,7 @@ export const inspections: Requests = {
   'POST oms/inspection': createInspection,
   'PUT oms/inspection/:id': updateInspection,
   'GET oms/inspection': page('inspection_list', search(inspection, inspectionFilters), inspectionView),
-  'PUT oms/inspection/cancel/:id': (call) =>
-    void change(call, inspection, find(call, inspection, call.params['id']), {
-      status: 'CANCELLED',
-      cancel_reason: call.query['cancel_reason'],
-    }),
+  'PUT oms/inspection/cancel/:id': cancelInspection,
   'GET oms/inspection/count': (call) => ({ count: search(inspection)(call).filter(({ status }) => status === 'CREATED').length }),
   'POST oms/inspection/notify/:id': (call) => {
     const { customer_id } = find(call, inspection, call.params['id']);

@@ -1,6 +1,7 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { ModalOptions } from '@ionic/angular';
+import { idle } from './idle';
 import { GIVEN, type PageRef } from './navigation';
 
 export interface DialogOpener<In extends object, Out> {
@@ -21,6 +22,14 @@ export const dialog = <In extends object, Out>(
 export class DialogService {
   private readonly modals = inject(ModalController);
   private readonly parent = inject(Injector);
+
+  /** Fetches the code of dialogs that must open without a connection, too. */
+  async prepare(...dialogs: { load: () => Promise<unknown> }[]): Promise<void> {
+    for (const { load } of dialogs) {
+      await idle();
+      await load().catch(() => undefined);
+    }
+  }
 
   /** The dialog's result, undefined when it was closed without one. */
   async open<In extends object, Out>({ load, look }: DialogOpener<In, Out>, params: In): Promise<Out | undefined> {

@@ -1,9 +1,9 @@
 import type { Injector } from '@angular/core';
+import { idle } from '../core/idle';
 import { UtilService } from '../core/util';
 import { pages } from './pages';
 
 const PAUSE = 2000;
-const idle = () => new Promise((next) => ('requestIdleCallback' in window ? requestIdleCallback(next) : setTimeout(next, 200)));
 
 /**
  * Once the first page has all it needs, the others are fetched too, one after the other while nothing else happens: they open at once,

@@ -7,6 +7,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { isDesktop, openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
 import { NavigationService } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { type SheetAction as MenuEntry, UtilService } from '../../../app/core/util';
@@ -14,6 +16,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import { InspectionService } from '../../../backend/inspections';
 import { InspectionMessageService } from '../../../domain/inspections/inspection-message.service';
+import { drawOnPicture, inspectionNote } from '../dialogs';
 import { CheckpointRowComponent } from './checkpoint-row.component';
 import { ConversionService } from './conversion/conversion.service';
 import './icons';
@@ -47,6 +50,9 @@ export default class InspectionSheetPage {
   private readonly message = inject(InspectionMessageService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly decisions = inject(DecisionsService);
   readonly state = inject(SheetState);
   readonly t = t;
   readonly mayEdit = mayEdit;
@@ -75,7 +81,8 @@ export default class InspectionSheetPage {
 
   ionViewWillEnter(): void {
     if (!this.state.inspection()) return;
-    for (const read of [this.refresh, guard(() => this.store.readOrder()), guard(() => this.store.readAppointment())]) void read();
+    void this.refresh().then(guard(() => this.store.readOrder()));
+    void guard(() => this.store.readAppointment())();
   }
   readonly refresh = guard(() => this.store.refresh());
 
@@ -92,7 +99,7 @@ export default class InspectionSheetPage {
   });
   private drawRest(): void {
     const rows = this.state.sections().reduce((sum, { checkpoints }) => sum + checkpoints.length, 0);
-    if (this.drawn() >= rows) return;
+    if (this.drawn() >= rows) return void this.dialogs.prepare(inspectionNote, drawOnPicture);
     this.drawn.update((drawn) => drawn + AT_ONCE);
     setTimeout(() => this.drawRest());
   }
@@ -134,9 +141,10 @@ export default class InspectionSheetPage {
   } as const;
   readonly actions = computed(() => sheetActions(this.state.situation()).map((name) => ({ name, ...this.buttons[name] })));
 
-  edit(): void {
+  readonly edit = guard(async () => {
+    await this.loader.during(this.decisions.settled());
     this.state.step.set('edited');
-  }
+  });
 
   private async leave(): Promise<void> {
     this.state.end();
@@ -153,8 +161,8 @@ export default class InspectionSheetPage {
   readonly showMenu = guard(() => this.util.actions('', this.menu()));
 
   private readonly cancel = guard(async () => {
-    const { inspection_id } = this.state.inspection()!;
-    await this.inspections.updateInspectionByInspectionId(inspection_id, { inspection_id, status: 'REJECTED' }, false);
+    if (!(await this.util.confirm('', 'Are you sure you want to cancel Inspection?', 'Yes', 'No', true))) return;
+    await this.store.cancel();
     void this.util.presentToast('Inspection has been cancelled successfully.', 'done');
     await this.leave();
   });

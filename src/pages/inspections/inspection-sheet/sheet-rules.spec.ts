@@ -2,16 +2,18 @@ import { expect, it } from 'vitest';
 import { mayEdit, sheetActions, type Situation, statusToStore } from './sheet-rules';
 
 it.each([
-  // asked, opened from the list, belongs to an order, stored
-  ['CREATED', undefined, true, 'CONVERTED'],
-  ['CREATED', undefined, false, 'CREATED'],
-  ['CREATED', 'CREATED', true, 'CREATED'],
-  ['CREATED', 'DRAFT', true, 'CONVERTED'],
-  ['CREATED', 'DRAFT', false, 'CREATED'],
-  ['CREATED', 'APPROVED', true, 'APPROVED'],
-  ['DRAFT', 'APPROVED', true, 'DRAFT'],
-] as const)('%s, opened from %s, with an order: %s, is stored as %s', (asked, list, hasOrder, stored) =>
-  expect(statusToStore(asked, { list, hasOrder })).toBe(stored),
+  // asked, stored until then, belongs to an order, opened from it, stored
+  ['CREATED', undefined, true, false, 'CONVERTED'],
+  ['CREATED', undefined, false, false, 'CREATED'],
+  ['CREATED', 'DRAFT', true, false, 'CONVERTED'],
+  ['CREATED', 'DRAFT', false, false, 'CREATED'],
+  ['CREATED', 'CREATED', true, false, 'CREATED'],
+  ['CREATED', 'APPROVED', true, false, 'APPROVED'],
+  ['CREATED', 'APPROVED', true, true, 'CONVERTED'],
+  ['CREATED', 'CONVERTED', true, false, 'CONVERTED'],
+  ['DRAFT', 'APPROVED', true, false, 'DRAFT'],
+] as const)('%s over %s, with an order: %s, opened from it: %s, is stored as %s', (asked, status, hasOrder, isInOrder, stored) =>
+  expect(statusToStore(asked, { status, hasOrder, isInOrder, isDecided: false })).toBe(stored),
 );
 
 const fresh: Situation = { hasOrder: false, isDecided: false };
@@ -20,9 +22,11 @@ it.each<[string, Situation, string[]]>([
   ['a new one', fresh, ['saveDraft', 'finish']],
   ['a finished one', { ...fresh, status: 'CREATED', step: 'finished' }, ['convert', 'skip']],
   ['a new one for an order, finished', { ...fresh, hasOrder: true, status: 'CONVERTED', step: 'finished' }, ['addToOrder', 'skip']],
-  ['one that waits for the customer', { ...fresh, status: 'CREATED', list: 'CREATED' }, ['convert']],
-  ['that one, filled in again', { ...fresh, status: 'CREATED', list: 'CREATED', step: 'edited' }, ['finish']],
+  ['one that waits for the customer', { ...fresh, status: 'CREATED' }, ['convert']],
+  ['that one, filled in again', { ...fresh, status: 'CREATED', step: 'edited' }, ['finish']],
   ['one with an order, from the list', { ...fresh, status: 'APPROVED', hasOrder: true }, ['addToOrder']],
+  ['one that an order was made from meanwhile', { ...fresh, status: 'CONVERTED', hasOrder: true, isDecided: true }, ['addToOrder']],
+  ['one that was cancelled while it was filled in', { ...fresh, status: 'CANCELLED', step: 'edited' }, []],
   ['an order looks at its own', fromOrder, ['addToOrder']],
   ['with an item nobody decided', { ...fromOrder, isDecided: false }, []],
   ['that one, filled in again', { ...fromOrder, step: 'edited' }, ['finish', 'addToOrder']],

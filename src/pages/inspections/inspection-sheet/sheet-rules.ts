@@ -1,3 +1,4 @@
+import { text } from '../../../app/core/translation';
 import type { InspectionStatus, OrderStatus } from '../../../backend/words';
 import type { Checkpoint } from './sheet';
 
@@ -7,8 +8,6 @@ export type Phase = 'filling' | 'deciding' | 'reading';
 export interface Situation {
   /** As stored; missing while the inspection isn't. */
   status?: InspectionStatus;
-  /** The list that the sheet was opened from. */
-  list?: InspectionStatus;
   /** What was done here last, beside filling in. */
   step?: 'edited' | 'finished';
   /** The inspection belongs to a repair order. */
@@ -24,27 +23,32 @@ export interface Situation {
   isDecided: boolean;
 }
 
-export function phaseOf({ status, step, isInOrder }: Situation): Phase {
+const isCancelled = ({ status }: Situation) => status === 'CANCELLED' || status === 'REJECTED';
+
+export function phaseOf(one: Situation): Phase {
+  const { status, step, isInOrder } = one;
+  if (isCancelled(one)) return 'reading';
   if (step) return step === 'edited' ? 'filling' : 'deciding';
   if (status === 'CREATED' || status === 'APPROVED') return 'deciding';
-  return isInOrder ? 'reading' : 'filling';
+  return isInOrder || status === 'CONVERTED' ? 'reading' : 'filling';
 }
 
 const CLOSED: (OrderStatus | undefined)[] = ['COMPLETED', 'PAYMENT_DONE', 'PAYMENT_DUE'];
 
 /** Whether it can be filled in once more. */
 export const mayEdit = (one: Situation) =>
-  !!one.offersEdit && one.step !== 'edited' && phaseOf(one) !== 'filling' && !CLOSED.includes(one.orderStatus);
+  !!one.offersEdit && !isCancelled(one) && phaseOf(one) !== 'filling' && !CLOSED.includes(one.orderStatus);
 
 const SHEET_ACTIONS = {
   saveDraft: (one: Situation) => phaseOf(one) === 'filling' && one.status !== 'CREATED' && one.status !== 'CONVERTED',
   finish: (one: Situation) => phaseOf(one) === 'filling',
   convert: (one: Situation) => phaseOf(one) === 'deciding' && !one.hasOrder,
   addToOrder: (one: Situation) => {
-    if (!one.hasOrder) return false;
+    if (!one.hasOrder || isCancelled(one)) return false;
     if (one.step === 'edited') return one.status === 'CONVERTED';
     if (one.step === 'finished') return true;
-    return one.isInOrder ? !!one.offersItems && one.isDecided : phaseOf(one) === 'deciding';
+    if (one.isInOrder) return !!one.offersItems && one.isDecided;
+    return phaseOf(one) === 'deciding' || (phaseOf(one) === 'reading' && one.isDecided);
   },
   skip: (one: Situation) => one.step === 'finished',
 };
@@ -54,11 +58,23 @@ export type SheetAction = keyof typeof SHEET_ACTIONS;
 export const sheetActions = (situation: Situation) =>
   (Object.keys(SHEET_ACTIONS) as SheetAction[]).filter((action) => SHEET_ACTIONS[action](situation));
 
-/** A finished inspection waits for the customer, unless it belongs to an order; what the customer approved stays so. */
-export function statusToStore(asked: 'DRAFT' | 'CREATED', { list, hasOrder }: Pick<Situation, 'list' | 'hasOrder'>): InspectionStatus {
-  if (asked === 'DRAFT' || list === 'CREATED') return asked;
-  if (list === 'APPROVED') return list;
+/**
+ * A finished inspection waits for the customer, unless it belongs to an order. What the customer approved stays so, and there is no way
+ * back from an order.
+ */
+export function statusToStore(asked: 'DRAFT' | 'CREATED', { status, hasOrder, isInOrder }: Situation): InspectionStatus {
+  if (status === 'CONVERTED') return status;
+  if (asked === 'DRAFT') return asked;
+  if (!isInOrder && (status === 'CREATED' || status === 'APPROVED')) return status;
   return hasOrder ? 'CONVERTED' : asked;
+}
+
+/** What happened to an inspection that somebody here still saw otherwise. */
+export function newsOf(status: InspectionStatus): string {
+  if (status === 'APPROVED') return text('The customer has approved this inspection meanwhile.');
+  if (status === 'CONVERTED') return text('A repair order has been made from this inspection meanwhile.');
+  if (status === 'CANCELLED' || status === 'REJECTED') return text('This inspection has been cancelled meanwhile.');
+  return text('Somebody else has worked on this inspection meanwhile.');
 }
 
 /** Only then services and parts are proposed for it. */

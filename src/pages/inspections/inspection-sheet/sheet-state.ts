@@ -4,7 +4,16 @@ import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import type { Inspection, InspectionRequest } from '../../../backend/inspections';
 import { isDecided, itemsOf } from './items/items';
-import { type Checkpoint, type Section, sectionsOfChecklist, sectionsOfInspection, withIdsOf } from './sheet';
+import { isSame, merged } from './merge';
+import {
+  type Checkpoint,
+  checkpointsOf,
+  type ProposedItem,
+  type Section,
+  sectionsOfChecklist,
+  sectionsOfInspection,
+  withIdsOf,
+} from './sheet';
 import { phaseOf, type Situation } from './sheet-rules';
 
 /** What was sent to be stored and never answered. */
@@ -22,12 +31,9 @@ export interface SheetWork {
   attempt?: Attempt;
 }
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
-
 /** What can still be added when everything else is decided. */
 type Findings = Pick<Checkpoint, 'note' | 'pictures'>;
 
-const checkpointsOf = (sections: readonly Section[]) => sections.flatMap(({ checkpoints }) => checkpoints);
 const find = (sections: readonly Section[], id: number) => checkpointsOf(sections).find((one) => one.id === id);
 
 const difference = (here: Findings | undefined, stored: Findings | undefined): Partial<Findings> => ({
@@ -73,7 +79,6 @@ export class SheetState {
   });
   readonly situation = computed((): Situation => ({
     status: this.inspection()?.status,
-    list: this.params.screenStatus,
     step: this.step(),
     hasOrder: !!(this.inspection()?.order_id ?? this.order()?.order_id),
     orderStatus: this.order()?.order_status,
@@ -124,19 +129,33 @@ export class SheetState {
   settleAll(): void {
     this.stored.set(this.sections());
   }
+  itemsOf(id: number): readonly ProposedItem[] {
+    return find(this.sections(), id)?.items ?? [];
+  }
+  storedItemsOf(id: number): readonly ProposedItem[] {
+    return find(this.stored(), id)?.items ?? [];
+  }
   /** What of a checkpoint's note and photos isn't stored yet. */
   unsentOf(id: number): Partial<Findings> {
     return difference(find(this.sections(), id), find(this.stored(), id));
   }
 
-  /** Shows what is stored in place of what was here. */
-  show(inspection: Inspection): void {
-    const sections = sectionsOfInspection(inspection);
+  take(inspection: Inspection): void {
+    if (this.isReadBack()) this.show(inspection);
+    else this.adopt(inspection);
+  }
+  /** Shows what is stored now, with what was changed here since. */
+  private show(inspection: Inspection): void {
+    const stored = sectionsOfInspection(inspection);
+    const sections = merged(this.sections(), this.stored(), stored);
+    const wasFilling = this.phase() === 'filling';
     if (!isSame(sections, this.sections())) this.sections.set(sections);
-    this.readBack(inspection, sections);
+    this.readBack(inspection, stored);
+    // somebody else has finished it: what was entered here can still be
+    if (wasFilling && this.isUnsent()) this.step.set('edited');
   }
   /** Only now it is known which of the stored checkpoints each one here is. What was entered stays. */
-  adopt(inspection: Inspection): void {
+  private adopt(inspection: Inspection): void {
     const stored = sectionsOfInspection(inspection);
     this.sections.set(withIdsOf(this.sections(), stored));
     this.readBack(inspection, stored);

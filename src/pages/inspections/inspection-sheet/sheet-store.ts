@@ -1,17 +1,18 @@
 import { inject, Injectable } from '@angular/core';
 import { guard, ReportedError } from '../../../app/core/busy';
-import { HttpService } from '../../../app/core/http';
 import { LoaderService } from '../../../app/core/loader';
 import { StorageService } from '../../../app/core/session';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
 import { AppointmentService } from '../../../backend/appointments';
 import { type Inspection, type InspectionRequest, InspectionService } from '../../../backend/inspections';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
-import { groupsToSend } from './sheet';
-import { statusToStore } from './sheet-rules';
+import type { InspectionStatus } from '../../../backend/words';
+import { groupsToSend, itemsToSend, type ProposedItem } from './sheet';
+import { newsOf, statusToStore } from './sheet-rules';
 import { type Attempt, SheetState } from './sheet-state';
 
-/** What the addresses of their requests begin with. */
-const INSPECTIONS = 'oms/inspection';
+const CHANGED = text('Inspection changed');
 
 /** Stores the sheet and reads what belongs to it. A failure leaves the sheet as it was. */
 @Injectable()
@@ -21,13 +22,22 @@ export class SheetStore {
   private readonly appointments = inject(AppointmentService);
   private readonly orders = inject(LatestOrderService);
   private readonly loader = inject(LoaderService);
-  private readonly http = inject(HttpService);
+  private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  private sending: Promise<unknown> = Promise.resolve();
+  private last: Promise<unknown> = Promise.resolve();
 
-  async save(asked: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
-    await this.loader.during(this.sending);
-    const { attempt, inspection, isReadBack } = this.state;
+  /** One after the other: an answer that is older than what was stored since would take that back. */
+  private inTurn(work: () => Promise<void>): Promise<void> {
+    const done = this.last.then(work);
+    this.last = done.catch(() => undefined);
+    return done;
+  }
+
+  save(asked: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
+    return this.loader.during(this.inTurn(() => this.store(asked, notify)));
+  }
+  private async store(asked: 'DRAFT' | 'CREATED', notify: boolean): Promise<void> {
+    const { attempt, inspection, situation } = this.state;
     if (!inspection()) {
       const latest = { request: this.newRequest(asked), notify };
       // sent as it was, a first try is stored once, whatever became of it; what has changed since then follows
@@ -37,7 +47,7 @@ export class SheetStore {
       // the first try may have finished it: until the rest is stored, too, it can be filled in
       this.state.step.set('edited');
     }
-    if (!isReadBack()) this.state.adopt(await this.loader.during(this.read()));
+    await this.catchUp(statusToStore(asked, situation()), text('Not saved yet'));
     const stored = inspection()!;
     const request = this.request(asked, stored);
     await this.inspections.updateInspectionByInspectionId(stored.inspection_id, request, notify);
@@ -50,6 +60,26 @@ export class SheetStore {
     await this.save('CREATED', notify);
     this.state.step.set('finished');
     await this.refresh();
+  }
+
+  cancel(): Promise<void> {
+    return this.inTurn(async () => {
+      await this.loader.during(this.catchUp('REJECTED', CHANGED));
+      const { inspection_id } = this.state.inspection()!;
+      await this.inspections.updateInspectionByInspectionId(inspection_id, { inspection_id, status: 'REJECTED' }, false);
+    });
+  }
+
+  /** Whoever would store another status over one that isn't known here is told of it first. */
+  private async catchUp(wanted: InspectionStatus, header: string): Promise<void> {
+    const former = this.state.inspection()!.status;
+    await this.read();
+    const { status } = this.state.inspection()!;
+    if (status !== former && status !== wanted) this.stop(header, newsOf(status));
+  }
+  private stop(header: string, news: string): never {
+    void this.util.alert(header, news);
+    throw new ReportedError(news);
   }
 
   private async create(attempt: Attempt): Promise<void> {
@@ -93,38 +123,46 @@ export class SheetStore {
   /** Notes and photos of a stored inspection don't wait for the next save. What fails stays here. */
   send(id: number): Promise<unknown> {
     const send = guard(async () => {
+      if (!Object.keys(this.state.unsentOf(id)).length) return;
+      await this.read();
       const unsent = this.state.unsentOf(id);
       const { note, pictures } = unsent;
       const change = { ...(note !== undefined && { garage_note: note }), ...(pictures && { image_url: pictures.join() }) };
-      if (!Object.keys(change).length) return;
       await this.inspections.updateInspectionTask(change, id);
       this.state.settle(id, unsent);
     });
     this.state.sending.update((ids) => [...ids, id]);
     const end = () => this.state.sending.update((ids) => ids.toSpliced(ids.indexOf(id), 1));
-    return (this.sending = this.sending.then(send, send).finally(end));
+    return this.inTurn(send).finally(end);
   }
 
-  private async read(): Promise<Inspection> {
-    const { inspection_id } = this.state.inspection()!;
-    const { inspection_list } = await this.inspections.getInspections(this.garageId, { page: 0, inspection_id });
-    return inspection_list[0]!;
+  /** Stores what the customer says to one item. The others may have been decided by somebody else. */
+  decide(id: number, decided: ProposedItem): Promise<void> {
+    return this.inTurn(async () => {
+      // what the customer approved can still be decided otherwise
+      await this.catchUp('APPROVED', CHANGED);
+      const at = this.state.itemsOf(id).indexOf(decided);
+      if (at < 0) this.stop(CHANGED, text('Somebody else has changed this item meanwhile. Please decide on it again.'));
+      const items = this.state.storedItemsOf(id).with(at, decided);
+      await this.inspections.updateInspectionTask({ inspection_task_item_map: itemsToSend(items) }, id);
+      this.state.settle(id, { items });
+    });
   }
 
   /** Somebody else may have worked on it, and the customer decided. What was entered here and isn't stored yet stays. */
-  async refresh(): Promise<void> {
-    const { isReadBack, isUnsent } = this.state;
-    const before = this.http.stateOf(INSPECTIONS);
-    const latest = await this.read();
-    if (!isReadBack()) this.state.adopt(latest);
-    // what was stored meanwhile may be missing in the answer
-    else if (!isUnsent() && before === this.http.stateOf(INSPECTIONS)) this.state.show(latest);
+  refresh(): Promise<void> {
+    return this.inTurn(() => this.read());
+  }
+  private async read(): Promise<void> {
+    const { inspection_id } = this.state.inspection()!;
+    const { inspection_list } = await this.inspections.getInspections(this.garageId, { page: 0, inspection_id });
+    this.state.take(inspection_list[0]!);
   }
 
   async readOrder(): Promise<void> {
     const { order, inspection } = this.state;
     const order_id = inspection()?.order_id;
-    if (order_id && !order()) order.set(await this.orders.getLatest({ garage_id: this.garageId, order_id }));
+    if (order_id) order.set(await this.orders.getLatest({ garage_id: this.garageId, order_id }));
   }
 
   async readAppointment(): Promise<void> {

@@ -39,6 +39,8 @@ export interface Section {
   checkpoints: readonly Checkpoint[];
 }
 
+export const checkpointsOf = (sections: readonly Section[]) => sections.flatMap(({ checkpoints }) => checkpoints);
+
 const withCheckpoints = ({ checkpoints }: Section) => checkpoints.length > 0;
 
 export function sectionsOfChecklist({ check_list_group_list = [] }: Checklist): Section[] {

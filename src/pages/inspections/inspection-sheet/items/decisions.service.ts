@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { InspectionService } from '../../../../backend/inspections';
-import { itemsToSend } from '../sheet';
 import { SheetState } from '../sheet-state';
+import { SheetStore } from '../sheet-store';
 import { Decisions } from './decisions';
 
 /** Of the sheet that the page shows. */
@@ -9,15 +8,11 @@ import { Decisions } from './decisions';
 export class DecisionsService extends Decisions {
   constructor() {
     const state = inject(SheetState);
-    const inspections = inject(InspectionService);
-    const checkpoints = () => state.sections().flatMap((section) => section.checkpoints);
+    const store = inject(SheetStore);
     super({
-      items: (id) => checkpoints().find((one) => one.id === id)?.items ?? [],
+      items: (id) => state.itemsOf(id),
       change: (id, items) => state.change(id, { items }),
-      send: async (id, items) => {
-        await inspections.updateInspectionTask({ inspection_task_item_map: itemsToSend(items) }, id);
-        state.settle(id, { items });
-      },
+      send: (id, decided) => store.decide(id, decided),
     });
   }
 }

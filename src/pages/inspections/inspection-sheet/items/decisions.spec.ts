@@ -6,14 +6,14 @@ import { approved, isDecided } from './items';
 
 const item = (id: number): ProposedItem => ({ id, type: 'SERVICE', name: '', quantity: 1, isApproved: false });
 
-it('takes a failed decision back and sends the next one without it', async () => {
+it('takes a failed decision back and sends the next one all the same', async () => {
   let items: readonly ProposedItem[] = [item(1), item(2)];
-  const sent: boolean[][] = [];
+  const sent: number[] = [];
   const decisions = new Decisions({
     items: () => items,
     change: (_, changed) => (items = changed),
     send: (_, given) => {
-      sent.push(given.map(isDecided));
+      sent.push(given.id);
       return sent.length === 1 ? Promise.reject(new ReportedError()) : Promise.resolve();
     },
   });
@@ -24,9 +24,6 @@ it('takes a failed decision back and sends the next one without it', async () =>
   // until it is answered, a second tap changes nothing
   decisions.decide(7, items[0]!, first);
   await decisions.settled();
-  expect(sent).toEqual([
-    [true, true],
-    [false, true],
-  ]);
+  expect(sent).toEqual([1, 2]);
   expect(items.map(isDecided)).toEqual([false, true]);
 });

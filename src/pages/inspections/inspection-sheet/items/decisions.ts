@@ -5,7 +5,7 @@ import type { ProposedItem } from '../sheet';
 export interface DecidedSheet {
   items(checkpointId: number): readonly ProposedItem[];
   change(checkpointId: number, items: readonly ProposedItem[]): void;
-  send(checkpointId: number, items: readonly ProposedItem[]): Promise<unknown>;
+  send(checkpointId: number, decided: ProposedItem): Promise<unknown>;
 }
 
 /** Decisions on what was proposed. Each shows at once and is sent after those before it; a failed one is taken back. */
@@ -30,7 +30,7 @@ export class Decisions {
     this.running.update((running) => [...running, decided]);
     const send = guard(async () => {
       try {
-        await this.sheet.send(checkpointId, this.sheet.items(checkpointId));
+        await this.sheet.send(checkpointId, decided);
       } catch (error) {
         this.replace(checkpointId, decided, former);
         throw error;

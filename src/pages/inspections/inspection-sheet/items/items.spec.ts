@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ProposedItem, Section } from '../sheet';
-import { approved, partRows, rejected, serviceRows, totalOf, withPicked } from './items';
+import { approved, offered, partRows, rejected, serviceRows, totalOf, withPicked } from './items';
 
 const item = (id: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
   ...{ id, type: 'SERVICE', name: `S${id}`, quantity: 1, cost: 100, isApproved: false },
@@ -33,4 +33,11 @@ it('keeps what was proposed when more is picked', () => {
   expect(items).toEqual([part, known, item(2, { name: 'New', quantity: 3, cost: undefined })]);
   expect(withPicked(items, 'PART', partRows(items))).toEqual([known, items[2], part]);
   expect(withPicked(items, 'SERVICE', [])).toEqual([part]);
+});
+
+it('is undecided with another quantity or price, until it has the former again', () => {
+  const known = [approved(item(1)), rejected(item(2), why)];
+  expect(offered({ ...known[0]!, quantity: 9 }, known)).toEqual(item(1, { quantity: 9 }));
+  expect(offered({ ...known[1]!, cost: 80 }, known)).toEqual(item(2, { cost: 80 }));
+  expect(offered(item(2), known)).toEqual(known[1]);
 });

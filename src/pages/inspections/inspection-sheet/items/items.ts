@@ -1,9 +1,8 @@
 import { round } from '../../../../domain/money/rounding';
 import { type PartLineItem, type ServiceLineItem } from '../../../../domain/orders/cart';
-import type { ProposedItem, Section } from '../sheet';
+import { checkpointsOf, type ProposedItem, type Section } from '../sheet';
 
-export const itemsOf = (sections: readonly Section[]): ProposedItem[] =>
-  sections.flatMap(({ checkpoints }) => checkpoints.flatMap(({ items }) => items));
+export const itemsOf = (sections: readonly Section[]): ProposedItem[] => checkpointsOf(sections).flatMap(({ items }) => items);
 
 export const isRejected = ({ isApproved, rejectionId, reason }: ProposedItem) => !isApproved && !!(rejectionId ?? reason);
 export const isDecided = (item: ProposedItem) => item.isApproved || isRejected(item);
@@ -15,6 +14,16 @@ export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejecti
   rejectionId: rejection_id,
   reason,
 });
+
+/** What the customer says yes or no to. */
+export const isSameOffer = (one: ProposedItem, other: ProposedItem) => one.quantity === other.quantity && one.cost === other.cost;
+
+/** With another quantity or price an item is undecided, until it has those again that were decided on. */
+export function offered(item: ProposedItem, stored: readonly ProposedItem[]): ProposedItem {
+  const known = stored.find((one) => one.id === item.id && one.type === item.type && isSameOffer(one, item));
+  const { isApproved = false, rejectionId, reason } = known ?? {};
+  return { ...item, isApproved, rejectionId, reason };
+}
 
 /** What all that isn't rejected comes to; tax isn't reckoned. Undefined while there is nothing, or something without a price. */
 export function totalOf(sections: readonly Section[]): number | undefined {

@@ -7,7 +7,7 @@ import { partPicker, servicePicker } from '../../../pickers/dialogs';
 import type { Checkpoint, ProposedItem } from '../sheet';
 import { SheetState } from '../sheet-state';
 import { DecisionsService } from './decisions.service';
-import { partRows, serviceRows, withPicked } from './items';
+import { offered, partRows, serviceRows, withPicked } from './items';
 import { ProposedItemComponent, type Stage } from './proposed-item.component';
 
 /** What is proposed for a checkpoint that needs work. */
@@ -83,6 +83,7 @@ export class ProposedItemsComponent {
 
   replace(item: ProposedItem, changed: ProposedItem): void {
     const { id, items } = this.checkpoint();
-    this.state.change(id, { items: items.map((one) => (one === item ? changed : one)) });
+    const renewed = offered(changed, this.state.storedItemsOf(id));
+    this.state.change(id, { items: items.map((one) => (one === item ? renewed : one)) });
   }
 }

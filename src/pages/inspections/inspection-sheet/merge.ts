@@ -1,0 +1,75 @@
+import { isSameOffer } from './items/items';
+import { type Checkpoint, checkpointsOf, type ProposedItem, type Section } from './sheet';
+
+// Two people may work on one sheet. Each thing has three forms: as it is here, as it was before, and as it is stored now.
+
+export const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** A change made here, else what is stored. */
+const latest = <T>(here: T, before: T, stored: T): T => (isSame(here, before) && !isSame(here, stored) ? stored : here);
+
+/** When both wrote one, both stay. */
+function mergedNote(here: string, before: string, stored: string): string {
+  if (here === before || stored.includes(here)) return stored;
+  return stored === before || here.includes(stored) ? here : `${stored}\n${here}`;
+}
+
+const mergedPictures = (here: readonly string[], before: readonly string[], stored: readonly string[]) => [
+  ...stored.filter((one) => here.includes(one) || !before.includes(one)),
+  ...here.filter((one) => !before.includes(one) && !stored.includes(one)),
+];
+
+/** The customer decides on a quantity and a price: no decision outlives a change of them. */
+function mergedItem(here: ProposedItem, before: ProposedItem, stored: ProposedItem): ProposedItem {
+  if (isSameOffer(here, stored)) return latest(here, before, stored);
+  return isSameOffer(here, before) ? stored : here;
+}
+
+/** The same service may be proposed twice. */
+function byKey(items: readonly ProposedItem[]): Map<string, ProposedItem> {
+  const keyed = new Map<string, ProposedItem>();
+  for (const item of items) {
+    let key = `${item.type} ${item.id}`;
+    while (keyed.has(key)) key += ' again';
+    keyed.set(key, item);
+  }
+  return keyed;
+}
+
+function mergedItems(here: readonly ProposedItem[], before: readonly ProposedItem[], stored: readonly ProposedItem[]): ProposedItem[] {
+  const [own, former, others] = [byKey(here), byKey(before), byKey(stored)];
+  const kept = [...others].flatMap(([key, item]) => {
+    const [mine, known] = [own.get(key), former.get(key)];
+    if (!mine) return known ? [] : item;
+    return known ? mergedItem(mine, known, item) : mine;
+  });
+  const added = [...own].filter(([key]) => !former.has(key) && !others.has(key)).map(([, item]) => item);
+  return [...kept, ...added];
+}
+
+function mergedCheckpoint(here: Checkpoint, before: Checkpoint, stored: Checkpoint): Checkpoint {
+  const items = mergedItems(here.items, before.items, stored.items);
+  const value = latest(here.value, before.value, stored.value);
+  const merged = {
+    ...stored,
+    // where one found nothing to do and the other proposed something, that stays in sight
+    value: value === 'green' && items.length ? (here.value === 'green' ? stored.value : here.value) : value,
+    note: mergedNote(here.note, before.note, stored.note),
+    pictures: mergedPictures(here.pictures, before.pictures, stored.pictures),
+    items,
+  };
+  // the very same is not drawn anew
+  return isSame(merged, here) ? here : merged;
+}
+
+/** What is stored, with what was changed here since. */
+export function merged(here: readonly Section[], before: readonly Section[], stored: readonly Section[]): Section[] {
+  const [own, former] = [here, before].map((sections) => new Map(checkpointsOf(sections).map((one) => [one.id, one])));
+  return stored.map((section) => ({
+    ...section,
+    checkpoints: section.checkpoints.map((one) => {
+      const [mine, known] = [own!.get(one.id), former!.get(one.id)];
+      return mine && known ? mergedCheckpoint(mine, known, one) : one;
+    }),
+  }));
+}
