@@ -126,6 +126,13 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   const task = async () =>
     (await stored(page)).find((one) => one.inspection_id === inspection.inspection_id)!.inspection_groups[0]!.inspection_tasks[2];
   await expect.poll(task).toMatchObject({ garage_note: 'Stripes on the left', image_url: expect.stringContaining('/files/') });
+
+  await press(page, 'Options');
+  await page.request.post(`/api/_test/inspection/${inspection.inspection_id}/approve`);
+  await press(page, 'Cancel Inspection');
+  await press(page, 'Yes');
+  await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
+  expect((await stored(page)).find((one) => one.inspection_id === inspection.inspection_id)!.status).toBe('APPROVED');
 });
 
 test('the inspection of an order is filled in again, and nothing is left behind unasked', async ({ page }) => {
@@ -153,10 +160,10 @@ test('the inspection of an order is filled in again, and nothing is left behind 
   await expect(page.locator('app-summary-card')).toBeVisible();
 });
 
-const oil = { item_id: 1, item_type: 'SERVICE', item_name: 'Oil change', estimated_cost: 40, quantity: 1, is_approved: false };
-const filter = { ...oil, item_id: 2, item_name: 'Oil filter' };
+const arm = { item_id: 1, item_type: 'SERVICE', item_name: 'Wiper arm', estimated_cost: 40, quantity: 1, is_approved: false };
+const blade = { ...arm, item_id: 2, item_name: 'Wiper blade' };
 
-test('two people and the customer work on one inspection, and nobody undoes what another did', async ({ page }) => {
+test('two people and the customer work on one inspection, and nobody undoes what another did', async ({ page, faults }) => {
   await openAs(page);
   const waiting = (await stored(page)).find(({ status }) => status === 'CREATED')!;
   const { inspection_id } = waiting;
@@ -166,17 +173,17 @@ test('two people and the customer work on one inspection, and nobody undoes what
   const decisions = async () =>
     (await latest()).inspection_groups[0]!.inspection_tasks[2]!.inspection_task_item_maps!.map(({ approved }) => approved);
 
-  await other(wipers!, { value: 'yellow', garage_note: '', inspection_task_item_map: [oil, filter] });
+  await other(wipers!, { value: 'yellow', garage_note: '', inspection_task_item_map: [arm, blade] });
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
   const mark = (name: string) => page.getByRole('button', { name, exact: true });
-  await expect(mark('Approve: Oil filter')).toBeVisible();
-  await other(wipers!, { inspection_task_item_map: [{ ...oil, is_approved: true }, filter] });
-  await mark('Approve: Oil filter').click();
-  await expect(mark('Approve: Oil change')).toHaveAttribute('aria-pressed', 'true');
+  await expect(mark('Approve: Wiper blade')).toBeVisible();
+  await other(wipers!, { inspection_task_item_map: [{ ...arm, is_approved: true }, blade] });
+  await mark('Approve: Wiper blade').click();
+  await expect(mark('Approve: Wiper arm')).toHaveAttribute('aria-pressed', 'true');
   await expect.poll(decisions).toEqual([true, true]);
 
   await press(page, 'Edit');
-  await page.getByLabel('Quantity: Oil filter').fill('9');
+  await page.getByLabel('Quantity: Wiper blade').fill('9');
   await other(headlamps!, { value: 'red' });
   await page.request.post(`/api/_test/inspection/${inspection_id}/approve`);
   await finish(page);
@@ -200,35 +207,31 @@ test('two people and the customer work on one inspection, and nobody undoes what
   await page.context().setOffline(false);
   await press(page, 'Try again');
   await expect(page.getByText('Not saved yet')).toBeHidden();
+  faults.splice(0);
 });
 
-test('what became of a waiting inspection elsewhere is neither cancelled nor taken back', async ({ page, isMobile }) => {
+test('an inspection stays with the order that was made from it without an answer', async ({ page, isMobile, faults }) => {
   await openAs(page);
-  const [first, second] = (await stored(page)).filter(({ status }) => status === 'CREATED');
-  const latest = async ({ inspection_id }: Inspection) => (await stored(page)).find((one) => one.inspection_id === inspection_id)!;
-  await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: first, screenStatus: 'CREATED' });
-  await page.request.post(`/api/_test/inspection/${first!.inspection_id}/approve`);
-  await press(page, 'Options');
-  await press(page, 'Cancel Inspection');
-  await press(page, 'Yes');
-  await expect(page.getByText('The customer has approved this inspection meanwhile.')).toBeVisible();
-  expect((await latest(first!)).status).toBe('APPROVED');
-
-  const { task_id } = second!.inspection_groups[0]!.inspection_tasks[0]!;
-  const approved = { value: 'red', inspection_task_item_map: [{ ...oil, is_approved: true }] };
-  await send(page, 'PUT', `oms/inspection/task/${task_id}`, approved);
-  await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: second, screenStatus: 'CREATED' });
-  await expect(page.getByText('Oil change')).toBeVisible();
+  const waiting = (await stored(page)).find(({ status }) => status === 'CREATED')!;
+  await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection: waiting, screenStatus: 'CREATED' });
+  const undecided = page.getByRole('button', { name: /^Approve/, pressed: false });
+  await expect(undecided.first()).toBeVisible();
+  while (await undecided.count()) await undecided.first().click();
   await press(page, 'Convert to repair order');
-  await loseAnswer(page, '**/api/oms/order*');
+  await loseAnswer(page, '**/api/oms/order/order?*');
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
   if (isMobile) await press(page, 'Cancel');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
   await press(page, 'Back');
-  await page.waitForTimeout(3000);
-  await page.screenshot({ path: '/tmp/sm-a.png' });
-  await press(page, 'Yes');
-  await page.waitForTimeout(3000);
-  await page.screenshot({ path: '/tmp/sm-b.png' });
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
+  await press(page, 'Back');
+  await expect(page.getByRole('button', { name: 'Add to repair order' })).toBeVisible();
+  await press(page, 'Edit');
+  await find(page, 'Headlamps', 'Yellow');
+  await finish(page);
+  await expect(page.getByRole('button', { name: 'Skip For Now' })).toBeVisible();
+  const kept = (await stored(page)).find((one) => one.inspection_id === waiting.inspection_id)!;
+  expect(kept).toMatchObject({ status: 'CONVERTED', order_id: expect.any(Number) });
 });

@@ -64,15 +64,14 @@ export class SheetStore {
 
   cancel(): Promise<void> {
     return this.inTurn(async () => {
-      await this.loader.during(this.catchUp('REJECTED', CHANGED));
+      await this.loader.during(this.catchUp('REJECTED', CHANGED, 'CREATED'));
       const { inspection_id } = this.state.inspection()!;
       await this.inspections.updateInspectionByInspectionId(inspection_id, { inspection_id, status: 'REJECTED' }, false);
     });
   }
 
   /** Whoever would store another status over one that isn't known here is told of it first. */
-  private async catchUp(wanted: InspectionStatus, header: string): Promise<void> {
-    const former = this.state.inspection()!.status;
+  private async catchUp(wanted: InspectionStatus, header: string, former = this.state.inspection()!.status): Promise<void> {
     await this.read();
     const { status } = this.state.inspection()!;
     if (status !== former && status !== wanted) this.stop(header, newsOf(status));
