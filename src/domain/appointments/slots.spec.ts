@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TimeSlot } from '../../backend/appointments';
-import { HOURS, isFull, isWorkingDay, newTime, scheduledAt, slotTimes, slotUse } from './slots';
+import { HOURS, hourToCome, isFull, isOver, isWorkingDay, newTime, scheduledAt, slotTimes, slotUse } from './slots';
 
 const slot = (changes: Partial<TimeSlot>): TimeSlot => ({
   ...{ time_slot_id: 7, garage_id: 1, day_of_week: 'FRIDAY', start_time: '10:30:00', end_time: '11:30:00', slot_count: 5, is_active: true },
@@ -25,6 +25,20 @@ it.each([
   expect(slotUse(slot(changes))).toBe(use);
   expect(isFull(slot(changes))).toBe(full);
   expect(slotTimes(slot(changes))).toBe('10.30 - 11.30');
+});
+
+it.each([
+  ['2024-05-10', '12', '2024-05-10T14:20:00', '15', true],
+  ['2024-05-10', '14', '2024-05-10T14:20:00', '15', false],
+  ['2024-05-10', '23', '2024-05-10T23:20:00', '23', false],
+  ['2024-05-11', '12', '2024-05-10T14:20:00', '12', false],
+])('%s at %s, chosen at %s, becomes %s; over: %s', (date, hour, now, offered, over) => {
+  expect([hourToCome(date, hour, now), isOver({ date, hour }, [], now)]).toEqual([offered, over]);
+});
+
+it('takes somebody into a slot until it ends', () => {
+  const time = { ...chosen, time_slot_id: 7 };
+  expect(['11:29', '11:31'].map((minute) => isOver(time, [slot({})], `2024-05-10T${minute}:00`))).toEqual([false, true]);
 });
 
 it('takes bookings on working days, and on all while none were ever chosen', () => {

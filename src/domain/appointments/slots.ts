@@ -32,6 +32,18 @@ export function scheduledAt(
   return slot && time_slot_id ? { scheduled_date: `${date}T${slot.start_time}`, time_slot_id } : undefined;
 }
 
+/** An hour or a slot that has only begun can still be booked. `now` is the garage's time. */
+export function isOver({ date, hour, time_slot_id }: ChosenTime, slots: readonly TimeSlot[], now: string): boolean {
+  const end = slots.length ? slots.find((one) => one.time_slot_id === time_slot_id)?.end_time : `${hour}:59:59`;
+  return !!date && !!end && `${date}T${end}` < now;
+}
+
+/** Whoever chooses today can't mean an hour that has begun: the next one then, while there is any. */
+export function hourToCome(date: string, hour: string, now: string): string {
+  const [today, time] = now.split('T') as [string, string];
+  return date === today && hour <= time.slice(0, 2) ? (HOURS.find((one) => one > time.slice(0, 2)) ?? hour) : hour;
+}
+
 const shortTime = (time: string) => time.slice(0, 5).replace(':', '.');
 export const slotTimes = ({ start_time, end_time }: TimeSlot) => `${shortTime(start_time)} - ${shortTime(end_time)}`;
 

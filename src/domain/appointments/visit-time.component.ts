@@ -5,14 +5,14 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { ReportedError } from '../../app/core/busy';
-import { dayStart, to24hrTo12HrsFormat } from '../../app/core/dates';
+import { dayStart, garageNow, to24hrTo12HrsFormat } from '../../app/core/dates';
 import { StorageService } from '../../app/core/session';
 import { t, text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
 import { DayFieldComponent } from '../../app/shared/day-field.component';
 import type { TimeSlot } from '../../backend/appointments';
 import { GarageService } from '../../backend/garage.service';
-import { type ChosenTime, HOURS, isFull, isWorkingDay, scheduledAt, slotTimes, slotUse } from './slots';
+import { type ChosenTime, HOURS, hourToCome, isFull, isOver, isWorkingDay, scheduledAt, slotTimes, slotUse } from './slots';
 import { readWorkingDays, WORKING_DAYS } from './working-days';
 
 /** "02 pm", in this order in any language. */
@@ -32,13 +32,13 @@ const CLOSED = text('Garage is not working on this day, please select another da
         [hint]="t('Click to select a date')"
         [earliest]="earliest()"
         [time]="time().date"
-        (timeChange)="choose({ date: $event?.slice(0, 10) ?? '', time_slot_id: undefined })"
+        (timeChange)="chooseDay($event?.slice(0, 10) ?? '')"
       />
       @if (day.isLoading()) {
         <span class="vm-bar vm-centre" role="status"><ion-spinner [attr.aria-label]="t('Loading...')" /></span>
       } @else if (day.error()) {
         <ion-button fill="clear" (click)="day.reload()">{{ t('Try again') }}</ion-button>
-      } @else if (!slots().length) {
+      } @else if (takesHour()) {
         <ion-select
           labelPlacement="stacked"
           interface="popover"
@@ -68,7 +68,7 @@ const CLOSED = text('Garage is not working on this day, please select another da
 export class VisitTimeComponent {
   private readonly backend = inject(GarageService);
   private readonly util = inject(UtilService);
-  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly HOURS = HOURS;
   readonly hourText = hourText;
   readonly slotTimes = slotTimes;
@@ -90,9 +90,12 @@ export class VisitTimeComponent {
   });
   readonly slots = computed((): readonly TimeSlot[] => (this.day.hasValue() ? this.day.value().slots : []));
 
+  /** Before a day is known to have no slots, an hour would count for nothing. */
+  readonly takesHour = computed(() => this.byHour() || (this.day.hasValue() && !this.day.value().isClosed && !this.slots().length));
+
   private async loadDay(date: string): Promise<{ isClosed: boolean; slots: TimeSlot[] }> {
     // without an answer the garage books by the hour
-    this.workingDays ??= this.backend.getGaragePropertyByNames(this.garageId, [WORKING_DAYS]).then(readWorkingDays, () => undefined);
+    this.workingDays ??= this.backend.getGaragePropertyByNames(this.garage.garage_id, [WORKING_DAYS]).then(readWorkingDays, () => undefined);
     const workingDays = await this.workingDays;
     if (!workingDays) return { isClosed: false, slots: [] };
     const slots = isWorkingDay(date, workingDays) ? await this.slotsOf(date) : undefined;
@@ -104,7 +107,7 @@ export class VisitTimeComponent {
   /** Undefined when the garage has closed the day since its working days were read. */
   private async slotsOf(date: string): Promise<TimeSlot[] | undefined> {
     try {
-      return await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garageId);
+      return await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garage.garage_id);
     } catch (error) {
       if (error instanceof ReportedError && error.status === 400) return undefined;
       throw error;
@@ -117,6 +120,10 @@ export class VisitTimeComponent {
     void this.util.alert('', CLOSED, 'OK');
   }
 
+  chooseDay(date: string): void {
+    const { hour } = this.time();
+    this.choose({ date, time_slot_id: undefined, hour: this.earliest() ? hourToCome(date, hour, this.now()) : hour });
+  }
   choose(changes: Partial<ChosenTime>): void {
     this.time.update((time) => ({ ...time, ...changes }));
   }
@@ -132,6 +139,14 @@ export class VisitTimeComponent {
     return isKnown ? scheduledAt(this.time(), this.slots()) : undefined;
   });
 
+  private now(): string {
+    return garageNow(this.garage.time_zone);
+  }
+  /** Where only what is to come can be chosen: time has passed since. */
+  isOver(): boolean {
+    return !!this.earliest() && isOver(this.time(), this.slots(), this.now());
+  }
+
   /** The same, when somebody asks for it: what is missing is said. */
   chosen(): ReturnType<typeof scheduledAt> {
     const fault = this.fault();
@@ -144,6 +159,7 @@ export class VisitTimeComponent {
     if (!this.time().date) return text('Please select Date');
     if (this.time().date < (this.earliest() ?? '')) return text('This day is over');
     if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;
+    if (this.isOver()) return text('This time is over');
     return this.moment() ? undefined : text('Please select Time Slot');
   }
 }

@@ -20,7 +20,7 @@ import { AddressBlockComponent } from '../addresses/address-block.component';
 import '../addresses/icons';
 import { CountriesService } from './countries.service';
 import { capitalizeName, type CustomerForm, isSaudi } from './customer-form';
-import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, isMobileNumber, needsMore, standsBehindMore } from './customer-rules';
+import { ADDRESS_LINE, DETAILS, EMAIL, isMandatory, isMobileNumber, mobileHint, needsMore, standsBehindMore } from './customer-rules';
 import './icons';
 
 /** Who the customer is: the card that the intake and the customer pages share. */
@@ -57,6 +57,7 @@ export class CustomerFormComponent {
   readonly addressLine = ADDRESS_LINE;
   readonly details = computed(() => DETAILS.filter(({ name }) => !this.short() || name === 'gst' || name === 'group_gst_number'));
   readonly isSaudi = isSaudi;
+  readonly mobileHint = mobileHint;
   readonly capitalizeName = capitalizeName;
   readonly capitals = capitals;
   readonly asTyped = (typed: string) => typed;

@@ -5,6 +5,7 @@ import type { GarageProperties, GaragePropertyMember } from '../../backend/garag
 import { ADDRESS_PARTS, missingPart } from '../addresses/address';
 import type { Fault } from '../vehicles/vehicle-rules';
 import { addressLine, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
+import { isPhoneNumber } from './phone-number';
 
 interface Field<T> {
   name: T;
@@ -55,6 +56,15 @@ export function businessFault(form: CustomerForm, country: SystemCountry): Fault
   return form.gst.trim() ? undefined : { message: text('Please enter Tax Number'), field: 'gst' };
 }
 
-/** Saudi garages check the numbers of their own country. */
-export const isMobileNumber = ({ phone_code, mobile_number }: CustomerForm, country: SystemCountry) =>
-  !isSaudi(country) || phone_code !== String(country.phone_code) || validateMobileNoSA(latinDigits(mobile_number));
+type PhoneNumber = Pick<CustomerForm, 'phone_code' | 'mobile_number'>;
+/** Saudi garages know how the numbers of their own country look. */
+const isKnownKind = ({ phone_code }: PhoneNumber, country: SystemCountry) => isSaudi(country) && phone_code === String(country.phone_code);
+
+export const isMobileNumber = (number: PhoneNumber, country: SystemCountry) =>
+  isKnownKind(number, country) ? validateMobileNoSA(latinDigits(number.mobile_number)) : isPhoneNumber(number.mobile_number);
+
+/** What is said when it isn't one. */
+export const mobileHint = (number: PhoneNumber, country: SystemCountry) =>
+  isKnownKind(number, country)
+    ? text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)')
+    : text('Please enter a valid mobile number');

@@ -18,6 +18,9 @@ export function nationalNumber(typed: string, phoneCode: string): string {
     : number;
 }
 
+/** A slip of the finger puts a letter in, and what is left of the number would be stored. */
+export const isPhoneNumber = (typed: string) => !/\p{L}/u.test(typed);
+
 /** Who looks for a customer types a name or a number. Undefined for a name. */
 export const soughtNumber = (text: string, phoneCode: string) =>
   /^\+?[\d\s()-]{3,}$/.test(latinDigits(text).trim()) ? nationalNumber(text, phoneCode) || undefined : undefined;

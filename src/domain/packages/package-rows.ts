@@ -31,8 +31,9 @@ export function orderRowsOfPackage(known: PackageLines & Pick<ServicePackage, 'm
 }
 
 const quantityOf = (row: Row) => toNumber(row.quantity);
-const isSamePrice = (one: Row, other: Row) =>
-  rateOf(one) === rateOf(other) && taxRateOf(one.tax_category) === taxRateOf(other.tax_category);
+/** What comes from the catalogue is given its tax category only once the garage's ones are known. */
+const isSameTax = ({ tax_category: one }: Row, { tax_category: other }: Row) => !one || !other || taxRateOf(one) === taxRateOf(other);
+const isSamePrice = (one: Row, other: Row) => rateOf(one) === rateOf(other) && isSameTax(one, other);
 
 /** The row with so many more or fewer pieces, which bring or take their own discount. */
 function withPieces<R extends Row>(row: R, pieces: number, discount: number): R {
@@ -41,16 +42,25 @@ function withPieces<R extends Row>(row: R, pieces: number, discount: number): R 
   return discountByPercent({ ...row, quantity }, Math.min(100, Math.max(0, round(percent, 10))));
 }
 
-/** Puts a package's rows into a cart: an item that is there at the same price already gets more pieces, and the sum stays the same. */
-export function putIntoCart<R extends Row>(cart: readonly R[], added: readonly R[]): R[] {
+function put<R extends Row>(cart: readonly R[], added: readonly R[], isAlike: (one: Row, other: Row) => boolean): R[] {
   const rows = [...cart];
   for (const row of added) {
-    const at = rows.findIndex((one) => itemId(one) === itemId(row) && isSamePrice(one, row));
-    if (at < 0) rows.push(row);
-    else rows[at] = withPieces(rows[at]!, quantityOf(row), toNumber(row.discount));
+    const at = rows.findIndex((one) => itemId(one) === itemId(row) && isAlike(one, row));
+    const there = rows[at];
+    if (!there) rows.push(row);
+    else {
+      const tax_category = there.tax_category ?? row.tax_category;
+      rows[at] = withPieces({ ...there, tax_category }, quantityOf(row), toNumber(row.discount));
+    }
   }
   return rows;
 }
+
+/** Puts a package's rows into a cart: an item that is there at the same price already gets more pieces, and the sum stays the same. */
+export const putIntoCart = <R extends Row>(cart: readonly R[], added: readonly R[]): R[] => put(cart, added, isSamePrice);
+
+/** One row for each item, at the price that it has first. */
+export const oneRowEach = <R extends Row>(rows: readonly R[]): R[] => put([], rows, () => true);
 
 /** Takes a package's pieces out again. A row that was priced anew meanwhile keeps its price for what is left of it. */
 export function takeFromCart<R extends Row>(cart: readonly R[], taken: readonly R[]): R[] {

@@ -1,7 +1,7 @@
 import { text } from '../../app/core/translation';
 import { validateEmailAddressCommaSeprate } from '../../app/core/validation';
 import type { GarageProperties } from '../../backend/garage-properties';
-import { businessFault, isMobileNumber, MANDATORY, missingCustomerField } from '../customers/customer-rules';
+import { businessFault, isMobileNumber, MANDATORY, missingCustomerField, mobileHint } from '../customers/customer-rules';
 import { nationalNumber } from '../customers/phone-number';
 import { type Fault, isPlate, isVin, missingVehicleField } from '../vehicles/vehicle-rules';
 import type { Place, Registration } from './registration';
@@ -26,7 +26,7 @@ export function registrationFault(
       !storedVehicle && !!plate && !isPlate(plate, switches, country) && 'reg_number',
     ],
     [
-      text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)'),
+      mobileHint(customer, country),
       !storedCustomer && !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number',
     ],
     [business?.message ?? '', business?.field],

@@ -3,6 +3,7 @@ import { LoaderService } from '../../app/core/loader';
 import { UtilService } from '../../app/core/util';
 import { CustomerService } from '../../backend/customer.service';
 import type { CustomerData } from '../../backend/customers';
+import { vehiclesWithPlate } from '../vehicles/known-plate';
 import type { VehiclePapers } from '../vehicles/vehicle-papers';
 import { saveRegistration, type Saving } from './save-registration';
 
@@ -24,6 +25,14 @@ export class RegistrationService {
     const isSaved = await saveRegistration({ ...saving, backend: this.backend, link: (customers) => this.link(customers) });
     if (isSaved) papers?.load(registration().vehicle);
     return isSaved;
+  }
+
+  /** Asks about a plate that a vehicle of the garage bears already: as a rule it is the same vehicle. */
+  async mayShare(plate: string, garage_id: number): Promise<boolean> {
+    const known = await vehiclesWithPlate(this.backend, plate, garage_id);
+    if (!known.length) return true;
+    const question = 'Are you sure want to continue with same vehicle Registration number?';
+    return this.util.confirm('Registration number Exist', question, 'Yes', 'No');
   }
 
   private link(customers: CustomerData[]): Promise<CustomerData | undefined> {

@@ -69,6 +69,7 @@ const save = () =>
 beforeEach(() => {
   service = backend();
   link.mockReset();
+  mayAdd.mockClear();
   const customer = { ...newCustomer(place.country, 'Ravi Kumar '), mobile_number: '09876543210' };
   taken = { customer, vehicle: newVehicle('KA01AB1234') };
 });
@@ -77,6 +78,7 @@ it('stores a new customer with the vehicle, and nothing more at the next press',
   expect(await save()).toBe(true);
   expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', mobile_number: '919876543210' }]);
   expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1234', user_id: 70, garage_id: 3 }]);
+  expect(mayAdd).toHaveBeenCalledTimes(1);
   const asked = requests();
   expect(await save()).toBe(true);
   expect(requests()).toBe(asked);
@@ -113,6 +115,16 @@ it('adds somebody new only when that is wanted, also with a number that another 
   expect(await save()).toBe(true);
   expect(service.customers).toHaveLength(2);
   expect(link).not.toHaveBeenCalled();
+});
+
+it('asks once whether a linked customer comes with another vehicle of a known plate', async () => {
+  service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210' });
+  link.mockResolvedValue(service.customers[0]);
+  mayAdd.mockResolvedValueOnce(false);
+  expect(await save()).toBe(false);
+  expect(service.vehicles).toEqual([]);
+  expect(await save()).toBe(true);
+  expect([service.vehicles.length, mayAdd.mock.calls.length]).toEqual([1, 2]);
 });
 
 it('takes the vehicle that the linked customer has under this plate, with all that is known of it', async () => {

@@ -20,7 +20,7 @@ export interface Saving {
   keep: (changes: Partial<Registration>) => void;
   /** Asks which of the customers with this number it is. */
   link: (customers: CustomerData[]) => Promise<CustomerData | undefined>;
-  /** Asked before somebody new is stored. */
+  /** Asked once before somebody new, or another vehicle, is stored. */
   mayAdd?: () => Promise<boolean>;
 }
 
@@ -32,9 +32,9 @@ export type CustomerSaving = Omit<Saving, 'registration' | 'keep'> & {
 
 /** Stores what is new or was changed. False when the user wants to look at it again. */
 export async function saveRegistration(saving: Saving): Promise<boolean> {
-  if (!(await saveCustomer(saving))) return false;
-  await saveVehicle(saving);
-  return true;
+  let asked: Promise<boolean> | undefined;
+  const mayAdd = () => (asked ??= saving.mayAdd?.() ?? Promise.resolve(true));
+  return (await saveCustomer({ ...saving, mayAdd })) && saveVehicle({ ...saving, mayAdd });
 }
 
 export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
@@ -70,7 +70,7 @@ export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
   return true;
 }
 
-async function saveVehicle(saving: Saving): Promise<void> {
+async function saveVehicle(saving: Saving & Required<Pick<Saving, 'mayAdd'>>): Promise<boolean> {
   const { backend, keep } = saving;
   const { garage_id, time_zone } = saving.place.garage;
   const { vehicle, storedVehicle, sentPlate, storedCustomer } = saving.registration();
@@ -80,7 +80,7 @@ async function saveVehicle(saving: Saving): Promise<void> {
   if (storedVehicle) {
     const isChanged = isVehicleEdited(vehicle, storedVehicle, time_zone);
     if (isChanged) take(await backend.updateUserVehicle(storedVehicle.user_car_id, vehicle));
-    return;
+    return true;
   }
 
   const reg_number = vehicle.reg_number!.trim();
@@ -92,6 +92,8 @@ async function saveVehicle(saving: Saving): Promise<void> {
     keep({ storedVehicle: known, vehicle: { ...vehicleForm(known, time_zone), ...typed }, sentPlate: undefined });
     return saveVehicle(saving);
   }
+  if (sentPlate !== reg_number && !(await saving.mayAdd())) return false;
   keep({ sentPlate: reg_number });
   take(await backend.createCustomerVehicle(user_id, { ...vehicle, reg_number, garage_id }));
+  return true;
 }

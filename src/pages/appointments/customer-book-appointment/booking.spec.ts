@@ -5,7 +5,7 @@ import type { ServicePackage } from '../../../backend/packages';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
 import { newRegistration, type Place, storedRegistration } from '../../../domain/registration/registration';
-import { appointmentRequest, type Booking, bookingFor, newBooking, saveAppointment, soughtPlate } from './booking';
+import { appointmentRequest, type Booking, bookingFor, newBooking, saveAppointment, soughtAnew, soughtPlate, soughtRegistration } from './booking';
 import { bookingFault } from './faults';
 
 const garage = { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' };
@@ -43,7 +43,7 @@ it('keeps for another vehicle what was agreed, but not what fits the former one'
 
 it.each([
   ['ka 01', 'KA01', true],
-  ['AB-12', 'AB12', false],
+  ['ka-03–EJ-9661', 'KA03EJ9661', true],
   ['KA01AB123456789', 'KA01AB123456789', true],
   ['KA01AB1234567890', 'KA01AB12345678', false],
 ])('takes "%s" for the plate %s, looked for: %s', (typed, plate, isSearched) => {
@@ -52,6 +52,7 @@ it.each([
 
 const EMPTY = 'Fields marked mandatory (*) cannot be empty';
 const MOBILE = 'Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)';
+const PHONE = 'Please enter a valid mobile number';
 const PLATE = 'Please enter a valid Plate Number (e.g., AAA1111).';
 
 it.each<[string, string | undefined, Place, string, (booking: Booking) => Partial<Booking>]>([
@@ -71,6 +72,8 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
   ['nothing with that number of a person', undefined, saudi, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '51' } })],
   ['a wrong plate', PLATE, saudi, 'isValidateRegistrationNumber', ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } })],
   ['nothing with that plate elsewhere', undefined, saudi, '', ({ vehicle }) => ({ vehicle: { ...vehicle, reg_number: 'AB1234' } })],
+  ['a letter in the number', PHONE, india, '', ({ customer }) => ({ customer: { ...customer, mobile_number: '987a6' } })],
+  ['half an email', 'Please enter a valid Email', india, '', ({ customer }) => ({ customer: { ...customer, email: 'ravi@' } })],
   ['no email', 'Enter Email', india, 'customerEmailRequired', () => ({ services: [] })],
   ['parts alone', 'Please Select atleast one Service/Package', india, '', () => ({ services: [], parts: [filter] })],
   ['nothing with a package', undefined, india, '', () => ({ services: [], packages: [yearly] })],
@@ -91,7 +94,31 @@ it('asks for a slot last of all, also for a stored customer', () => {
   const booking = { ...newBooking(asha), time: { date: '2024-05-10', hour: '12' } };
   const context = { place: india, today: '2024-05-10', switches: toGarageProperties([]), moment: undefined };
   expect(bookingFault(booking, context)?.message).toBe('Please Select atleast one Service/Package');
-  expect(bookingFault({ ...booking, services: [wash] }, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
+  const filled = { ...booking, services: [wash] };
+  expect(bookingFault(filled, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
+  expect(bookingFault(filled, { ...context, moment, isOver: true })?.message).toBe('This time is over');
+  expect(bookingFault(filled, { ...context, moment, lapse: 'weekday' })).toMatchObject({
+    ...{ message: 'This code does not apply on this day', step: 'visit', field: 'code' },
+  });
+});
+
+it('follows a search that is corrected, and keeps what was typed beside it', () => {
+  const plate = { by: 'reg_number', text: 'KA 01' } as const;
+  const begun = soughtRegistration(plate, india);
+  const typed = {
+    customer: { ...begun.customer, display_name: 'Ravi', mobile_number: '98' },
+    vehicle: { ...begun.vehicle, maker_id: 1 },
+  };
+  const corrected = { ...typed, ...soughtAnew(typed, plate, { by: 'reg_number', text: 'KA 02' }, india) };
+  expect(corrected).toEqual({ ...typed, vehicle: { ...typed.vehicle, reg_number: 'KA02' } });
+
+  const names = { by: 'customer_name', text: '' } as const;
+  const among = { ...begun, ...soughtAnew(begun, plate, names, india) };
+  const named = { ...among, ...soughtAnew(among, names, { ...names, text: 'noor' }, india) };
+  expect([named.customer.display_name, named.vehicle.reg_number]).toEqual(['Noor', 'KA01']);
+  expect(soughtAnew(named, { ...names, text: 'noor' }, { ...names, text: '98450 11223' }, india).customer).toMatchObject({
+    ...{ display_name: '', mobile_number: '9845011223' },
+  });
 });
 
 it.each([

@@ -6,7 +6,7 @@ import { newTime } from '../../../domain/appointments/slots';
 import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
 import { newRegistration, type Place, type Registration } from '../../../domain/registration/registration';
 import type { Sought } from '../../../domain/registration/registration-search.component';
-import { type Booking, bookingFor, newBooking, soughtPlate } from './booking';
+import { type Booking, bookingFor, newBooking, soughtAnew, soughtRegistration } from './booking';
 import { BookingCart } from './booking-cart';
 import type { Step } from './faults';
 
@@ -60,12 +60,14 @@ export class BookingState {
     this.code.restore({ ...code, answered: '' });
   }
 
-  /** Whoever is found takes the place of the one who was; what was searched for is the beginning of somebody new. */
+  /** What is searched for is the beginning of somebody new. */
   search(sought: Sought): void {
-    const { by, text } = sought;
+    const former = this.sought();
     this.sought.set(sought);
-    this.open(newRegistration(by === 'reg_number' ? { plate: soughtPlate(text).plate } : { name: text }, this.place));
+    if (this.booking().storedCustomer) this.open(soughtRegistration(sought, this.place));
+    else this.booking.update((booking) => ({ ...booking, ...soughtAnew(booking, former, sought, this.place) }));
   }
+  /** Whoever is found takes the place of the one who was. */
   open(registration: Registration): void {
     if (this.booking().touched) this.left.set(this.current());
     this.booking.update((former) => bookingFor(registration, former));

@@ -1,5 +1,6 @@
 import { ReportedError } from '../../../app/core/busy';
 import { sendUtcDate } from '../../../app/core/dates';
+import { changedMembers } from '../../../app/core/edited-record';
 import type { GarageUser } from '../../../app/core/records';
 import type { AppointmentRequest } from '../../../backend/appointments';
 import type { CustomerService } from '../../../backend/customer.service';
@@ -8,7 +9,8 @@ import type { ServicePackage } from '../../../backend/packages';
 import { type ChosenTime, newTime, type scheduledAt } from '../../../domain/appointments/slots';
 import type { CodeMark } from '../../../domain/codes/applied-code';
 import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
-import type { Registration } from '../../../domain/registration/registration';
+import { newRegistration, type Place, type Registration } from '../../../domain/registration/registration';
+import type { Sought } from '../../../domain/registration/registration-search.component';
 import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
 
 /** Who comes with which vehicle, for what and when. Plain data: it outlives a reload. */
@@ -41,11 +43,29 @@ export const bookingFor = (registration: Registration, { parts, tags, time, assi
 
 const LONGEST = 15;
 
-/** What was typed into the search is the plate of a new vehicle. With a dash in it, or longer than a plate, it isn't looked for. */
+/** Callers read plates out with dashes, which aren't stored. */
+export const plateOf = (typed: string) => withoutBlank(typed).replace(/\p{Dash_Punctuation}/gu, '');
+
+/** What was typed into the search is the plate of a new vehicle. Longer than a plate, it isn't looked for. */
 export function soughtPlate(typed: string): { plate: string; isSearched: boolean } {
-  const text = withoutBlank(typed);
-  if (text.includes('-')) return { plate: text.replace('-', ''), isSearched: false };
+  const text = plateOf(typed);
   return text.length > LONGEST ? { plate: text.slice(0, LONGEST - 1), isSearched: false } : { plate: text, isSearched: true };
+}
+
+export const soughtRegistration = ({ by, text }: Sought, place: Place): Registration =>
+  newRegistration(by === 'reg_number' ? { plate: soughtPlate(text).plate } : { name: text }, place);
+
+/** Somebody new follows the search as it is corrected, but for what was typed by hand. */
+export function soughtAnew({ customer, vehicle }: Registration, former: Sought, sought: Sought, place: Place) {
+  // whoever looks among names next has the plate already
+  if (former.by !== sought.by) return {};
+  const before = soughtRegistration(former, place);
+  const now = soughtRegistration(sought, place);
+  const { reg_number, vin_number } = now.vehicle;
+  return {
+    customer: { ...now.customer, ...changedMembers(customer, before.customer) },
+    vehicle: { ...vehicle, ...(sought.by === 'reg_number' && { reg_number, vin_number }) },
+  };
 }
 
 type Moment = NonNullable<ReturnType<typeof scheduledAt>>;

@@ -88,8 +88,9 @@ export default class CustomerBookAppointmentPage {
         return { id, title, number, customer };
       });
     }
-    if (!soughtPlate(text).isSearched) return [];
-    const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV2(text, garage.garage_id);
+    const { plate, isSearched } = soughtPlate(text);
+    if (!isSearched) return [];
+    const { user_vehicle_list } = await this.backend.getVehiclesByRegNoV2(plate, garage.garage_id);
     return user_vehicle_list.map((vehicle) => {
       const { user_car_id: id, reg_number: title = '', display_name } = vehicle;
       return { id, title, note: display_name ?? '', vehicle };
@@ -147,10 +148,12 @@ export default class CustomerBookAppointmentPage {
 
   book = guard(async () => {
     if (this.isSecondTap()) return;
-    const { place, today } = this.state;
+    const { code, place, today } = this.state;
     if (!(await this.loader.during(this.priceWithCode()))) return;
     const moment = this.visit()?.moment();
-    const fault = bookingFault(this.state.booking(), { place, today, switches: this.switches(), moment });
+    const isOver = this.visit()?.isOver();
+    const lapse = code.lapse();
+    const fault = bookingFault(this.state.booking(), { place, today, switches: this.switches(), moment, isOver, lapse });
     if (!fault) return this.store(moment!);
     this.state.step.set(fault.step);
     this.show(fault.field);
@@ -161,7 +164,8 @@ export default class CustomerBookAppointmentPage {
   readonly store = guard(async (moment: NonNullable<ReturnType<VisitStepComponent['moment']>>) => {
     const { place, code } = this.state;
     const keep = (changes: Parameters<BookingState['keep']>[0]) => this.state.keep(changes);
-    const isSaved = await this.registrations.store({ place, registration: () => this.state.booking(), keep });
+    const mayAdd = () => this.mayShare(this.state.booking().vehicle.reg_number!);
+    const isSaved = await this.registrations.store({ place, registration: () => this.state.booking(), keep, mayAdd });
     if (!isSaved) return;
     const booking = this.state.booking();
     const request = appointmentRequest(booking, moment, code.mark(), place.garage.garage_id);
@@ -171,6 +175,16 @@ export default class CustomerBookAppointmentPage {
     await this.navigation.setRoot('Dashboard');
     await this.navigation.push('AppointmentsPage');
   });
+
+  /** The known vehicle can be chosen instead. */
+  private async mayShare(plate: string): Promise<boolean> {
+    const isWanted = await this.registrations.mayShare(plate, this.state.place.garage.garage_id);
+    if (!isWanted) {
+      this.state.sought.set({ by: 'reg_number', text: plate });
+      this.goTo('customer');
+    }
+    return isWanted;
+  }
 
   /** Brings the field into sight that holds up the booking. */
   private show(name: string): void {

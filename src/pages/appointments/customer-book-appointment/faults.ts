@@ -1,8 +1,11 @@
 import { text } from '../../../app/core/translation';
+import { validateEmailAddressCommaSeprate } from '../../../app/core/validation';
 import type { GarageProperties } from '../../../backend/garage-properties';
 import type { scheduledAt } from '../../../domain/appointments/slots';
+import type { CartRefusal } from '../../../domain/codes/checks';
+import { CODE_REFUSALS } from '../../../domain/codes/display';
 import { isSaudi } from '../../../domain/customers/customer-form';
-import { isMobileNumber } from '../../../domain/customers/customer-rules';
+import { isMobileNumber, mobileHint } from '../../../domain/customers/customer-rules';
 import { nationalNumber } from '../../../domain/customers/phone-number';
 import type { Place } from '../../../domain/registration/registration';
 import { type Fault, isPlate } from '../../../domain/vehicles/vehicle-rules';
@@ -16,10 +19,22 @@ const EMPTY = text('Fields marked mandatory (*) cannot be empty');
 /** With what the field begins where all mobile numbers begin so. */
 const isUntouched = (number: string, { country }: Place) => !number || (isSaudi(country) && number === '5');
 
+interface Circumstances {
+  place: Place;
+  today: string;
+  switches: GarageProperties;
+  /** Undefined while the time is still to be chosen. */
+  moment: ReturnType<typeof scheduledAt>;
+  /** That time has passed. */
+  isOver?: boolean;
+  /** Why the discount code can't be used any more. */
+  lapse?: CartRefusal;
+}
+
 /** What keeps the booking from being sent; the first of it is shown. What is stored and can't be changed here holds up nobody. */
 export function bookingFault(
   booking: Booking,
-  { place, today, switches, moment }: { place: Place; today: string; switches: GarageProperties; moment: ReturnType<typeof scheduledAt> },
+  { place, today, switches, moment, isOver, lapse }: Circumstances,
 ): BookingFault | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle, time, services, packages } = booking;
   const { country } = place;
@@ -34,9 +49,9 @@ export function bookingFault(
     [EMPTY, 'visit', !time.date && 'time'],
     [text('This day is over'), 'visit', time.date < today && 'time'],
     [
-      text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)'),
+      mobileHint(customer, country),
       'customer',
-      !storedCustomer && customer.isBusiness && !isMobileNumber(customer, country) && 'mobile_number',
+      !storedCustomer && (customer.isBusiness || !isSaudi(country)) && !isMobileNumber(customer, country) && 'mobile_number',
     ],
     [
       text('Please enter a valid Plate Number (e.g., AAA1111).'),
@@ -44,8 +59,15 @@ export function bookingFault(
       !storedVehicle && !isPlate(plate, switches, country) && 'reg_number',
     ],
     [text('Enter Email'), 'customer', switches.customer_email_required && !customer.email.trim() && 'email'],
+    [
+      text('Please enter a valid Email'),
+      'customer',
+      !!customer.email && customer.email !== storedCustomer?.email && !validateEmailAddressCommaSeprate(customer.email) && 'email',
+    ],
     [text('Please Select atleast one Service/Package'), 'visit', !services.length && !packages.length && 'services'],
     [text('Please select time slot'), 'visit', !moment && 'time'],
+    [text('This time is over'), 'visit', isOver && 'time'],
+    [lapse ? CODE_REFUSALS[lapse] : '', 'visit', !!lapse && 'code'],
   ];
   const [message, step, field] = faults.find(([, , where]) => where) ?? [];
   return message && step && field ? { message, step, field } : undefined;

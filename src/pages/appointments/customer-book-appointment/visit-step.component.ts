@@ -20,8 +20,9 @@ import { StartBackendService } from '../../../backend/start.service';
 import { VisitTimeComponent } from '../../../domain/appointments/visit-time.component';
 import { CodeCardComponent } from '../../../domain/codes/code-card.component';
 import { MakeAndModelComponent } from '../../../domain/vehicles/make-and-model.component';
-import { isPlate, withoutBlank } from '../../../domain/vehicles/vehicle-rules';
+import { isPlate } from '../../../domain/vehicles/vehicle-rules';
 import { packagePicker, partPicker, servicePicker } from '../../pickers/dialogs';
+import { plateOf } from './booking';
 import { BookingState } from './booking.state';
 
 /** Which vehicle comes, for what and when. */
@@ -40,7 +41,7 @@ export class VisitStepComponent {
   private readonly analytics = inject(AnalyticsService);
   readonly state = inject(BookingState);
   readonly t = t;
-  readonly withoutBlank = withoutBlank;
+  readonly plateOf = plateOf;
 
   readonly switches = input.required<GarageProperties>();
   readonly isPlate = (plate: string) =>
@@ -50,6 +51,9 @@ export class VisitStepComponent {
   /** Undefined while a slot is still to be chosen. */
   moment() {
     return this.time().moment();
+  }
+  isOver(): boolean {
+    return this.time().isOver();
   }
 
   readonly items = computed(() => {

@@ -20,7 +20,6 @@ import { GaragePropertyService } from '../../../backend/garage-property.service'
 import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
 import { registrationFault } from '../../../domain/registration/faults';
 import { RegistrationService } from '../../../domain/registration/registration.service';
-import { vehiclesWithPlate } from '../../../domain/vehicles/known-plate';
 import { RegistrationFieldsComponent } from '../../../domain/vehicles/registration-fields.component';
 import { VehicleCardComponent } from '../../../domain/vehicles/vehicle-card.component';
 import { RegistrationState } from './registration.state';
@@ -73,20 +72,13 @@ export default class AddCustomerPage {
     const { place, papers, registration } = state;
     const isSaved = await this.registrations.store({
       ...{ place, papers, registration, keep: (changes) => state.keep(changes) },
-      mayAdd: () => this.mayShare(registration().vehicle.reg_number!),
+      mayAdd: () => this.registrations.mayShare(registration().vehicle.reg_number!, place.garage.garage_id),
     });
     if (!isSaved) return;
     state.finish();
     this.page.close();
     await this.util.presentToast('Customer added successfully', 'done');
   });
-
-  private async mayShare(plate: string): Promise<boolean> {
-    const known = await vehiclesWithPlate(this.backend, plate, this.state.place.garage.garage_id);
-    if (!known.length) return true;
-    const question = text('Are you sure want to continue with same vehicle Registration number?');
-    return this.util.confirm('Registration number Exist', question, 'Yes', 'No');
-  }
 
   /** Brings the field into sight that holds up the form. */
   private show(name: string): void {

@@ -41,7 +41,7 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
 
   /** An inspection that is turned into an order days later doesn't know them any more. */
   function takeWords({ comment }: Appointment): void {
-    if (comment && !form.requests().some((request) => request.trim())) form.requests.set([comment]);
+    if (comment && !form.requests().some((request) => request.trim())) form.say(comment);
   }
 
   return async () => {
@@ -53,6 +53,6 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
     if (form.markedBy() === appointment_id) return;
     takeWords(appointment);
     await Promise.all([takeTags(appointment), takeCode(appointment)]);
-    form.markedBy.set(appointment_id);
+    form.mark(appointment_id);
   };
 }

@@ -73,6 +73,37 @@ it('puts what was booked beside a draft once, and what was taken out stays out',
   expect(content(again)).toEqual(content(form));
 });
 
+it('has one row for what is in a package and was booked singly, too, whatever is known of its tax by then', () => {
+  const line = { service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: 100, price: 100, tax_category };
+  const oil = { ...{ service_package_id: 3, service_package_name: 'Oil', mrp: 118 }, services_json: [line], parts_json: [] };
+  const catalogued = { ...service(1, 100), tax_category_id: 1 };
+  const params = { ...booked, package: [oil as unknown as ServicePackage], extra_services: [catalogued], other_parts: [] };
+  const begun = open({});
+  begun.cart.services.setRows([{ ...approved(1, 100, 1), tax_category }]);
+  const form = open(params);
+  form.cart.setTaxes([tax_category, { ...tax_category, tax_category_id: 2 }]);
+  expect(content(form)).toEqual([[1, 2, 100]]);
+  expect(form.cart.totals().order.total).toBe(236);
+  form.restore(draftOf(begun));
+  expect(content(form)).toEqual([[1, 3, 100]]);
+});
+
+it('is a draft only once somebody has worked on what was booked', () => {
+  const form = open({ ...booked, comment: 'Horn is silent\nBrakes squeal' });
+  form.follow(toGarageProperties([]));
+  form.cart.setTaxes([tax_category]);
+  form.cart.setCredit({ enabled: true, service_discount: 5, part_discount: 5 });
+  form.mark(5);
+  expect([form.requests(), form.draft()]).toEqual([['Horn is silent', 'Brakes squeal'], undefined]);
+  form.tags.set([{ tag_id: 1, tag_name: 'VIP', tag_color: 'red' }]);
+  expect(form.draft()).toBeDefined();
+  form.tags.set([]);
+  form.cart.services.entries()[0]!.setDiscount(10);
+  expect(form.draft()).toBeDefined();
+  form.reset();
+  expect(form.draft()).toBeDefined();
+});
+
 it('holds an inspection once, however often it is turned into an order', () => {
   const first = open({ ...booked, inspectionId: 6, inspectionServices: [approved(1, 200, 0.5), approved(3, 40, 2)] });
   expect(content(first).slice(0, 3)).toEqual([

@@ -1,10 +1,10 @@
 import type { PageParams } from '../../../app/core/page-table';
 import type { OrderPackage } from '../../../backend/orders';
-import type { RateTerms } from '../../../domain/money/line';
+import { rateOf, type RateTerms } from '../../../domain/money/line';
 import { toNumber } from '../../../domain/money/rounding';
-import { atAgreedPrice, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
-import { orderRowsOfPackage } from '../../../domain/packages/package-rows';
-import type { Cart, CartList, Row } from './cart';
+import { atAgreedPrice, itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+import { oneRowEach, orderRowsOfPackage } from '../../../domain/packages/package-rows';
+import type { Cart, CartEntry, CartList, Row } from './cart';
 import { exchange, toOrderPackage } from './order-packages';
 
 /** What an appointment and an inspection bring into an order. Fewer than none: the inspection takes so many off again. */
@@ -30,8 +30,8 @@ export function broughtBy(params: Partial<PageParams['CreateRepairOrder']>, term
   return {
     terms,
     packages: packages.map(toOrderPackage),
-    services: [...bundles.flatMap((bundle) => bundle.services), ...services, ...inspectionServices],
-    parts: [...bundles.flatMap((bundle) => bundle.parts), ...parts, ...inspectionParts],
+    services: [...oneRowEach([...bundles.flatMap((bundle) => bundle.services), ...services]), ...inspectionServices],
+    parts: [...oneRowEach([...bundles.flatMap((bundle) => bundle.parts), ...parts]), ...inspectionParts],
   };
 }
 
@@ -66,4 +66,18 @@ function replace<R extends Row>(list: CartList<R>, former: readonly R[], now: re
 export function replaceBrought(cart: Cart, former: Brought, now: Brought): boolean {
   const services = replace(cart.services, former.services, now.services);
   return replace(cart.parts, former.parts, now.parts) || services;
+}
+
+/** An entry as far as people change it: the customer's own prices and discounts come by themselves. */
+function entered(entry: CartEntry): unknown[] {
+  const { quantity, discount, by_credit, description = '' } = entry.given();
+  const percent = toNumber(discount) === by_credit ? 0 : toNumber(discount);
+  return [itemId(entry.given()), toNumber(quantity), entry.isAsOffered || rateOf(entry.given()), percent, description];
+}
+
+/** Tells whether somebody has worked on a cart since it was filled. Empty for an empty one. */
+export function contentOf({ services, parts, discountValue, split, isEmpty }: Cart): string {
+  if (isEmpty()) return '';
+  const discounts = [services.discount(), parts.discount(), discountValue()].map(toNumber);
+  return JSON.stringify([services.entries().map(entered), parts.entries().map(entered), discounts, split.isOn()]);
 }

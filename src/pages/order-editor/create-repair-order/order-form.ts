@@ -10,10 +10,10 @@ import type { Order, OrderPackage, OrderRequest } from '../../../backend/orders'
 import { PictureQueue } from '../../../domain/files/picture-queue';
 import { toNumber, type Amount } from '../../../domain/money/rounding';
 import { cartFromOrder, orderFromCart } from '../../../domain/orders/cart';
-import { type Brought, broughtBy, NOTHING, replaceBrought } from './brought';
+import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
 import { Cart } from './cart';
 import type { OrderDraft } from './draft';
-import { fieldsOf, joinRequests, propertiesOf } from './order-texts';
+import { fieldsOf, joinRequests, propertiesOf, requestsIn } from './order-texts';
 
 interface Opening {
   params: Partial<PageParams['CreateRepairOrder']>;
@@ -87,6 +87,10 @@ export class OrderForm {
   /** The appointment whose tags and discount code the order was given. */
   readonly markedBy = signal<number | undefined>(undefined);
   private brought: Brought = NOTHING;
+  /** What the order holds though nobody has worked on it: cart, requests, and what the appointment marked it with. */
+  private filled = '';
+  private said = '';
+  private marked = '';
 
   /** An answer that gets lost must not make a second order. */
   private uuid = newUuid();
@@ -106,13 +110,7 @@ export class OrderForm {
     this.appointmentId = params.appointment_id;
     this.inspectionId = params.inspectionId;
     this.vehicle = signal(params.vehicleInfo ?? order?.user_vehicle_info_response);
-    this.cart = new Cart({
-      isGstActive: garage.is_tax_applicable,
-      isIssuingParts: garage.part_issuance_enabled,
-      maxDiscount: user?.max_discount,
-      customerId: this.customer?.user_id,
-      time_zone: garage.time_zone,
-    });
+    this.cart = this.newCart();
     this.before = new PictureQueue(upload);
     this.after = new PictureQueue(upload);
 
@@ -128,10 +126,37 @@ export class OrderForm {
     this.adjustment = signal<Amount>((!order?.split_bill_enabled && invoice?.adjustment) || 0);
 
     if (this.order) this.load(this.order);
-    if (params.comment) this.requests.set([params.comment]);
+    if (params.comment) this.say(params.comment);
     if (params.odometer) this.odometer.set(params.odometer);
     this.fields.update((stored) => ({ ...stored, ...params.customFields }));
     this.bring();
+  }
+
+  private newCart(): Cart {
+    const { garage, opening } = this;
+    return new Cart({
+      isGstActive: garage.is_tax_applicable,
+      isIssuingParts: garage.part_issuance_enabled,
+      maxDiscount: opening.user?.max_discount,
+      customerId: this.customer?.user_id,
+      time_zone: garage.time_zone,
+    });
+  }
+
+  /** What the customer said before. */
+  say(comment: string): void {
+    const requests = requestsIn(comment);
+    if (requests.length) this.requests.set(requests);
+    this.said = joinRequests(requests);
+  }
+
+  /** The order has what its appointment says. */
+  mark(appointment_id: number): void {
+    this.markedBy.set(appointment_id);
+    this.marked = this.marks();
+  }
+  private marks(): string {
+    return JSON.stringify([this.tags().map(({ tag_id }) => tag_id), this.cart.code.mark()?.discount_code_id]);
   }
 
   /** Appointment and inspection fill the cart. What they put there before makes room. */
@@ -151,6 +176,9 @@ export class OrderForm {
       ];
     });
     this.brought = now;
+    const untouched = this.newCart();
+    replaceBrought(untouched, NOTHING, now);
+    this.filled = contentOf(untouched);
   }
 
   private load(order: Order): void {
@@ -297,11 +325,11 @@ export class OrderForm {
       return { ...draft, finished: { pictures: after.sources(), ...invoice, notify: notifyInvoice(), feedback: feedback() } };
     }
     const asked = joinRequests(draft.requests);
-    const isWritten = draft.recommendation || (asked && asked !== this.params.comment);
-    const isFilled = !this.cart.isEmpty() && !this.cart.contract.isUntouched();
-    // what was taken out of the cart again must not come back
-    const isFilledBefore = this.brought.services.length || this.brought.parts.length;
-    return isWritten || draft.pictures.length || isFilled || isFilledBefore ? draft : undefined;
+    const isWritten = draft.recommendation || (asked && asked !== this.said);
+    // what was taken out again must not come back
+    const isChanged = contentOf(this.cart) !== this.filled && !this.cart.contract.isUntouched();
+    const isMarkedAnew = this.appointmentId && this.markedBy() === this.appointmentId && this.marks() !== this.marked;
+    return isWritten || draft.pictures.length || isChanged || isMarkedAnew ? draft : undefined;
   }
 
   restore(draft: OrderDraft): void {
@@ -330,7 +358,7 @@ export class OrderForm {
       if (draft.finished) this.finish(draft.finished);
     } else {
       // what was said at the counter just now isn't in the draft
-      this.requests.update((said) => [...said, ...draft.requests].filter((request) => request.trim()));
+      this.requests.update((said) => [...new Set([...said, ...draft.requests])].filter((request) => request.trim()));
     }
   }
 

@@ -9,6 +9,13 @@ export const joinRequests = (requests: readonly string[]) =>
     .filter(Boolean)
     .join(',');
 
+/** Each line of what was written down at once is a request of its own. */
+export const requestsIn = (text: string) =>
+  text
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean);
+
 /** "1. Change the tyres" and so on, each on a line of its own. */
 export const numberLines = (lines: readonly string[]) => lines.map((line, index) => `${index + 1}. ${line}\n`).join('');
 
