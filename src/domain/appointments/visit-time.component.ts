@@ -51,6 +51,8 @@ const CLOSED = text('Garage is not working on this day, please select another da
             <ion-select-option [value]="hour">{{ hourText(hour) }}</ion-select-option>
           }
         </ion-select>
+      } @else if (!slots().length) {
+        <span></span>
       }
     </div>
     @if (slots().length) {
