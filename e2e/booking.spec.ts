@@ -87,8 +87,22 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
 
   await press(page, 'Book appointment');
   await expect(page.getByText('Continue where you left off')).toHaveCount(0);
-  await page.getByRole('searchbox').filter({ visible: true }).fill('zz9');
-  await page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true }).click();
+  const theirs = page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true });
+  await page.getByRole('searchbox').filter({ visible: true }).fill('ka-01-zz-9999');
+  await expect(theirs).toBeVisible();
+  await field(page, 'Customer name').fill('Noor');
+  await field(page, 'Mobile number').fill('9845098450');
+  await press(page, 'Next');
+  await choose(page, 'Make', 'Hyundai');
+  await choose(page, 'Model', 'i20');
+  await tick(page, 'Select Services', 'Vehicle wash');
+  await day.filter({ visible: true }).fill(later(2));
+  await slot(page, '10.00 - 11.00').filter({ visible: true }).click();
+  await press(page, 'Book');
+  await expect(page.getByText('Are you sure you want to continue with the same vehicle registration number?')).toBeVisible();
+  await press(page, 'No');
+  await theirs.click();
+  await expect(field(page, 'Customer name')).toHaveValue('Ravi <b>kumar');
   await press(page, 'Next');
   await day.filter({ visible: true }).fill(later(2));
   await expect(slot(page, '09.00 - 10.00')).toContainText('1/3 appointment booked');
