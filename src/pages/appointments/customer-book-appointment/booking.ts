@@ -35,7 +35,7 @@ export const newBooking = (registration: Registration): Booking => ({
   ...{ time: newTime(), comment: '', pickup: false },
 });
 
-/** Another search is for another vehicle, which other services and packages fit. What else was agreed on the phone stays. */
+/** Other services and packages fit another vehicle. What else was agreed on the phone stays. */
 export const bookingFor = (registration: Registration, { parts, tags, time, assignee, comment, pickup }: Booking): Booking => ({
   ...newBooking(registration),
   ...{ parts, tags, time, assignee, comment, pickup },
