@@ -97,7 +97,9 @@ export class VisitTimeComponent {
 
   private async loadDay(date: string): Promise<{ isClosed: boolean; slots: TimeSlot[] }> {
     // without an answer the garage books by the hour
-    this.workingDays ??= this.backend.getGaragePropertyByNames(this.garage.garage_id, [WORKING_DAYS]).then(readWorkingDays, () => undefined);
+    this.workingDays ??= this.backend
+      .getGaragePropertyByNames(this.garage.garage_id, [WORKING_DAYS])
+      .then(readWorkingDays, () => undefined);
     const workingDays = await this.workingDays;
     if (!workingDays) return { isClosed: false, slots: [] };
     const slots = isWorkingDay(date, workingDays) ? await this.slotsOf(date) : undefined;

@@ -25,10 +25,7 @@ export function registrationFault(
       text('Please enter a valid Plate Number (e.g., AAA1111).'),
       !storedVehicle && !!plate && !isPlate(plate, switches, country) && 'reg_number',
     ],
-    [
-      mobileHint(customer, country),
-      !storedCustomer && !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number',
-    ],
+    [mobileHint(customer, country), !storedCustomer && !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number'],
     [business?.message ?? '', business?.field],
     [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
     [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !isEmail(email) && 'email'],

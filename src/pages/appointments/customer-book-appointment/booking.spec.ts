@@ -5,7 +5,16 @@ import type { ServicePackage } from '../../../backend/packages';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
 import { newRegistration, type Place, storedRegistration } from '../../../domain/registration/registration';
-import { appointmentRequest, type Booking, bookingFor, newBooking, saveAppointment, soughtAnew, soughtPlate, soughtRegistration } from './booking';
+import {
+  appointmentRequest,
+  type Booking,
+  bookingFor,
+  newBooking,
+  saveAppointment,
+  soughtAnew,
+  soughtPlate,
+  soughtRegistration,
+} from './booking';
 import { bookingFault } from './faults';
 
 const garage = { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' };

@@ -32,10 +32,7 @@ interface Circumstances {
 }
 
 /** What keeps the booking from being sent; the first of it is shown. What is stored and can't be changed here holds up nobody. */
-export function bookingFault(
-  booking: Booking,
-  { place, today, switches, moment, isOver, lapse }: Circumstances,
-): BookingFault | undefined {
+export function bookingFault(booking: Booking, { place, today, switches, moment, isOver, lapse }: Circumstances): BookingFault | undefined {
   const { customer, vehicle, storedCustomer, storedVehicle, time, services, packages } = booking;
   const { country } = place;
   const number = nationalNumber(customer.mobile_number, customer.phone_code);
