@@ -77,7 +77,7 @@ it('has one row for what is in a package and was booked singly, too, whatever is
   const line = { service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: 100, price: 100, tax_category };
   const oil = { ...{ service_package_id: 3, service_package_name: 'Oil', mrp: 118 }, services_json: [line], parts_json: [] };
   const catalogued = { ...service(1, 100), tax_category_id: 1 };
-  const params = { ...booked, package: [oil as unknown as ServicePackage], extra_services: [catalogued], other_parts: [] };
+  const params = { ...booked, package: [oil as unknown as ServicePackage], extra_services: [catalogued], other_parts: [] } as typeof booked;
   const begun = open({});
   begun.cart.services.setRows([{ ...approved(1, 100, 1), tax_category }]);
   const form = open(params);
