@@ -76,8 +76,8 @@ it('puts what was booked beside a draft once, and what was taken out stays out',
 it('has one row for what is in a package and was booked singly, too, whatever is known of its tax by then', () => {
   const line = { service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: 100, price: 100, tax_category };
   const oil = { ...{ service_package_id: 3, service_package_name: 'Oil', mrp: 118 }, services_json: [line], parts_json: [] };
-  const catalogued = { ...service(1, 100), tax_category_id: 1 };
-  const params = { ...booked, package: [oil as unknown as ServicePackage], extra_services: [catalogued], other_parts: [] } as typeof booked;
+  const catalogued = { ...service(1, 100), tax_category_id: 1, is_generic: true, vehicles: [] };
+  const params = { ...booked, package: [oil as unknown as ServicePackage], extra_services: [catalogued], other_parts: [] };
   const begun = open({});
   begun.cart.services.setRows([{ ...approved(1, 100, 1), tax_category }]);
   const form = open(params);
