@@ -9,12 +9,11 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
+import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { validateEmailAddress } from '../../../app/core/validation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { showField } from '../../../app/shared/show-field';
-import { CustomerService } from '../../../backend/customer.service';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
@@ -34,7 +33,6 @@ import { RegistrationState } from './registration.state';
   templateUrl: './add-customer.page.html',
 })
 export default class AddCustomerPage {
-  private readonly backend = inject(CustomerService);
   private readonly properties = inject(GaragePropertyService);
   private readonly registrations = inject(RegistrationService);
   private readonly analytics = inject(AnalyticsService);
