@@ -199,5 +199,6 @@ test('two people turn one inspection into one order, with what is decided last',
   await press(page, 'Back');
   await press(page, 'Add to repair order');
   await page.locator('ion-alert').getByRole('button', { name: 'Finish Inspection' }).click();
-  await expect.poll(async () => itemsOf(await latest())).toMatchObject([{ quantity: 4 }, { quantity: 1 }]);
+  await expect(page.getByText('Please approve/reject all services/parts.')).toBeVisible();
+  expect(itemsOf(await latest())).toMatchObject([{ quantity: 4, approved: false }, { quantity: 1 }]);
 });

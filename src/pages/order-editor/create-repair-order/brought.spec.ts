@@ -104,6 +104,22 @@ it('is a draft only once somebody has worked on what was booked', () => {
   expect(form.draft()).toBeDefined();
 });
 
+it.each([
+  ['at the same price', 100, [3], 354],
+  ['at its own price', 80, [1, 2], 306.8],
+])('has what is in a booked package and was approved at the inspection, too, %s', (_, price, quantities, total) => {
+  const line = { service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100, price: 118, tax_category, tax_inclusive: true };
+  const care = { ...{ service_package_id: 3, service_package_name: 'Care', mrp: 118 }, services_json: [line], parts_json: [] };
+  const form = open({
+    ...{ appointment_id: 5, package: [care as unknown as ServicePackage], inspectionId: 6 },
+    inspectionServices: [{ ...approved(1, price, 2), service: { ...service(1, price), tax_category_id: 1 } }],
+  });
+  form.follow(toGarageProperties([]));
+  form.cart.setTaxes([tax_category, { ...tax_category, tax_category_id: 2 }]);
+  expect(form.cart.services.rows().map(({ quantity }) => quantity)).toEqual(quantities);
+  expect(form.cart.totals().order.total).toBe(total);
+});
+
 it('holds an inspection once, however often it is turned into an order', () => {
   const first = open({ ...booked, inspectionId: 6, inspectionServices: [approved(1, 200, 0.5), approved(3, 40, 2)] });
   expect(content(first).slice(0, 3)).toEqual([

@@ -7,13 +7,14 @@ import { StorageService } from '../../../../app/core/session';
 import { text } from '../../../../app/core/translation';
 import { UtilService } from '../../../../app/core/util';
 import { GarageItemsNewService } from '../../../../backend/garage-items-new.service';
-import { type Inspection, InspectionService } from '../../../../backend/inspections';
+import type { Inspection } from '../../../../backend/inspections';
 import type { Order } from '../../../../backend/orders';
 import { isInIssuance, orderActions } from '../../../../domain/orders/allowed';
 import { LatestOrderService } from '../../../../domain/orders/latest-order.service';
 import { DecisionsService } from '../items/decisions.service';
 import { isDecided, itemsOf } from '../items/items';
 import { type ProposedItem, sectionsOfInspection } from '../sheet';
+import { newsOf } from '../sheet-rules';
 import { SheetState } from '../sheet-state';
 import { SheetStore } from '../sheet-store';
 import {
@@ -37,7 +38,6 @@ export class ConversionService {
   private readonly state = inject(SheetState);
   private readonly store = inject(SheetStore);
   private readonly decisions = inject(DecisionsService);
-  private readonly inspections = inject(InspectionService);
   private readonly orders = inject(LatestOrderService);
   private readonly catalogue = inject(GarageItemsNewService);
   private readonly navigation = inject(NavigationService);
@@ -52,14 +52,13 @@ export class ConversionService {
   convert = guard(async () => {
     await this.loader.during(this.decisions.settled());
     if (!(await this.isStored())) return;
-    const inspection = await this.loader.during(this.latest());
-    const { inspection_id: inspectionId } = inspection;
+    // somebody else may have decided otherwise, or made an order of it, since the sheet was opened
+    await this.loader.during(this.store.refresh());
+    const inspection = this.state.inspection()!;
+    const { inspection_id: inspectionId, status } = inspection;
+    if (status === 'CANCELLED' || status === 'REJECTED') return this.util.alert('Inspection changed', newsOf(status));
     const sections = sectionsOfInspection(inspection);
-    if (!itemsOf(sections).every(isDecided)) {
-      // somebody else may have proposed more
-      void guard(() => this.store.refresh())();
-      return this.util.alert('', 'Please approve/reject all services/parts.');
-    }
+    if (!itemsOf(sections).every(isDecided)) return this.util.alert('', 'Please approve/reject all services/parts.');
     const items = approvedItems(sections);
     const [order, masters] = await this.loader.during(this.load(inspection, items));
     const former = order ? itemsInOrder(order, inspectionId, this.opened(), items, this.handedOn) : [];
@@ -85,13 +84,6 @@ export class ConversionService {
   private opened(): Opened {
     const { inspection, order } = this.state.params;
     return { order, items: inspection ? approvedItems(sectionsOfInspection(inspection)) : [] };
-  }
-
-  /** Somebody else may have decided otherwise, or made an order of it, since the sheet was opened. */
-  private async latest(): Promise<Inspection> {
-    const { inspection_id } = this.state.inspection()!;
-    const { inspection_list } = await this.inspections.getInspections(this.garage.garage_id, { inspection_id });
-    return inspection_list[0]!;
   }
 
   private load(inspection: Inspection, items: readonly ProposedItem[]): Promise<[Order | undefined, Masters]> {
