@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { Order } from '../../../../backend/orders';
 import { itemId } from '../../../../domain/orders/cart';
 import type { ProposedItem, Section } from '../sheet';
-import { approvedItems, approvedRows, changedRows, contentOf, itemsInOrder, type Masters } from './approved-rows';
+import { approvedItems, approvedRows, changedRows, itemsInOrder, type Masters } from './approved-rows';
 
 const item = (type: ProposedItem['type'], id: number, quantity: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
   ...{ id, type, name: 'Old name', quantity, cost: 150, isApproved: true },
@@ -57,11 +57,14 @@ it('knows what an order holds already, also when nobody heard that it was stored
   const opened = { order, items: former };
   expect(itemsInOrder(order, 6, opened, items)).toEqual([]);
   expect(itemsInOrder(order, 5, opened, items)).toEqual(former);
-  const handedOn = { order: contentOf(order), former, items };
+  const handedOn = { order, former, items };
   expect(itemsInOrder(order, 5, { order, items: [] }, items, handedOn)).toBe(former);
   const stored = { ...order, services_break_up: [...order.services_break_up, { ...line, service_id: 2, quantity: 1 }] };
-  expect(itemsInOrder(stored, 5, { order, items: [] }, items, handedOn)).toBe(items);
-  expect(itemsInOrder(order, 5, { order, items: [] }, items, { former: [], items })).toBe(items);
+  expect(itemsInOrder(stored, 5, { order, items: [] }, items, handedOn)).toEqual(items);
+  expect(itemsInOrder(order, 5, { order, items: [] }, items, { former: [], items })).toEqual(items);
+  // handed on with less than somebody else made the order of
+  expect(itemsInOrder(stored, 5, { items: [] }, items, { former: [], items: former })).toEqual(items);
+  expect(itemsInOrder(order, 5, { items: [] }, items, { former: [], items: former })).toEqual(former);
 });
 
 it.each([

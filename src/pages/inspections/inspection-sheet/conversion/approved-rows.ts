@@ -43,14 +43,14 @@ export interface Opened {
 
 /** What was handed on to the order editor last. */
 export interface HandedOn {
-  /** What the order held then; missing for a new one. */
-  order?: string;
+  /** As it was then; missing for a new one. */
+  order?: Order;
   /** What of the inspection was in it already. */
   former: readonly ProposedItem[];
   items: readonly ProposedItem[];
 }
 
-export const contentOf = ({ inspection_id, services_break_up, parts_break_up }: Order) =>
+const contentOf = ({ inspection_id, services_break_up, parts_break_up }: Order) =>
   JSON.stringify([
     inspection_id,
     services_break_up.map(({ service_id, quantity }) => [service_id, quantity]),
@@ -65,13 +65,21 @@ const heldOf = (order: Order | undefined, { id, type }: ProposedItem) =>
     ? sumOf(order?.services_break_up.filter(({ service_id }) => service_id === id))
     : sumOf(order?.parts_break_up.filter(({ part_id }) => part_id === id));
 
-/** What was approved when the sheet was opened. Somebody else may have added since to the order just what was decided since. */
-function itemsAdded(order: Order, opened: Opened, items: readonly ProposedItem[]): ProposedItem[] {
+/**
+ * What is known to be in an order that would hold `expected` then. Where it differs by just what was decided since, somebody else has
+ * added that.
+ */
+function withAdded(
+  known: readonly ProposedItem[],
+  items: readonly ProposedItem[],
+  order: Order,
+  expected: (item: ProposedItem) => number,
+): ProposedItem[] {
   const isAdded = (item: ProposedItem) => {
-    const change = round(approvedOf(items, item) - approvedOf(opened.items, item), 6);
-    return change !== 0 && change === round(heldOf(order, item) - heldOf(opened.order, item), 6);
+    const change = round(approvedOf(items, item) - approvedOf(known, item), 6);
+    return change !== 0 && change === round(heldOf(order, item) - expected(item), 6);
   };
-  return [...opened.items.filter((item) => !isAdded(item)), ...items.filter(isAdded)];
+  return [...known.filter((item) => !isAdded(item)), ...items.filter(isAdded)];
 }
 
 /**
@@ -87,8 +95,11 @@ export function itemsInOrder(
 ): readonly ProposedItem[] {
   // an order names the last inspection that it took something from
   if ((order.inspection_id ?? 0) < inspection_id) return [];
-  if (!handedOn) return itemsAdded(order, opened, items);
-  return handedOn.order === contentOf(order) ? handedOn.former : handedOn.items;
+  if (!handedOn) return withAdded(opened.items, items, order, (item) => heldOf(opened.order, item));
+  const { former, order: before } = handedOn;
+  if (before && contentOf(before) === contentOf(order)) return former;
+  const stored = (item: ProposedItem) => heldOf(before, item) + approvedOf(handedOn.items, item) - approvedOf(former, item);
+  return withAdded(handedOn.items, items, order, stored);
 }
 
 const idsIn = (rows: readonly (ServiceLineItem | PartLineItem)[]) => new Set(rows.map(itemId));

@@ -21,7 +21,6 @@ import {
   approvedItems,
   approvedRows,
   changedRows,
-  contentOf,
   type HandedOn,
   itemsInOrder,
   type Masters,
@@ -66,7 +65,7 @@ export class ConversionService {
     const params = order ? await this.forOrder(order, former, approved) : this.forNewOrder(inspection, approved);
     if (!params) return;
     // the editor's answer may get lost, and the sheet be built anew before it is turned into an order again
-    this.handedOn = { order: order && contentOf(order), former, items };
+    this.handedOn = { order, former, items };
     this.page.keep({ handedOn: this.handedOn });
     await this.navigation.push('CreateRepairOrder', { ...params, inspectionId });
   });
