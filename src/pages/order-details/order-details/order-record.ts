@@ -96,11 +96,12 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     let exists = true;
     const properties = this.garageProperties.getGarageProperties();
     this.contract.reload();
+    const current = keep(this.latest.getLatest(order), (latest) => {
+      exists = !!latest;
+      if (latest && changes === this.changes) this.order.set(latest);
+    });
     await Promise.all([
-      keep(this.latest.getLatest(order), (latest) => {
-        exists = !!latest;
-        if (latest && changes === this.changes) this.order.set(latest);
-      }),
+      current,
       keep(this.getPaymentByOrderId(order_id, garage_id), (payments) => this.payments.set(payments)),
       keep(this.getInvoiceV2(order_id, garage_id), (invoices) => this.invoices.set(invoices)),
       keep(this.inspections.getInspections(garage_id, { page: 0, order_id }), ({ inspection_list }) =>
@@ -118,7 +119,10 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
         (subStatuses) => this.subStatuses.set(subStatuses),
       ),
       keep(
-        properties.then(({ bay_enabled }) => (bay_enabled && order.order_type === 'REPAIR_ORDER' ? this.loadBays() : undefined)),
+        // which of its bays count depends on how far the order is
+        Promise.all([properties, current]).then(([{ bay_enabled }]) =>
+          bay_enabled && order.order_type === 'REPAIR_ORDER' ? this.loadBays() : undefined,
+        ),
         () => undefined,
       ),
     ]);
