@@ -49,6 +49,7 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   await ask(`POST _test/inspection/${made.inspection_id}/approve`, {}, headers);
   const { body } = await ask<{ inspection_list: unknown[] }>('GET oms/inspection?garage_id=1&statuses=APPROVED', undefined, headers);
   expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: made.inspection_id }));
+  expect((await ask(`PUT oms/inspection/cancel/${made.inspection_id}`, undefined, headers)).status).toBe(400);
 });
 
 test('an inspection that belongs to an order stays there', async () => {

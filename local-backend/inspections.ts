@@ -152,6 +152,8 @@ function cancelInspection(call: Call): void {
   const stored = find(call, inspection, call.params['id']);
   const status = 'CANCELLED';
   checkStatus(stored, status);
+  // lists offer it for what still waits, and may be old
+  if (stored.status === 'APPROVED') throw new Refusal('The customer has approved this inspection');
   change(call, inspection, stored, { status, cancel_reason: call.query['cancel_reason'] });
 }
 
