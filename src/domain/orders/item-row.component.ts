@@ -130,15 +130,15 @@ export class ItemRowComponent {
 
   readonly item = input.required<ItemRow>();
   readonly rules = input.required<RowRules>();
-  /** Where rows are to add up to a sum, what this one shows of it. */
-  readonly total = input<number>();
+  /** What a row shows where they are to add up to a sum. A way to ask, not the figure: that changes in all of them with each key press. */
+  readonly totalOf = input<(item: ItemRow) => number>((item) => item.amounts().total);
   readonly chooseTax = output();
   readonly remove = output();
 
   private readonly isInSight = signal(true);
   /** A discount for all changes every row with each key press: those out of sight follow when they are looked at. */
   readonly shown = linkedSignal<{ row: Row; total: number } | undefined, { row: Row; total: number }>({
-    source: () => (this.isInSight() ? { row: this.item().row(), total: this.total() ?? this.item().amounts().total } : undefined),
+    source: () => (this.isInSight() ? { row: this.item().row(), total: this.totalOf()(this.item()) } : undefined),
     computation: (present, former) => present ?? former!.value,
   });
   readonly row = computed(() => this.shown().row);

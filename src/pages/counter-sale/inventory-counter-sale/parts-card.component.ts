@@ -63,13 +63,7 @@ function rowRules({ checked, isTaxed }: Sale): RowRules {
         </ion-item>
       }
       @for (line of sale.lines(); track line) {
-        <app-item-row
-          [item]="line"
-          [rules]="rules"
-          [total]="sale.shown()[$index]"
-          (chooseTax)="chooseTax(line)"
-          (remove)="sale.remove(line)"
-        />
+        <app-item-row [item]="line" [rules]="rules" [totalOf]="sale.shownOf" (chooseTax)="chooseTax(line)" (remove)="sale.remove(line)" />
       }
     </ion-card>
   `,

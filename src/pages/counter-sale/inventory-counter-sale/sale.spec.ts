@@ -53,7 +53,7 @@ it.each<[string, 'setDiscount' | 'setDiscountValue', Amount, number, string?]>([
 it('shows lines that add up to the total', () => {
   const one = sale(picked(721.07), picked(1515.63, 1, 2));
   for (const each of one.lines()) each.setDiscount(50);
-  expect([one.shown(), one.totals().total]).toEqual([[360.54, 757.81], 1118.35]);
+  expect([one.lines().map(one.shownOf), one.totals().total]).toEqual([[360.54, 757.81], 1118.35]);
 });
 
 it('takes no rate below 0 off the others while it is typed', () => {

@@ -66,13 +66,14 @@ export class Sale {
     partTaxInclusive: this.taxInclusive(),
   }));
   readonly totals = computed(() => sumAmounts(this.lines().map((line) => line.amounts())));
-  /** What each line shows of the total. */
-  readonly shown = computed(() =>
+  private readonly shown = computed(() =>
     addingUp(
       this.totals().total,
       this.lines().map((line) => line.amounts().total),
     ),
   );
+  /** What a line shows of the total. */
+  readonly shownOf = (line: unknown) => this.shown()[this.lines().indexOf(line as SaleLine)] ?? 0;
   private readonly given = computed(() => this.lines().map((line) => line.given()));
   private readonly value = computed(() => sumAmounts(this.given().map((row) => rowAmounts(row, this.terms()))).total);
   readonly code: AppliedCode;
