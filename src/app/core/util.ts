@@ -34,9 +34,9 @@ const NOTES = {
 };
 
 /** Marks where an element stands: it may go with its dialog before the toast above it has come. */
-function placeOf(element: Element): HTMLElement {
+function placeOf({ top }: DOMRect): HTMLElement {
   const place = document.body.appendChild(document.createElement('div'));
-  place.style.cssText = `position: absolute; top: ${element.getBoundingClientRect().top}px`;
+  place.style.cssText = `position: absolute; top: ${top}px`;
   return place;
 }
 
@@ -46,12 +46,29 @@ const NEAR = 40;
 /** In px: what a toast of two lines covers above its end. */
 const HIGH = 80;
 
-/** The field that somebody types in, if a toast above this line would cover it. */
-function coveredField(line: number): Element | undefined {
+/** Where somebody types. */
+function typedIn(): DOMRect | undefined {
   const typed = document.activeElement?.matches('input, textarea') ? document.activeElement : undefined;
-  const field = typed?.closest('label, ion-input, ion-textarea') ?? typed;
-  const { top = 0, bottom = 0 } = field?.getBoundingClientRect() ?? {};
-  return top > HIGH && top < line && bottom > line - HIGH ? field : undefined;
+  return (typed?.closest('label, ion-input, ion-textarea') ?? typed)?.getBoundingClientRect();
+}
+
+/** The same, if a toast above this line would cover it. */
+function coveredField(line: number): DOMRect | undefined {
+  const field = typedIn();
+  return field && field.top > HIGH && field.top < line && field.bottom > line - HIGH ? field : undefined;
+}
+
+/** The messages on the screen. One that lies on the field where somebody has begun to type goes. */
+function standingToasts(): Element[] {
+  const field = typedIn();
+  return [...document.querySelectorAll('ion-toast')].flatMap((toast) => {
+    const wrapper = toast.shadowRoot?.querySelector('.toast-wrapper');
+    if (!wrapper) return [];
+    const { top, bottom } = wrapper.getBoundingClientRect();
+    if (!field || field.top >= bottom || field.bottom <= top) return wrapper;
+    void toast.dismiss();
+    return [];
+  });
 }
 
 /** How long the code of a toast may take. */
@@ -109,11 +126,11 @@ export class UtilService {
     // a page's own stands on the tabs
     const foot = lowest?.localName === 'ion-tab-bar' ? (footAt(Math.round(lowest.getBoundingClientRect().top)) ?? lowest) : lowest;
     // what a page adds to the backend's reason stands above it
-    const others = [...document.querySelectorAll('ion-toast')].flatMap((one) => one.shadowRoot?.querySelector('.toast-wrapper') ?? []);
+    const others = standingToasts();
     const end = foot?.getBoundingClientRect().top ?? innerHeight;
     const isTaken = others.some((one) => one.getBoundingClientRect().bottom > end - NEAR);
-    const below = isTaken ? others.at(-1) : foot;
-    const anchor = coveredField(below?.getBoundingClientRect().top ?? innerHeight) ?? below;
+    const below = (isTaken ? others.at(-1) : foot)?.getBoundingClientRect();
+    const anchor = coveredField(below?.top ?? innerHeight) ?? below;
     const positionAnchor = anchor && placeOf(anchor);
     const gone = () => {
       this.shown.delete(message);
