@@ -32,6 +32,11 @@ test('an item is assigned, worked on with one running clock, and done', async ()
   expect((await work()).status).toBe('IN_PROGRESS');
   expect((await asWorker('POST oms/activity_log', log)).status).toBe(400);
 
+  // a device whose clock is wrong
+  const tooEarly = { user_id, type: 'GENERAL', start_time: '2026-01-05T05:00:00', end_time: '2026-01-05T05:00:00' };
+  expect((await asWorker(`PUT oms/activity_log/${running.id}`, tooEarly)).status).toBe(400);
+  expect((await asWorker(`PUT oms/activity_log/switch/${running.id}`, tooEarly)).status).toBe(400);
+
   const general = { user_id, type: 'GENERAL', is_active: true, is_completed: true, start_time: '2026-01-05T07:30:00', end_time: null };
   const { body: next } = await asWorker<ActivityLog>(`PUT oms/activity_log/switch/${running.id}`, general);
   expect(await work()).toMatchObject({ status: 'COMPLETED', done: true });

@@ -82,7 +82,10 @@ function clockIn(call: Call) {
 
 function end(call: Call, running: WorkLog, time: string | undefined, is_completed = false, note = running.note): WorkLog {
   if (running.end_time) throw new Refusal('This work has already ended');
-  const ended = change(call, workLog, running, { end_time: time ?? utcNow(), note });
+  const end_time = time ?? utcNow();
+  if (instant(end_time) < instant(running.start_time!))
+    throw new Refusal("Work can't end before it began: please check the clock of this device");
+  const ended = change(call, workLog, running, { end_time, note });
   if (is_completed) advance(call, ended, 'COMPLETED');
   return ended;
 }

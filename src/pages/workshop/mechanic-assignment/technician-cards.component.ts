@@ -17,7 +17,7 @@ export interface Activity extends GarageUser {
   template: `
     @for (technician of technicians(); track technician.user_id) {
       @let now = technician.now;
-      @let isOccupied = !!(now?.service_name || now?.external_order_id);
+      @let isOccupied = !!now?.start_time;
       <button class="vm-card" [style.--c]="isOccupied ? 'var(--vm-orange)' : 'var(--vm-green)'" (click)="open.emit(technician)">
         <span class="who">
           @if (technician.profile_pic; as picture) {

@@ -29,7 +29,15 @@ import type { TechnicianWork } from './technician-work';
     ...[FormsModule, IonButton, IonCard, IonCheckbox, IonContent, IonFooter, IonIcon, IonItem, IonSpinner, IonTextarea],
     ...[PartFieldsComponent, WorkRowsComponent],
   ],
-  styles: ':host { display: contents }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    /* nothing stands beside it */
+    .start:nth-child(odd) {
+      grid-column: span 2;
+    }
+  `,
   templateUrl: './clock-tab.component.html',
 })
 export class ClockTabComponent {

@@ -1,13 +1,13 @@
 import { computed, effect, inject, signal } from '@angular/core';
 import { guard, ReportedError } from '../../../app/core/busy';
-import { garageNow } from '../../../app/core/dates';
+import { garageNow, utcNow } from '../../../app/core/dates';
 import { LoaderService } from '../../../app/core/loader';
 import type { GarageUser } from '../../../app/core/records';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { PagedList } from '../../../app/shared/paged-list';
-import { MechanicAssignmentService } from '../../../backend/technicians';
+import { type ActivityLog, MechanicAssignmentService } from '../../../backend/technicians';
 import { type Amount, toNumber } from '../../../domain/money/rounding';
 import { keyOf, type OwnWork, ownWork, type WorkChoice } from '../work-choice';
 import { clockIn, clockOut, type Entry, switchTo, usedPart } from './log-entries';
@@ -59,7 +59,7 @@ export class TechnicianWork {
   readonly isFinished = signal(false);
   /** Of the chosen part. */
   readonly quantity = signal<Amount>(undefined);
-  readonly hasQuantity = computed(() => /\d/.test(String(this.quantity())));
+  readonly hasQuantity = computed(() => toNumber(this.quantity()) !== 0);
   /** When a part was used of which nobody knows yet whether it is stored: by this the backend knows it again. */
   private usedAt?: string;
 
@@ -128,14 +128,14 @@ export class TechnicianWork {
   switch = guard(async () => {
     const [running, job] = [this.running(), this.chosen()];
     if (!running || !job || job.selectedType === 'PART') return;
-    if (this.lacksNote('Please enter comments for general service Switch')) return;
+    if (this.lacksNote('Please enter comments for general service Switch') || this.isClockBehind(running)) return;
     const log = switchTo(job, this.isFinished(), this.entry());
     await this.send(this.backend.switchTechnicianActivityLog(running.id, log), switched(running, job));
   });
 
   clockOut = guard(async () => {
     const running = this.running();
-    if (!running) return;
+    if (!running || this.isClockBehind(running)) return;
     const log = clockOut(running, this.isFinished(), this.entry());
     await this.send(this.backend.updateTechnicianActivityLog(running.id, log), clockedOut(running));
   });
@@ -165,6 +165,12 @@ export class TechnicianWork {
     const lacks = this.needsNote() && !this.note();
     if (lacks) void this.util.presentToast(message);
     return lacks;
+  }
+
+  private isClockBehind({ start_time = '' }: ActivityLog): boolean {
+    const isBehind = utcNow() < start_time.slice(0, 19);
+    if (isBehind) void this.util.presentToast("This work began later than this device's clock shows. Please set the clock right.");
+    return isBehind;
   }
 
   private entry(): Entry {

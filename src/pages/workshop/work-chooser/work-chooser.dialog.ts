@@ -3,6 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { succeeds } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
@@ -28,7 +29,12 @@ import { WORK_STATUSES } from '../work-statuses';
       @if (group() === 'ASSIGNED') {
         <ion-segment [(ngModel)]="status">
           @for (one of statuses; track one.value) {
-            <ion-segment-button [value]="one.value">{{ t(one.label) }}</ion-segment-button>
+            <ion-segment-button [value]="one.value">
+              {{ t(one.label) }}
+              @if (one.value === 'IN_PROGRESS' && begun()) {
+                <bdi>({{ begun() }})</bdi>
+              }
+            </ion-segment-button>
           }
         </ion-segment>
         @if (status() === 'ASSIGNED') {
@@ -63,10 +69,13 @@ export default class WorkChooserDialog {
   readonly group = signal(this.page.params.group ?? 'ASSIGNED');
   readonly status = signal<WorkStatus>('ASSIGNED');
 
-  readonly assigned = askedList(this.status, async (page, status) => {
+  private readonly load = async (page: number, status: WorkStatus) => {
     const answer = await this.backend.getMechanicOrderForUser(this.garageId, this.technicianId, status, page);
     return { rows: answer.technician_assignments, last: answer.last };
-  });
+  };
+  readonly assigned = askedList(this.status, this.load);
+  /** How many orders to go on with stand behind another tab than the first. */
+  readonly begun = signal('');
   readonly assignedChoices = computed(() => ownWork(this.assigned.rows(), this.technicianId).map(choicesOf));
   readonly unassigned = askedList(
     () => undefined,
@@ -75,6 +84,15 @@ export default class WorkChooserDialog {
       return { rows: answer.technician_assignments, last: answer.last };
     },
   );
+
+  constructor() {
+    void succeeds(
+      this.load(0, 'IN_PROGRESS').then(({ rows, last }) => {
+        const { length } = ownWork(rows, this.technicianId);
+        if (length) this.begun.set(`${length}${last ? '' : '+'}`);
+      }),
+    );
+  }
 
   wholeOf(order: TechnicianAssignment): WorkChoice {
     return { selectedType: 'ORDER', order, orderType: 'UNASSIGNED' };
