@@ -54,6 +54,13 @@ test('an item is assigned, worked on with one running clock, and done', async ()
   expect(summary).toEqual([{ user_id, time_spent_today: '0:00' }]);
 });
 
+test('work begins now, however far ahead the clock of the device is', async () => {
+  const log = { user_id, type: 'GENERAL', is_active: true, start_time: '2999-01-01T00:00:00', end_time: null };
+  const { body: running } = await asWorker<ActivityLog>('POST oms/activity_log', log);
+  expect(running.start_time < '2999').toBe(true);
+  expect((await asWorker(`PUT oms/activity_log/${running.id}`, { user_id, is_active: false, log_out: true })).status).toBe(200);
+});
+
 test('nobody logs work under the name of a colleague', async () => {
   const log = { user_id: owner.user_id, type: 'GENERAL', is_active: true, end_time: null };
   expect((await asWorker('POST oms/activity_log', log)).status).toBe(400);

@@ -51,7 +51,10 @@ const begun = (call: Call) => {
 };
 
 function start(call: Call, log: Partial<WorkLog>): WorkLog {
-  const started = add(call, workLog, { ...log, start_time: log.start_time ?? utcNow(), log_type: log.log_type ?? 'ASSIGNED' });
+  const now = utcNow();
+  // from a device whose clock is ahead nobody could clock out for a while
+  const start_time = log.start_time && log.start_time < now ? log.start_time : now;
+  const started = add(call, workLog, { ...log, start_time, log_type: log.log_type ?? 'ASSIGNED' });
   advance(call, started, 'IN_PROGRESS');
   return started;
 }
