@@ -1,3 +1,4 @@
+import { checkBookedCode } from './discount-codes';
 import { notify } from './engagement';
 import { changesAll, createsAll, list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
@@ -63,6 +64,7 @@ function tellCustomer(call: Call, { appointment_id, customer_id, appointment_sta
 function createAppointment(call: Call) {
   const given = appointment.read(call.body);
   checkDay(call, given);
+  checkBookedCode(call, given);
   const { user_id: customer_id } = find(call, customer, given.customer_id);
   const created = add(call, appointment, { ...given, customer_id, appointment_status: 'SCHEDULED' });
   tellCustomer(call, created);

@@ -42,6 +42,14 @@ test('a code counts each order that keeps it, and pays its cashback once', async
   expect(await wallet()).toMatchObject([{ point_balance: 0 }]);
 });
 
+test('a code that was ended meanwhile is not promised to who books', async () => {
+  const ended = { ...code, status: false, discount_code: 'ENDED', discount_type: 'PERCENTAGE', discount_value: 10 };
+  const { discount_code_id } = (await send('POST coupon/discount_code', ended)).body;
+  const visit = { customer_id, vehicle_id: user_car_id, scheduled_date: '2030-03-04T10:00:00' };
+  expect((await send('POST oms/appointment', { ...visit, discount_code_id })).status).toBe(400);
+  expect((await send('POST oms/appointment', visit)).status).toBe(200);
+});
+
 const ANY_ITEM = { buy_item_number: '0', buy_quantity: 0, get_type: 'SERVICE', get_item_number: 'S-1' };
 test.each([
   ['another item', { get_type: 'PART', get_item_number: 'P-1' }, [service('S-1', 2)], [part('P-1', 1)], [undefined, 50]],

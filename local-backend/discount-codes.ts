@@ -9,7 +9,7 @@ import { among, holds, search, where, type Filters } from './engine/filters';
 import { flag, flags, ignored, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
 import { localToUtc, utcNow, weekday } from './engine/times';
 import { sum, totals } from './money';
-import { appointment } from './records/appointments';
+import { appointment, type Appointment } from './records/appointments';
 import { part, service } from './records/catalogue';
 import { customer } from './records/customers';
 import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
@@ -143,6 +143,11 @@ export function checkOrderCode(call: Call, given: Partial<Order>, before?: Order
   const booked = appointment_id ? call.store.get(appointment, appointment_id) : undefined;
   const isCounted = booked?.discount_code_id === discount_code_id;
   checkCode(call, find(call, discountCode, discount_code_id), { customer_id, isCounted });
+}
+
+/** A code may have ended while somebody was still booking with it. */
+export function checkBookedCode(call: Call, { discount_code_id, customer_id, scheduled_date }: Partial<Appointment>): void {
+  if (discount_code_id) checkCode(call, find(call, discountCode, discount_code_id), { customer_id, time: scheduled_date });
 }
 
 /** A cancelled order has given its use of the code back, and somebody else may have had it since. */
