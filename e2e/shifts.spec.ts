@@ -45,9 +45,8 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await field(page, 'Initial Cash (₹)').fill('500');
   await loseAnswer(page, '**/api/oms/shift/module');
   await confirm(page, 'Start Shift');
-  await unanswered();
-  await confirm(page, 'Start Shift');
   await says(page, 'Shift started successfully');
+  await unanswered();
 
   await page.getByRole('tab', { name: 'More' }).click();
   await press(page, 'Stop Shift');

@@ -11,7 +11,7 @@ import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
-import { BayService } from '../../../backend/bays';
+import { BayService, type ShiftStatus } from '../../../backend/bays';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { SHIFT_VISIT } from './visit';
 
@@ -61,6 +61,13 @@ export class StartShiftComponent {
     keepTyped(this.page, () => ({ initialCash: this.cash() }));
   }
 
+  /** An attempt may be stored though its answer got lost, and the shift may have been opened on another device. */
+  private async openShift(error: unknown): Promise<ShiftStatus> {
+    const status = await this.backend.getShiftStatus(this.storage.get('GARAGE_INFO')!.garage_id, this.user.user_id);
+    if (!status.active_shift) throw error;
+    return status;
+  }
+
   start = guard(async () => {
     const initial_cash_amount = Number(this.cash());
     if (!(await this.util.confirm('Confirm!', 'Are you sure', 'Yes', 'No'))) return;
@@ -68,9 +75,12 @@ export class StartShiftComponent {
     if (Number.isNaN(initial_cash_amount)) return this.util.presentToast('Please enter the initial cash as a number');
     const { user_id, display_name: user_name } = this.user;
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
-    await this.backend.startShift({ garage_id, user_id, user_name, initial_cash_amount });
+    const shift = await this.backend
+      .startShift({ garage_id, user_id, user_name, initial_cash_amount })
+      .catch((error) => this.openShift(error));
     this.page.forgetKept();
-    await this.util.presentToast('Shift started successfully', 'done');
+    if (shift.initial_cash_amount === initial_cash_amount) await this.util.presentToast('Shift started successfully', 'done');
+    else await this.util.presentToast(`${t('Your shift was open already. Its initial cash is')} ${shift.initial_cash_amount ?? 0}`);
     await this.navigation.setRoot('Dashboard');
   });
 }
