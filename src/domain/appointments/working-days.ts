@@ -29,7 +29,7 @@ export function readWorkingDays(stored: readonly Pick<GaragePropertyItem, 'prope
 export const writeWorkingDays = (days: readonly Weekday[]) => `[${WEEKDAYS.filter((day) => days.includes(day)).join(',')}]`;
 
 /** Short where the language has short names, as on tabs: Arabic has none. */
-export const shortDay = (day: Weekday) =>
+export const shortWeekday = (day: Weekday) =>
   new Intl.DateTimeFormat(locale(), { weekday: 'short', timeZone: 'UTC' }).format(Date.UTC(2024, 0, 1 + WEEKDAYS.indexOf(day)));
 
 /** Of a day such as "2024-03-04", whatever its time. */

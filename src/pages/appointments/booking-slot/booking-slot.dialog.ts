@@ -21,7 +21,7 @@ import { wholeList } from '../../../app/shared/paged-list';
 import { BookingSlotService, type TimeSlot } from '../../../backend/appointments';
 import { GarageService } from '../../../backend/garage.service';
 import type { Weekday } from '../../../backend/words';
-import { readWorkingDays, shortDay, WORKING_DAYS } from '../../../domain/appointments/working-days';
+import { readWorkingDays, shortWeekday, WORKING_DAYS } from '../../../domain/appointments/working-days';
 import { slotEditor, workingDaysEditor } from '../dialogs';
 import '../icons';
 
@@ -39,7 +39,7 @@ import '../icons';
       @if (workingDays().length) {
         <ion-segment scrollable [(ngModel)]="day">
           @for (one of workingDays(); track one) {
-            <ion-segment-button [value]="one">{{ shortDay(one) }}</ion-segment-button>
+            <ion-segment-button [value]="one">{{ shortWeekday(one) }}</ion-segment-button>
           }
         </ion-segment>
       }
@@ -71,7 +71,7 @@ export default class BookingSlotDialog {
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly page = pageRef();
-  readonly shortDay = shortDay;
+  readonly shortWeekday = shortWeekday;
   readonly t = t;
   readonly to12Hours = to24hrTo12HrsFormat;
 

@@ -9,7 +9,7 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { BayService, type ShiftMaster } from '../../../backend/bays';
-import { shortDay, WEEKDAYS } from '../../../domain/appointments/working-days';
+import { shortWeekday, WEEKDAYS } from '../../../domain/appointments/working-days';
 import { type ShiftForm, shiftFault, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
 
 /** Makes a working shift, or changes the one given. Times are the garage's own. */
@@ -24,7 +24,7 @@ export default class CreateShiftDialog {
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly page = pageRef<{ shiftinfo?: ShiftMaster }>();
   readonly WEEKDAYS = WEEKDAYS;
-  readonly shortDay = shortDay;
+  readonly shortWeekday = shortWeekday;
   readonly toggleDay = toggleDay;
   readonly t = t;
 

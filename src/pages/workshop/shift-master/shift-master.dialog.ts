@@ -12,7 +12,7 @@ import { t } from '../../../app/core/translation';
 import { ListPageComponent } from '../../../app/shared/list-page.component';
 import { wholeList } from '../../../app/shared/paged-list';
 import { BayService, type ShiftMaster } from '../../../backend/bays';
-import { shortDay } from '../../../domain/appointments/working-days';
+import { shortWeekday } from '../../../domain/appointments/working-days';
 import { shiftEditor } from '../dialogs';
 import '../icons';
 
@@ -38,7 +38,7 @@ import '../icons';
             </div>
             <div class="vm-bar">
               @for (day of master.days; track day) {
-                <span class="vm-chip">{{ shortDay(day).toUpperCase() }}</span>
+                <span class="vm-chip">{{ shortWeekday(day).toUpperCase() }}</span>
               }
             </div>
           </ion-card-content>
@@ -54,7 +54,7 @@ export default class ShiftMasterDialog {
   readonly page = pageRef();
   readonly t = t;
   readonly to12Hours = to24hrTo12HrsFormat;
-  readonly shortDay = shortDay;
+  readonly shortWeekday = shortWeekday;
 
   readonly masters = wholeList(() => this.backend.getAllShiftMaster(this.garageId));
 
