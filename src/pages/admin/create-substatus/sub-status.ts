@@ -1,3 +1,4 @@
+import { isSameName } from '../../../app/core/text';
 import { text } from '../../../app/core/translation';
 import type { OrderSubStatus } from '../../../backend/orders';
 
@@ -12,8 +13,6 @@ export const newSubStatus = (garage_id: number): OrderSubStatus => ({
 export const inSequence = (all: readonly OrderSubStatus[]) =>
   [...all].sort((one, other) => (one.sequence_number ?? 0) - (other.sequence_number ?? 0));
 
-const sameName = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
-
 /** Letters of any script, digits and blanks are fine; no sign between them in ASCII is. */
 const SIGNS = /[!-/:-@[-`{-~]/;
 
@@ -21,5 +20,5 @@ const SIGNS = /[!-/:-@[-`{-~]/;
 export function subStatusFault({ name, sequence_number }: OrderSubStatus, others: readonly OrderSubStatus[] = []): string | undefined {
   if (SIGNS.test(name)) return text('Sub Status name can not contain special Characters');
   if (!name.trim() || sequence_number === null) return text('Please fill all the required details');
-  return others.some((one) => sameName(one.name, name)) ? text('There is one with this name already') : undefined;
+  return others.some((one) => isSameName(one.name, name)) ? text('There is one with this name already') : undefined;
 }
