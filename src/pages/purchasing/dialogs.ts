@@ -1,0 +1,5 @@
+import { dialog } from '../../app/core/dialogs';
+
+/** One of the approved purchase orders: what is received into stock. */
+export const purchaseOrderPicker = dialog(() => import('./purchase-order-list/purchase-order-list.dialog'));
+export const purchaseOrderDetail = dialog(() => import('./purchase-order-detail/purchase-order-detail.dialog'));

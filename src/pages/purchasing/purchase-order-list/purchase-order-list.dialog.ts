@@ -1,0 +1,64 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { mediumDay, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { type PurchaseOrder, PurchaseOrderService } from '../../../backend/purchase-orders';
+import { purchaseOrderDetail } from '../dialogs';
+import '../icons';
+import { PurchaseOrderLinesComponent } from '../order-lines.component';
+
+/** Offers approved orders only: one that came in already would be stocked in twice. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonContent, IonFooter, IonIcon, ListEndComponent, PurchaseOrderLinesComponent],
+  templateUrl: './purchase-order-list.dialog.html',
+})
+export default class PurchaseOrderListDialog {
+  private readonly backend = inject(PurchaseOrderService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  /** `atOnce`: a tap on an order hands it over; its lines open in a dialog of their own. */
+  readonly page = pageRef<{ atOnce?: boolean }, PurchaseOrder>();
+  readonly t = t;
+
+  readonly heading = this.page.params.atOnce ? text('Purchase Order') : text('Select Purchase Order');
+  readonly orders = wholeList(() => this.backend.getAllOpenPurchaseOrders(this.garage.garage_id));
+  readonly chosen = signal<PurchaseOrder | undefined>(undefined);
+  readonly opened = signal<PurchaseOrder | undefined>(undefined);
+
+  constructor() {
+    void this.orders.reload();
+  }
+
+  dayOf({ date }: PurchaseOrder): string {
+    const local = toLocalTimeInStandardFormat(date, this.garage.time_zone);
+    return local ? mediumDay(local) : '';
+  }
+
+  choose(order: PurchaseOrder): void {
+    if (this.page.params.atOnce) this.page.close(order);
+    else this.chosen.set(order);
+  }
+
+  apply(): void {
+    const order = this.chosen();
+    if (order) this.page.close(order);
+    else void this.util.presentToast('Please select Purchase Order to continue');
+  }
+
+  show = guard(async (order: PurchaseOrder) => {
+    if (this.page.params.atOnce) await this.dialogs.open(purchaseOrderDetail, { data: order });
+    else this.opened.update((opened) => (opened === order ? undefined : order));
+  });
+}
