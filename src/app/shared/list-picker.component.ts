@@ -13,7 +13,8 @@ import { SearchBarComponent } from './search-bar.component';
 
 /**
  * The whole of a dialog that offers a list with a search. One row is chosen with a tap; several are ticked, and the button in the
- * header hands them over. Between its tags may stand a template #row that draws a row, and a footer, whose button then hands them over.
+ * header hands them over. Between its tags may stand a template #row that draws a row, buttons of the header with the attribute `bar`,
+ * and a footer, whose button then hands them over.
  */
 @Component({
   selector: 'app-list-picker',
@@ -21,6 +22,7 @@ import { SearchBarComponent } from './search-bar.component';
   styles: ':host { display: contents }',
   template: `
     <app-header [headerTitle]="heading()">
+      <ng-content select="[bar]" />
       @if (multiple() && !footer()) {
         <ion-button fill="outline" [attr.aria-label]="t('Choose')" (click)="confirm.emit()">
           {{ tickedIds().size }}
@@ -29,7 +31,7 @@ import { SearchBarComponent } from './search-bar.component';
       }
       @if (hasSearch()) {
         <ion-toolbar below>
-          <app-search-bar [pause]="0" [least]="1" [(sought)]="sought" />
+          <app-search-bar [pause]="0" [least]="least()" [(sought)]="sought" />
         </ion-toolbar>
       }
     </app-header>
@@ -72,6 +74,8 @@ export class ListPickerComponent<T extends object> {
   readonly emptyText = input.required<string>();
   readonly hasSearch = input(true);
   readonly sought = model('');
+  /** From how many characters on it is searched for. */
+  readonly least = input(1);
   /** The list is asked for what is searched for; others are searched on the screen. */
   readonly asked = input(false, { transform: booleanAttribute });
 

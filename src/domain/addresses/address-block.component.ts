@@ -40,9 +40,9 @@ export class AddressBlockComponent {
   readonly parts = ADDRESS_PARTS;
 
   readonly address = model.required<Address>();
-  /** All parts but the optional one, as Saudi invoices need them. */
+  /** All parts but the optional one, if there is one, as Saudi invoices need them. */
   readonly required = input(false, { transform: booleanAttribute });
-  readonly optional = input<AddressPart>('additional_number');
+  readonly optional = input<AddressPart | null>('additional_number');
   readonly withCountry = input(true);
 
   readonly isNumber = (part: AddressPart) => part === 'additional_number' || part === 'postal_code';

@@ -35,7 +35,7 @@ export const ADDRESS_PARTS: { name: AddressPart; label: string }[] = [
 ];
 
 /** The first part that is empty and may not be. */
-export const missingPart = (address: Address, optional: AddressPart = 'additional_number') =>
+export const missingPart = (address: Address, optional: AddressPart | null = 'additional_number') =>
   ADDRESS_PARTS.find(({ name }) => name !== optional && !address[name]?.trim())?.name;
 
 /** Every record has names of its own for the parts of its address. */

@@ -1,0 +1,50 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { type GarageVendor, VendorService } from '../../../backend/vendors';
+
+@Component({
+  imports: [IonButton, IonFooter, ListPickerComponent],
+  template: `
+    <app-list-picker
+      key="garage_vendor_id"
+      label="vendor_name"
+      multiple
+      [heading]="t('Select Vendor(s)')"
+      [emptyText]="t('Vendors not found')"
+      [list]="vendors"
+      [(ticked)]="ticked"
+    >
+      <ion-button bar (click)="page.close([])">{{ t('Clear') }}</ion-button>
+      <ion-footer>
+        <div class="vm-foot">
+          <ion-button expand="block" (click)="select()">{{ t('Select') }}</ion-button>
+        </div>
+      </ion-footer>
+    </app-list-picker>
+  `,
+})
+export default class SelectVendorsDialog {
+  private readonly backend = inject(VendorService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ selected?: readonly GarageVendor[] }, GarageVendor[]>();
+  readonly t = t;
+
+  readonly vendors = wholeList(() => this.backend.getAllGaragePartVendors());
+  /** In the order in which they were ticked. */
+  readonly ticked = signal(this.page.params.selected ?? []);
+
+  constructor() {
+    void this.vendors.reload();
+  }
+
+  select(): void {
+    if (this.ticked().length) this.page.close([...this.ticked()]);
+    else void this.util.presentToast('Please select a Vendor');
+  }
+}
