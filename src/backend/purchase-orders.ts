@@ -30,12 +30,18 @@ export interface PurchaseOrderItem {
   vendor_specific?: boolean;
   image_link?: string;
 }
+/** What was left empty travels as null. */
+export interface PurchaseOrderItemRequest extends Omit<PurchaseOrderItem, 'quantity' | 'purchase_price' | 'purchase_price_tax'> {
+  quantity: number | null;
+  purchase_price: number | null;
+  purchase_price_tax?: number | null;
+}
 export interface PurchaseOrderForm {
   garage_id: number;
   vendor_id: number;
   comment?: string;
   total_amount: number;
-  items: PurchaseOrderItem[];
+  items: PurchaseOrderItemRequest[];
 }
 /** The repair order that the parts are bought for is named once and for all. */
 export interface CreatePurchaseOrderRequest extends PurchaseOrderForm {
@@ -46,6 +52,7 @@ export interface CreatePurchaseOrderRequest extends PurchaseOrderForm {
   vin_number?: string;
 }
 export interface PurchaseOrder extends CreatePurchaseOrderRequest {
+  items: PurchaseOrderItem[];
   purchase_order_id: number;
   purchase_reference_number?: string;
   garage_vendor?: GarageVendor;
