@@ -115,6 +115,10 @@ export const engagement: Requests = {
   'POST oms/order_feedback': resendFeedback,
   'POST _test/feedback/:id': open(answerFeedback),
   'GET oms/template/whatsapp': plainText((call) =>
-    messageText(call, call.query['name'] ?? '', read(numbers('customer_id vehicle_id order_id inspection_id appointment_id'), call.query)),
+    messageText(
+      call,
+      call.query['name'] ?? '',
+      read(numbers('customer_id vehicle_id order_id inspection_id appointment_id purchase_id'), call.query),
+    ),
   ),
 };

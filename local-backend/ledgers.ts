@@ -58,7 +58,7 @@ function contra(call: Call): Ledger[] {
   return [move(call, from, -amount, { comment, transaction_channel }), move(call, to, amount, { comment, transaction_channel })];
 }
 
-const PARTS = 'PART PURCHASE';
+export const PARTS = 'PART PURCHASE';
 export const expense = kind(
   'expense',
   'expense_id',
@@ -67,16 +67,17 @@ export const expense = kind(
     ...numbers('amount paid_amount garage_vendor_id purchase_order_id ro_external_order_id tax_category_id'),
     ...times('expense_date payment_date'),
   },
-  { is_deleted: flag },
+  // the tax of a purchase is that of its parts
+  { is_deleted: flag, purchase_tax: number },
 );
-type Expense = RecordOf<typeof expense>;
+export type Expense = RecordOf<typeof expense>;
 const isOfParts = ({ expense_head, purchase_order_id }: Expense) => expense_head === PARTS || !!purchase_order_id;
 const statusOf = ({ amount = 0, paid_amount = 0 }: Expense) => (round(amount - paid_amount) <= 0 ? 'PAID' : 'CREDIT');
 
-function expenseView(one: Expense, { store }: Call) {
+export function expenseView(one: Expense, { store }: Call) {
   const tax = one.tax_category_id ? store.get(taxCategory, one.tax_category_id) : undefined;
   const percent = tax ? taxView(tax, { store }).total_value : 0;
-  const tax_amount = round(((one.amount ?? 0) * percent) / (100 + percent));
+  const tax_amount = one.purchase_tax ?? round(((one.amount ?? 0) * percent) / (100 + percent));
   return { ...one, status: statusOf(one), tax_amount };
 }
 

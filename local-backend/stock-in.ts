@@ -1,9 +1,183 @@
-import { list, plainText, type Requests, unavailable } from './engine/answers';
+import { formatAmount, round } from '../src/domain/money/rounding';
+import { list, plainText, type Requests } from './engine/answers';
+import { add, change, find, garageOf, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { among, inLocalTime, search, since, until, where } from './engine/filters';
+import { ignored, listOf, number, plain, read } from './engine/records';
+import { utcNow } from './engine/times';
+import { keepDocument } from './files';
+import { expense, expenseView, PARTS, payUpTo, type Expense } from './ledgers';
+import { storeMaster } from './master-history';
+import { sum } from './money';
+import { file } from './purchase-orders';
+import { part, partView } from './records/catalogue';
+import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
+import { vendor } from './records/vendors';
+import { move, stockEntry, stockOf } from './shelf';
+
+const readExpense = (one: unknown) => ({ ...expense.read(one), ...read({ expense_id: number, ...ignored('status tax_amount') }, one) });
+const readBody = (call: Call) => read({ ...stockInBody, expenses: listOf(readExpense) }, call.body);
+type StockIn = ReturnType<typeof readBody>;
+
+export const rowsOf = ({ store }: Call, purchase_order_id: number) => store.all(stockPurchase, { purchase_order_id }).reverse();
+const expensesOf = ({ store }: Call, purchase_order_id: number) =>
+  store.all(expense, { purchase_order_id }).filter(({ is_deleted }) => !is_deleted);
+
+/** Puts parts on the shelf, or takes them off again when a delivery is corrected. */
+function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purchase_price }: Partial<StockPurchase>): void {
+  if (!stockOf(call, part_id)) add(call, stockEntry, { part_id, running_stock: 0, active: true });
+  const vendor_name = vendor_id && find(call, vendor, vendor_id).vendor_name;
+  move(call, part_id, quantity, { modified_by_type: 'SYSTEM', vendor_name: vendor_name || undefined, purchase_price });
+}
+
+/** The part costs from now on what was paid, and sells for what was said. What was left empty stays as it is. */
+function reprice(call: Call, row: StockPurchase): void {
+  const about = find(call, part, row.part_id);
+  const bought = call.store.all(stockPurchase, { part_id: about.part_id });
+  const pieces = sum(bought.map(({ purchase_quantity }) => purchase_quantity));
+  const cost = sum(bought.map(({ purchase_quantity = 0, purchase_price = 0 }) => purchase_quantity * purchase_price));
+  const prices = {
+    mrp: row.mrp_per_quantity || about.mrp,
+    purchase_price: row.purchase_price ?? about.purchase_price,
+    tax_category_id: row.tax_category_id ?? about.tax_category_id,
+    purchase_tax_category_id: row.purchase_tax_category_id ?? about.purchase_tax_category_id,
+  };
+  const average_purchase_price = pieces ? round(cost / pieces, 4) : about.average_purchase_price;
+  const isNew = Object.entries(prices).some(([name, value]) => value !== about[name as keyof typeof prices]);
+  // a history of each change, not of each delivery
+  if (isNew) storeMaster(call, part, partView, { ...prices, average_purchase_price }, about);
+  else change(call, part, about, { average_purchase_price });
+}
+
+type Item = NonNullable<StockIn['purchase_items']>[number];
+function storeRow(call: Call, { stock_purchase_id, ...item }: Item, whole: Partial<StockPurchase>): StockPurchase {
+  const { part_id } = find(call, part, item.part_id);
+  const { purchase_quantity = 0, purchase_price = 0 } = item;
+  if (purchase_quantity <= 0 || purchase_price < 0) throw new Refusal('Purchase price, and Quantity should not be empty.');
+  const stored = stock_purchase_id ? find(call, stockPurchase, stock_purchase_id) : undefined;
+  const row = stored ? change(call, stockPurchase, stored, { ...item, ...whole }) : add(call, stockPurchase, { ...item, ...whole });
+  shelve(call, part_id, round(purchase_quantity - (stored?.purchase_quantity ?? 0), 3), row);
+  const [latest] = call.store.all(stockPurchase, { part_id });
+  if (latest?.stock_purchase_id === row.stock_purchase_id) reprice(call, row);
+  return row;
+}
+
+function wholeOf(given: StockIn): Partial<StockPurchase> {
+  const { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date } = given;
+  return { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date };
+}
+
+/** The parts of a purchase as one expense, and what else it cost. */
+function partsExpense(given: StockIn, { purchase_order_id, external_order_id }: PurchaseOrder): Partial<Expense> {
+  const { expenses = [], payment_amount = 0, purchase_item_tax, tax_amount } = given;
+  return {
+    expense_head: PARTS,
+    amount: round(payment_amount - sum(expenses.map(({ amount }) => amount))),
+    purchase_tax: purchase_item_tax ?? tax_amount,
+    garage_vendor_id: given.vendor_id,
+    purchase_order_id,
+    ro_external_order_id: external_order_id,
+    expense_date: given.purchase_date,
+    comment: given.comments,
+    reference_number: given.payment_reference_number,
+    ref_image_link: given.invoice_pdf_link,
+  };
+}
+/** The form writes the garage's own time into them. */
+const alongWith = ({ vendor_id, purchase_date }: StockIn, { purchase_order_id }: PurchaseOrder): Partial<Expense> => ({
+  garage_vendor_id: vendor_id,
+  purchase_order_id,
+  expense_date: purchase_date,
+});
+
+/** Whose approved order it is; a purchase without one gets an order of its own. */
+function orderFor(call: Call, given: StockIn): PurchaseOrder {
+  const { vendor_id, purchase_order_id, purchase_items = [] } = given;
+  if (purchase_order_id) {
+    const one = find(call, purchaseOrder, purchase_order_id);
+    if (one.status === 'COMPLETED') throw new Refusal('This purchase order is stocked in already');
+    if (one.status !== 'APPROVED') throw new Refusal('This purchase order is not approved');
+    return change(call, purchaseOrder, one, { status: 'COMPLETED' });
+  }
+  const items = purchase_items.map(({ part_id, purchase_quantity: quantity, purchase_price }) => {
+    const { part_name, part_number } = find(call, part, part_id);
+    return { part_id, part_name, part_number, quantity, purchase_price };
+  });
+  return file(call, { vendor_id, items, status: 'AUTO_GENERATED' });
+}
+
+export function stockUp(call: Call, given: StockIn): StockPurchase[] {
+  const { purchase_items = [], expenses = [], paid_amount = 0, payment_mode, send_email, currency, conversion_rate } = given;
+  if (!purchase_items.length) throw new Refusal('Please add parts');
+  find(call, vendor, given.vendor_id);
+  const one = change(call, purchaseOrder, orderFor(call, given), { send_email, currency, conversion_rate });
+  const { purchase_order_id } = one;
+  const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
+  const paidForRest = sum(expenses.map((cost) => cost.paid_amount));
+  const paid = { payment_mode, payment_date: utcNow() };
+  const bought = add(call, expense, { ...partsExpense(given, one), payment_mode, paid_amount: 0 });
+  payUpTo(call, bought, { ...paid, paid_amount: round(paid_amount - paidForRest) });
+  for (const { paid_amount: paidFor, expense_id: _new, ...cost } of expenses)
+    payUpTo(call, add(call, expense, { ...cost, ...alongWith(given, one), paid_amount: 0 }), { ...paid, paid_amount: paidFor });
+  return rows;
+}
+
+/** What was paid for a purchase stays when it is corrected. */
+function correct(call: Call): StockPurchase[] {
+  const given = readBody(call);
+  const { purchase_order_id } = given;
+  const one = find(call, purchaseOrder, purchase_order_id);
+  if (call.store.all(creditNote, { purchase_order_id }).length)
+    throw new Refusal('vendor memo is already created against this part edit not allowed');
+  const { purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = given;
+  const stays = new Set(purchase_items.map(({ stock_purchase_id }) => stock_purchase_id));
+  for (const row of rowsOf(call, one.purchase_order_id).filter(({ stock_purchase_id }) => !stays.has(stock_purchase_id))) {
+    shelve(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
+    call.store.remove(row.stock_purchase_id);
+  }
+  const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
+  change(call, purchaseOrder, one, { send_email, currency, conversion_rate });
+
+  const [ofParts, ...others] = expensesOf(call, one.purchase_order_id).sort(
+    (a, b) => Number(b.expense_head === PARTS) - Number(a.expense_head === PARTS),
+  );
+  if (ofParts) change(call, expense, ofParts, partsExpense(given, one));
+  for (const { paid_amount, expense_id, ...cost } of expenses) {
+    const known = others.find((other) => other.expense_id === expense_id);
+    const values = { ...cost, ...alongWith(given, one) };
+    if (known) change(call, expense, known, values);
+    else payUpTo(call, add(call, expense, { ...values, paid_amount: 0 }), { payment_mode, paid_amount, payment_date: utcNow() });
+  }
+  return rows;
+}
+
+function print(call: Call): string {
+  const { purchase_order_id, purchase_reference_number } = find(call, purchaseOrder, call.params['purchase_order_id']);
+  const rows = rowsOf(call, purchase_order_id).map(({ part_id, purchase_quantity = 0, purchase_price = 0 }) => {
+    const { part_name = '' } = find(call, part, part_id);
+    return `${purchase_quantity} x ${part_name}`.slice(0, 68).padEnd(70) + formatAmount(purchase_quantity * purchase_price).padStart(14);
+  });
+  const title = `Stock-in ${purchase_reference_number}`;
+  return keepDocument(call, `stock-in-${purchase_reference_number}`, title, [garageOf(call).garage_name ?? '', '', ...rows]);
+}
 
 export const stockIn: Requests = {
-  'POST oms/stock_purchase/v1': unavailable,
-  'PUT oms/stock_purchase/v1': unavailable,
-  'GET oms/stock_purchase/v2': list(),
-  'GET oms/stock_purchase/:purchase_order_id': () => ({ stock_purchases: [], expenses: [] }),
-  'GET oms/stock_purchase/regenerate/:purchase_order_id': plainText(() => ''),
+  'POST oms/stock_purchase/v1': (call) => stockUp(call, readBody(call)),
+  'PUT oms/stock_purchase/v1': correct,
+  'GET oms/stock_purchase/v2': list(
+    search(stockPurchase, {
+      payment_reference_number: where((row, given) => plain(row.payment_reference_number) === plain(given)),
+      purchase_order_id: among('purchase_order_id'),
+      stock_purchase_ids: among('stock_purchase_id'),
+      vendor_id: among('vendor_id'),
+      from: since('purchase_date', inLocalTime),
+      to: until('purchase_date', inLocalTime),
+    }),
+  ),
+  'GET oms/stock_purchase/:purchase_order_id': (call) => {
+    const { purchase_order_id } = find(call, purchaseOrder, call.params['purchase_order_id']);
+    const others = expensesOf(call, purchase_order_id).filter(({ expense_head }) => expense_head !== PARTS);
+    return { stock_purchases: rowsOf(call, purchase_order_id), expenses: others.reverse().map((one) => expenseView(one, call)) };
+  },
+  'GET oms/stock_purchase/regenerate/:purchase_order_id': plainText(print),
 };

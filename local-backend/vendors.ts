@@ -1,12 +1,17 @@
+import { formatAmount, round } from '../src/domain/money/rounding';
 import { partFilters } from './catalogue';
-import { changes, creates, deletes, list, page, unavailable, type Requests } from './engine/answers';
-import { add, change, find, type Call } from './engine/call';
+import { changes, creates, deletes, list, page, type Requests } from './engine/answers';
+import { add, change, find, garageOf, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
 import { among, holds, search, type Filter } from './engine/filters';
 import { listOf, read, type RecordOf } from './engine/records';
+import { keepDocument } from './files';
 import { vendorDues } from './ledgers';
 import { part, partView } from './records/catalogue';
+import { creditNote, purchaseOrder, type CreditNote } from './records/purchases';
 import { vendor, vendorPrice } from './records/vendors';
-import { stockOf } from './shelf';
+import { move, stockOf } from './shelf';
+import { rowsOf } from './stock-in';
 
 type VendorPrice = RecordOf<typeof vendorPrice>;
 
@@ -38,6 +43,51 @@ function agree(call: Call) {
   return call.garage_ids.flatMap((garage_id) => vendor_price_dto.map((price) => agreeWithVendor(call, garage_id, price)));
 }
 
+/** How much of each part came with a purchase, and how much of it went back. */
+function returnCounts(call: Call, purchase_order_id: number) {
+  const counts = new Map<number, { part_id: number; total: number; returned: number }>();
+  const countOf = (part_id = 0) => {
+    const count = counts.get(part_id) ?? { part_id, total: 0, returned: 0 };
+    counts.set(part_id, count);
+    return count;
+  };
+  for (const { part_id, purchase_quantity = 0 } of rowsOf(call, purchase_order_id)) countOf(part_id).total += purchase_quantity;
+  for (const { items = [] } of call.store.all(creditNote, { purchase_order_id }))
+    for (const { part_id, purchase_quantity = 0 } of items) countOf(part_id).returned += purchase_quantity;
+  return counts;
+}
+
+/** Parts leave the shelf, and the vendor owes the garage what they cost. */
+function sendBack(call: Call): CreditNote {
+  const given = creditNote.read(call.body);
+  const { purchase_order_id, vendor_name = '' } = {
+    ...find(call, purchaseOrder, given.purchase_order_id),
+    ...find(call, vendor, given.vendor_id),
+  };
+  const { items = [], total_amount = 0 } = given;
+  const counts = returnCounts(call, purchase_order_id);
+  for (const { part_id = 0, part_name, purchase_quantity = 0 } of items) {
+    const count = counts.get(part_id) ?? { total: 0, returned: 0 };
+    if (purchase_quantity <= 0) throw new Refusal('One or more of the selected part has returned quantity not defined');
+    count.returned = round(count.returned + purchase_quantity, 3);
+    if (count.returned > count.total) throw new Refusal(`More of ${part_name} goes back than was bought`);
+  }
+  if (!items.length) throw new Refusal('Invalid Returned items');
+  for (const { part_id = 0, purchase_quantity = 0, purchase_price } of items)
+    move(call, part_id, -purchase_quantity, { modified_by_type: 'CREDIT_NOTE', vendor_name, purchase_price });
+  const from = find(call, vendor, given.vendor_id);
+  change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) + total_amount) });
+  const [latest] = call.store.all(creditNote, { garage_id: call.garage_ids[0] });
+  const external_id = `VM-${latest ? Number(latest.external_id!.slice(3)) + 1 : 101}`;
+  const rows = items.map(({ part_name = '', purchase_quantity, total_amount_return = 0 }) =>
+    `${purchase_quantity} x ${part_name}`.slice(0, 68).padEnd(70).concat(formatAmount(total_amount_return).padStart(14)),
+  );
+  const sum = 'Total'.padStart(70) + formatAmount(total_amount).padStart(14);
+  const lines = [garageOf(call).garage_name ?? '', `To ${vendor_name}`, '', ...rows, '', sum];
+  const pdf = keepDocument(call, `vendor-memo-${external_id}`, `Vendor memo ${external_id}`, lines);
+  return add(call, creditNote, { ...given, external_id, pdf });
+}
+
 export const vendors: Requests = {
   'GET oms/garage_vendor': list(search(vendor)),
   'GET oms/garage_vendor/v2': page(
@@ -49,8 +99,14 @@ export const vendors: Requests = {
   'GET oms/vendor_price': page('content', prices, priceView, 100),
   'POST oms/vendor_price': agree,
   'DELETE oms/vendor_price/:id': deletes(vendorPrice),
-  'GET oms/vendor_credit_note': page('content'),
-  'POST oms/vendor_credit_note': unavailable,
-  'GET oms/vendor_credit_note/return_quantity': () => ({ item_count: [] }),
+  'GET oms/vendor_credit_note': page(
+    'content',
+    search(creditNote, { vendor_id: among('vendor_id'), purchase_order_id: among('purchase_order_id') }),
+  ),
+  'POST oms/vendor_credit_note': sendBack,
+  'GET oms/vendor_credit_note/return_quantity': (call) => {
+    const { purchase_order_id } = find(call, purchaseOrder, call.query['purchase_order_id']);
+    return { item_count: [...returnCounts(call, purchase_order_id).values()] };
+  },
   'GET oms/expense/vendor/due': page('vendor_due_responses', vendorDues),
 };

@@ -11,6 +11,7 @@ const SPELLINGS: Record<string, string[]> = {
   customer_id: ['customer'],
   vehicle_id: ['vehicle'],
   vendor_id: ['vendor'],
+  purchase_id: ['purchase order'],
   item_id: ['part', 'service'],
   assign_to: ['user'],
   assigned_to_user: ['user'],

@@ -11,9 +11,10 @@ import { userCar, type UserCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
 import { movePoints } from '../wallets';
-import { COMMENTS, OUTSOURCED, VENDORS } from './lists';
+import { COMMENTS, OUTSOURCED } from './lists';
 import type { Masters } from './masters';
 import { addPackages } from './packages';
+import { addPurchases } from './purchases';
 import type { Chance } from './random';
 import { addAppointments, addInspections } from './visits';
 import { addWorkshop } from './workshop';
@@ -69,14 +70,14 @@ function addOutsourcedWork(call: Call, luck: Chance, { user_car_id }: Order): vo
   });
 }
 
-/** What the garage bought in the last weeks, some of it still to be paid. */
+/** What else the garage paid for in the last weeks, some of it still to be paid. */
 function addExpenses(call: Call, luck: Chance): void {
-  const vendors = VENDORS.map((vendor_name) => add(call, vendor, { vendor_name, phone: luck.code('98########') }));
+  const vendors = call.store.all(vendor, { garage_id: call.garage_ids[0] });
   for (let day = -60; day < 0; day += 4)
     at(daysFromNow(day), () => {
       const { garage_vendor_id, vendor_name } = luck.pick(vendors);
       const amount = luck.number(5, 90) * 100;
-      const expense_head = luck.pick(['PART PURCHASE', 'RENT', 'ELECTRICITY', 'TEA AND SNACKS']);
+      const expense_head = luck.pick(['RENT', 'ELECTRICITY', 'TEA AND SNACKS']);
       const bought = add(call, expense, { expense_head, amount, garage_vendor_id, vendor_name, expense_date: utcNow() });
       payUpTo(call, bought, {
         paid_amount: luck.pick([0, amount / 2, amount, amount]),
@@ -137,6 +138,7 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   for (const one of regular) addOutsourcedWork(call, luck, one);
   const known = new Set(regular.map(({ user_car_id }) => user_car_id));
   addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
+  addPurchases(call, luck, choice);
   addExpenses(call, luck);
   addCodes(call, choice);
   addWorkshop(call, luck);

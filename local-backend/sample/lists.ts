@@ -145,7 +145,12 @@ export const COMMENTS = [
   'Clear prices',
   'The car came back clean',
 ];
-export const VENDORS = ['Metro Spares', 'Hosur Tyres', 'Lakshmi Lubricants', 'Peenya Auto Electricals'];
+export const VENDORS = [
+  { vendor_name: 'Metro Spares', email: 'orders@metrospares.example', area: 'SP Road', tax_number: '29AAECM4512K1Z8' },
+  { vendor_name: 'Hosur Tyres', area: 'Hosur Road' },
+  { vendor_name: 'Lakshmi Lubricants', email: 'sales@lakshmi.example', area: 'Magadi Road', tax_number: '29AAACL8831P1ZQ' },
+  { vendor_name: 'Peenya Auto Electricals', area: 'Peenya Industrial Area' },
+];
 export const CONTRACT = {
   name: 'Yearly care contract',
   description: 'Two washes and an oil filter free, the rest at a discount',

@@ -4,7 +4,7 @@ import type { Store } from '../engine/store';
 import { recommendation, taxCategory, taxView } from '../lists';
 import { manufacturer, part, service, type Part, type Service } from '../records/catalogue';
 import { brand, model, type Brand, type Model } from '../records/vehicles';
-import { stockEntry } from '../shelf';
+import { move, stockEntry } from '../shelf';
 import { vehicleClasses } from '../vehicles';
 import { FITTED_PARTS, FITTED_SERVICES, MAKES, MANUFACTURERS, MODELS_OF_CLASS, PARTS, RECOMMENDATIONS, SERVICES } from './lists';
 import type { Chance } from './random';
@@ -103,8 +103,10 @@ function fillShelves(call: Call, luck: Chance, parts: Part[]): void {
     const isFluid = unit === 'Litre';
     const capacity = isFluid ? 400 : is_generic ? 120 : 15;
     const running_stock = isFluid ? capacity : luck.percent(12) ? 0 : luck.number(1, capacity);
-    const entry = { part_id, rack_id: luck.code('?-##'), capacity, alert_threshold: capacity / 5, running_stock, active: true };
-    if (isFluid || luck.percent(92)) add(call, stockEntry, entry);
+    const entry = { part_id, rack_id: luck.code('?-##'), capacity, alert_threshold: capacity / 5, running_stock: 0, active: true };
+    if (!isFluid && !luck.percent(92)) continue;
+    add(call, stockEntry, entry);
+    move(call, part_id, running_stock, { modified_by_type: 'MANUAL' });
   }
 }
 

@@ -1,0 +1,77 @@
+import { flag, flags, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from '../engine/records';
+
+interface OrderedPart {
+  part_id?: number;
+  part_name?: string;
+  quantity?: number;
+  purchase_price?: number;
+  purchase_tax_category_id?: number;
+  tax_category_id?: number;
+  mrp?: number;
+}
+/** A line is the part as the catalogue has it and more: all of it is kept, with its figures as numbers. */
+const orderedPart: Reader<OrderedPart> = (value) => ({
+  ...(value as object),
+  ...read({ ...numbers('part_id quantity purchase_price purchase_tax_category_id tax_category_id mrp'), part_name: text }, value),
+});
+
+export const purchaseOrder = kind(
+  'purchase order',
+  'purchase_order_id',
+  {
+    ...numbers('vendor_id total_amount order_id external_order_id'),
+    ...texts('comment vehicle_name registration_number vin_number'),
+    items: listOf(orderedPart),
+  },
+  {
+    ...texts('purchase_reference_number status approved_by_name approval_comment vendor_invoice_link external_id currency'),
+    ...numbers('approved_by conversion_rate'),
+    date: text,
+    send_email: flag,
+  },
+);
+export type PurchaseOrder = RecordOf<typeof purchaseOrder>;
+
+/** One part that came in. What belongs to the whole delivery stands on every row of it. */
+export const stockPurchase = kind(
+  'stock purchase',
+  'stock_purchase_id',
+  {
+    ...numbers('part_id purchase_quantity purchase_quantity_original purchase_price purchase_tax_category_id tax_value'),
+    ...numbers('mrp_per_quantity mrp_per_quantity_original tax_category_id margin'),
+    ...flags('vendor_specific'),
+  },
+  {
+    ...numbers('purchase_order_id vendor_id payment_amount tax_amount'),
+    ...texts('payment_reference_number comments invoice_pdf_link'),
+    ...times('purchase_date'),
+  },
+);
+export type StockPurchase = RecordOf<typeof stockPurchase>;
+
+export const creditNote = kind(
+  'vendor credit note',
+  'vendor_credit_note_id',
+  {
+    ...numbers('purchase_order_id vendor_id expense_id total_amount tax_amount'),
+    items: listOf((item) =>
+      read(
+        {
+          ...numbers('part_id purchase_price mrp_per_quantity tax_category_id purchase_quantity total_amount_return total_tax'),
+          ...texts('part_name part_number'),
+        },
+        item,
+      ),
+    ),
+  },
+  { ...texts('external_id pdf') },
+);
+export type CreditNote = RecordOf<typeof creditNote>;
+
+export const stockInBody = {
+  ...numbers('vendor_id purchase_order_id payment_amount tax_amount purchase_item_tax paid_amount conversion_rate'),
+  ...texts('payment_mode payment_reference_number comments invoice_pdf_link currency'),
+  ...times('purchase_date'),
+  send_email: flag,
+  purchase_items: listOf((item) => ({ ...stockPurchase.read(item), ...read({ stock_purchase_id: number }, item) })),
+};

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { startForTest } from './engine/testing';
+
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+const send = async <T = Record<string, unknown>>(address: string, body: object = {}) =>
+  ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
+
+const { garage_vendor_id } = (await send<{ garage_vendor_id: number }>('POST oms/garage_vendor', { vendor_name: 'Wheel House' })).body;
+const { part_id } = (await send<{ part_id: number }>('POST oms/part', { part_name: 'Tow bar', mrp: 150, purchase_price: 100 })).body;
+const stock = async () => (await send<{ running_stock: number }[]>(`GET oms/stock?garage_id=1&part_ids=${part_id}`)).body[0]?.running_stock;
+const due = async () =>
+  (
+    await send<{ vendor_due_responses: { garage_vendor_id: number; total_due_amount: number }[] }>(
+      'GET oms/expense/vendor/due?garage_id=1&page_size=99',
+    )
+  ).body.vendor_due_responses.find((one) => one.garage_vendor_id === garage_vendor_id)?.total_due_amount;
+const delivery = (purchase_quantity: number, more = {}) => ({
+  vendor_id: garage_vendor_id,
+  purchase_date: '2026-03-05T04:50:30',
+  purchase_items: [{ part_id, purchase_quantity, purchase_price: 118, mrp_per_quantity: 0, tax_value: 18 }],
+  expenses: [{ expense_head: 'FREIGHT', amount: 50, paid_amount: 0, garage_id: 1, expense_date: '2026-03-05T10:20:30' }],
+  ...{ payment_amount: purchase_quantity * 118 + 50, tax_amount: purchase_quantity * 18, paid_amount: 0, payment_mode: 'CASH' },
+  ...more,
+});
+
+test('a delivery counts once, its correction by the difference, its return takes out what came in', async () => {
+  const [row] = (await send<{ stock_purchase_id: number; purchase_order_id: number }[]>('POST oms/stock_purchase/v1', delivery(3))).body;
+  const { stock_purchase_id, purchase_order_id } = row!;
+  expect([await stock(), await due()]).toEqual([3, 404]);
+  // a selling price that nobody typed doesn't empty the part's
+  expect((await send(`GET oms/part/all?garage_id=1&part_ids=${part_id}`)).body).toMatchObject([{ mrp: 150, purchase_price: 118 }]);
+
+  const stored = (await send<{ expenses: { expense_id: number }[] }>(`GET oms/stock_purchase/${purchase_order_id}`)).body;
+  const corrected = delivery(5, { purchase_order_id, expenses: stored.expenses });
+  corrected.purchase_items = corrected.purchase_items.map((item) => ({ ...item, stock_purchase_id }));
+  expect((await send('PUT oms/stock_purchase/v1', corrected)).status).toBe(200);
+  expect([await stock(), await due()]).toEqual([5, 640]);
+
+  const back = (purchase_quantity: number) => ({
+    ...{ purchase_order_id, vendor_id: garage_vendor_id, total_amount: purchase_quantity * 118, tax_amount: 0 },
+    items: [{ part_id, part_name: 'Tow bar', purchase_quantity, purchase_price: 118, total_amount_return: purchase_quantity * 118 }],
+  });
+  expect((await send('POST oms/vendor_credit_note', back(6))).status).toBe(400);
+  expect((await send('POST oms/vendor_credit_note', back(4))).status).toBe(200);
+  expect((await send('POST oms/vendor_credit_note', back(2))).status).toBe(400);
+  expect(await stock()).toBe(1);
+  expect((await send('PUT oms/stock_purchase/v1', corrected)).status).toBe(400);
+  const { garage_vendors } = (
+    await send<{ garage_vendors: object[] }>(`GET oms/garage_vendor/v2?garage_id=1&vendor_ids=${garage_vendor_id}`)
+  ).body;
+  expect(garage_vendors).toMatchObject([{ credit_amount: 472 }]);
+});
+
+test('an order is decided on once and stocked in once', async () => {
+  const items = [{ part_id, part_name: 'Tow bar', quantity: '5', purchase_price: 118 }];
+  const { purchase_order_id } = (
+    await send<{ purchase_order_id: number }>('POST oms/purchase_order?is_notification_required=false', {
+      ...{ vendor_id: garage_vendor_id, total_amount: 0, items },
+    })
+  ).body;
+  const before = (await stock()) ?? 0;
+  expect((await send('POST oms/stock_purchase/v1', delivery(5, { purchase_order_id }))).status).toBe(400);
+  const decide = (status: string) => send(`PUT oms/purchase_order/status/${purchase_order_id}`, { status });
+  expect((await decide('APPROVED')).body).toMatchObject({ status: 'APPROVED', items: [{ quantity: 5 }] });
+  expect((await decide('REJECTED')).status).toBe(400);
+  expect((await send('POST oms/stock_purchase/v1', delivery(5, { purchase_order_id }))).status).toBe(200);
+  const second = await send('POST oms/stock_purchase/v1', delivery(4, { purchase_order_id }));
+  expect([second.status, second.body['message']]).toEqual([400, 'This purchase order is stocked in already']);
+  expect(await stock()).toBe(before + 5);
+});
