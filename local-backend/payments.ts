@@ -15,7 +15,9 @@ import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
 
 export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag }, ['method_name']);
-const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
+const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number }, {}, [
+  'currency_code',
+]);
 
 const methods = oldestFirst(search(paymentMethod));
 

@@ -70,6 +70,8 @@ export const formatAmount = formatter(2, 2);
 export const formatRate = formatter(2, 4);
 /** As it is known: "1,200.5", "38,450". */
 export const formatExact = formatter(0, 4);
+/** What one currency is worth in another: "83.333". */
+export const formatExchange = formatter(3, 3);
 /** "12.5" */
 export const formatPercent = formatter(0, 2);
 /** "38,450", for figures beside a more exact one. */

@@ -25,5 +25,5 @@ export const financePages = {
   OutgoingPaymentPage: { path: 'outgoing-payment', roles: ACCOUNTANTS },
   ExpenseViewPage: { path: 'expense-view' },
   ExpenseLabelMasterPage: { path: 'expense-label-master' },
-  ExchangeMasterPage: { path: 'exchange-master' },
+  ExchangeMasterPage: { path: 'exchange-master', load: () => import('./exchange-master/exchange-master.page') },
 } satisfies Partial<PageTable>;

@@ -1,0 +1,64 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import type { Currency } from '../../../app/core/records';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { CurrencyExchange } from '../../../backend/payments';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatExchange, toNumber, type Amount } from '../../../domain/money/rounding';
+import { itemPicker } from '../../pickers/dialogs';
+
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, NumberFieldDirective],
+  templateUrl: './create-exchange.dialog.html',
+})
+export default class CreateExchangeDialog {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<{ selectedData?: CurrencyExchange }>();
+  readonly t = t;
+  readonly formatExchange = formatExchange;
+
+  readonly own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
+  readonly stored = this.page.params.selectedData;
+  private readonly currencies = new SideList(() => this.inventory.getAllCurrencies());
+  readonly currency = signal<Pick<Currency, 'currency_code' | 'currency_symbol'> | undefined>(this.stored);
+  readonly value = signal<Amount>(this.stored?.exchange_value);
+  readonly rate = computed(() => toNumber(this.value()));
+
+  choose = guard(async () => {
+    const all = await this.currencies.get();
+    const displayData = all.map(({ currency_code: value, currency_name, currency_symbol }) => ({
+      ...{ value, displayName: `${currency_name}(${currency_symbol})` },
+    }));
+    const selectedValues = displayData.filter(({ value }) => value === this.currency()?.currency_code);
+    const answer = await this.dialogs.open(itemPicker, { screenClass: t('Currency'), displayData, selectedValues, isSearch: true });
+    const chosen = answer?.selectedEntry[0]?.value;
+    if (chosen) this.currency.set(all.find(({ currency_code }) => currency_code === chosen));
+  });
+
+  save = guard(async () => {
+    const currency = this.currency();
+    if (!currency) return this.util.presentToast('Please Select Currency');
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { currency_code, currency_symbol } = currency;
+    const exchange = { garage_id, currency_code, currency_symbol, exchange_value: this.rate() };
+    await (this.stored
+      ? this.inventory.updateCurrencyExchange(exchange, this.stored.exchange_id!)
+      : this.inventory.createCurrencyExchange(exchange, garage_id));
+    this.page.close();
+  });
+}

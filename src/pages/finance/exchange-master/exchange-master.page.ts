@@ -1,0 +1,39 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { CustomerPaymentService, type CurrencyExchange } from '../../../backend/payments';
+import { formatExchange } from '../../../domain/money/rounding';
+import { exchangeRate } from '../dialogs';
+
+/** What the garage's money is worth in the currencies that it buys or is paid in. */
+@Component({
+  imports: [IonButton, IonCard, IonCardContent, IonIcon, ListPageComponent],
+  templateUrl: './exchange-master.page.html',
+})
+export default class ExchangeMasterPage {
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly dialogs = inject(DialogService);
+  private readonly storage = inject(StorageService);
+  readonly t = t;
+  readonly formatExchange = formatExchange;
+
+  readonly own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
+  readonly rates = wholeList(() => this.payments.getCurrencyExchanges(this.storage.get('GARAGE_INFO')!.garage_id));
+
+  constructor() {
+    void this.rates.reload();
+  }
+
+  edit = guard(async (selectedData?: CurrencyExchange) => {
+    await this.dialogs.open(exchangeRate, { selectedData });
+    await this.rates.reload({ keepRows: true });
+  });
+}

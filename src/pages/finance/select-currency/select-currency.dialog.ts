@@ -1,0 +1,88 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { pageRef } from '../../../app/core/navigation';
+import type { Currency } from '../../../app/core/records';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { CurrencyExchange } from '../../../backend/payments';
+
+type Entry = CurrencyExchange & Pick<Currency, 'currency_id' | 'currency_name'>;
+
+export interface PurchaseCurrency {
+  selectedCurrency: Currency;
+  /** Units of it for one of the garage's. */
+  currencyConversionRate: number;
+}
+
+@Component({
+  imports: [IonButton, IonFooter, ListPickerComponent],
+  template: `
+    <app-list-picker
+      key="currency_code"
+      label="currency_name"
+      [heading]="t('Choose Purchased Currency')"
+      [list]="currencies"
+      [emptyText]="t('No exchange rates')"
+      [chosenId]="chosen()?.currency_code"
+      (choose)="chosenCode.set($event.currency_code)"
+    >
+      <ng-template #row let-entry>
+        <span
+          ><bdi>{{ entry.currency_name }}</bdi> ({{ entry.currency_symbol }})</span
+        >
+      </ng-template>
+      <ion-footer>
+        <div class="vm-foot">
+          @if (chosen(); as currency) {
+            <p class="vm-bar vm-centre">
+              <span class="vm-label">{{ t('Conversion rate: ') }}</span>
+              <b dir="ltr">1 {{ own }} = {{ currency.exchange_value }} {{ currency.currency_symbol }}</b>
+            </p>
+          }
+          <ion-button expand="block" (click)="confirm()" [disabled]="!chosen()">{{ t('Select currency') }}</ion-button>
+        </div>
+      </ion-footer>
+    </app-list-picker>
+  `,
+})
+export default class SelectCurrencyDialog {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<{ selectedCurrencyId?: number }, PurchaseCurrency>();
+  readonly t = t;
+
+  readonly own = this.storage.get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly currencies = wholeList(async (): Promise<Entry[]> => {
+    const [all, rates] = await Promise.all([
+      this.inventory.getAllCurrencies(),
+      this.inventory.getCurrencyExchanges(this.storage.get('GARAGE_INFO')!.garage_id),
+    ]);
+    const byCode = new Map(all.map((currency) => [currency.currency_code, currency]));
+    return rates.map((rate) => ({ ...byCode.get(rate.currency_code), ...rate }));
+  });
+  readonly chosenCode = signal<string | undefined>(undefined);
+  readonly chosen = computed(() => {
+    const [code, former] = [this.chosenCode(), this.page.params.selectedCurrencyId];
+    return this.currencies
+      .rows()
+      .find(({ currency_code, currency_id }) => (code ? currency_code === code : former && currency_id === former));
+  });
+
+  constructor() {
+    void this.currencies.reload();
+  }
+
+  confirm(): void {
+    const selectedCurrency = this.chosen()!;
+    const { exchange_value } = selectedCurrency;
+    if (exchange_value < 0) return void this.util.presentToast('Currency conversion rate must not be negative');
+    if (!exchange_value) return void this.util.presentToast('This currency has no exchange rate');
+    this.page.close({ selectedCurrency, currencyConversionRate: exchange_value });
+  }
+}

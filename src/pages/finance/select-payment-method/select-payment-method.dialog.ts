@@ -1,0 +1,53 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { CustomerPaymentService, type PaymentMethod } from '../../../backend/payments';
+import { paymentMethod } from '../../payments/dialogs';
+
+@Component({
+  imports: [IonButton, IonFooter, ListPickerComponent],
+  template: `
+    <app-list-picker
+      key="method_name"
+      label="method_name"
+      [heading]="t('Payment mode')"
+      [list]="methods"
+      [emptyText]="t('No payment modes')"
+      [hasSearch]="false"
+      [chosenId]="page.params.chosen"
+      (choose)="page.close($event)"
+    >
+      <ion-footer>
+        <div class="vm-foot">
+          <ion-button fill="outline" expand="block" (click)="add()" [disabled]="add.busy()">{{ t('ADD NEW') }}</ion-button>
+        </div>
+      </ion-footer>
+    </app-list-picker>
+  `,
+})
+export default class SelectPaymentMethodDialog {
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  /** `chosen`: the name of the present mode. */
+  readonly page = pageRef<{ chosen?: string }, PaymentMethod>();
+  readonly t = t;
+
+  readonly methods = wholeList(() => this.payments.getPaymentMehod(this.garageId));
+
+  constructor() {
+    void this.methods.reload();
+  }
+
+  add = guard(async () => {
+    const added = await this.dialogs.open(paymentMethod, {});
+    if (added) this.page.close(added);
+  });
+}
