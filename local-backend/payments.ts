@@ -97,6 +97,6 @@ export const payments: Requests = {
   'PUT oms/payment/methods/:id': changes(paymentMethod),
   ...incomes,
   'GET oms/currency/exchange': list(search(exchangeRate)),
-  'POST oms/currency/exchange/:g': creates(exchangeRate),
-  'PUT oms/currency/exchange/:id': changes(exchangeRate),
+  'POST oms/currency/exchange/:g': checked(creates(exchangeRate)),
+  'PUT oms/currency/exchange/:id': checked(changes(exchangeRate)),
 };
