@@ -15,9 +15,19 @@ import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
 
 export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag }, ['method_name']);
-const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number }, {}, [
-  'currency_code',
-]);
+const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
+
+/** Whatever is converted looks up the one rate of its currency. */
+const storesRate =
+  (store: Rule): Rule =>
+  (call) => {
+    const { currency_code, exchange_value = 0 } = exchangeRate.read(call.body);
+    if (!currency_code || exchange_value <= 0) throw new Refusal('Please enter a currency and a rate above 0');
+    const known = call.store.all(exchangeRate, { garage_id: call.garage_ids[0], currency_code });
+    if (known.some(({ exchange_id }) => exchange_id !== Number(call.params['id'])))
+      throw new Refusal('This currency has an exchange rate already');
+    return store(call);
+  };
 
 const methods = oldestFirst(search(paymentMethod));
 
@@ -97,6 +107,6 @@ export const payments: Requests = {
   'PUT oms/payment/methods/:id': changes(paymentMethod),
   ...incomes,
   'GET oms/currency/exchange': list(search(exchangeRate)),
-  'POST oms/currency/exchange/:g': checked(creates(exchangeRate)),
-  'PUT oms/currency/exchange/:id': checked(changes(exchangeRate)),
+  'POST oms/currency/exchange/:g': storesRate(creates(exchangeRate)),
+  'PUT oms/currency/exchange/:id': storesRate(changes(exchangeRate)),
 };

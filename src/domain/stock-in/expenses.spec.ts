@@ -19,7 +19,7 @@ const stored = (changes: Partial<ExpenseEntry> = {}): ExpenseEntry => ({
   ...changes,
 });
 
-it.each([
+it.each<[string, ExpenseRow, boolean, Partial<ExpenseEntry> & { amount: number }]>([
   ['taxed', row(), true, { amount: 118, tax_category_id: 4, tax_amount: 18 }],
   ['non-taxable', row({ tax: NON_TAXABLE }), true, { amount: 100 }],
   ['in a purchase without tax', row(), false, { amount: 100 }],

@@ -51,7 +51,12 @@ export default class SelectLabelDialog {
   });
 
   rename = guard(async (head: ExpenseHead) => {
-    const expense_head_name = await this.askName(text('Edit label'), text('Enter a new name for this label'), text('Save'), head.expense_head_name);
+    const expense_head_name = await this.askName(
+      text('Edit label'),
+      text('Enter a new name for this label'),
+      text('Save'),
+      head.expense_head_name,
+    );
     if (!expense_head_name) return;
     const renamed = await this.finance.updateExpenseHead({ ...head, garage_id: this.garage_id, expense_head_name }, head.expense_head_id!);
     this.heads.replace(
