@@ -1,8 +1,10 @@
-import type { PageKey, PageTable } from '../../app/core/page-table';
+import type { PageTable } from '../../app/core/page-table';
 import { PARTS_APPROVAL, STOCK_AUDIT, STOCK_KEEPERS, STOCK_READERS } from '../../app/core/roles';
 import type { PartRecord } from '../../backend/catalogue';
 import type { StockMaster } from '../../backend/stock';
 import type { PurchaseOrderStatus } from '../../backend/words';
+import type { InventoryFilterData } from '../../domain/stock/stock-filter';
+import type { FilterKind } from './filter-kinds';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -14,8 +16,12 @@ declare module '../../app/core/page-table' {
       isBrandItem?: boolean;
       isVendorItem?: boolean;
       isCategory?: boolean;
-      page?: PageKey;
+      page?: 'PurchaseOrderApprovalNewPage';
+      /** Goes back to that page. */
       status?: PurchaseOrderStatus;
+      /** What was chosen, after a reload or on the way back. */
+      kind?: FilterKind;
+      filter?: InventoryFilterData;
     };
     InventoryNewStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data: StockMaster; selected_part?: PartRecord; from_stock_audit?: boolean };
     InventoryEditStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: StockMaster; selected_part?: PartRecord };
@@ -30,15 +36,37 @@ declare module '../../app/core/page-table' {
 const byMode = ({ mode }: { mode?: 'CREATE' | 'EDIT' }) => (mode === 'CREATE' ? STOCK_KEEPERS : STOCK_READERS);
 
 export const inventoryPages = {
-  InventoryNewPage: { path: 'tabs/private/inventory/444', fixed: true, roles: [...STOCK_READERS, PARTS_APPROVAL, STOCK_AUDIT] },
-  FilterComponent: { path: 'tabs/private/filter-component' },
+  InventoryNewPage: {
+    path: 'tabs/private/inventory/444',
+    fixed: true,
+    roles: [...STOCK_READERS, PARTS_APPROVAL, STOCK_AUDIT],
+    wide: true,
+    load: () => import('./inventory-new/inventory-new.page'),
+  },
+  FilterComponent: { path: 'tabs/private/filter-component', load: () => import('./filter-component/filter-component.page') },
   InventoryNewStockPage: { path: 'tabs/private/inventory-add-new-stock', roles: byMode },
   InventoryEditStockPage: { path: 'tabs/private/inventory-edit-stock', roles: STOCK_KEEPERS },
-  InventoryAlertsNewPage: { path: 'tabs/private/inventory-alerts-new' },
+  InventoryAlertsNewPage: {
+    path: 'tabs/private/inventory-alerts-new',
+    wide: true,
+    load: () => import('./inventory-alerts-new/inventory-alerts-new.page'),
+  },
 
   // the older inventory, for those who are used to it
-  InventoryPage: { path: 'inventory-old', fixed: true, roles: [...STOCK_READERS, PARTS_APPROVAL] },
+  InventoryPage: {
+    path: 'inventory-old',
+    fixed: true,
+    roles: [...STOCK_READERS, PARTS_APPROVAL],
+    wide: true,
+    back: 'InventoryNewPage',
+    load: () => import('./inventory/inventory.page'),
+  },
   InventoryAddStockPage: { path: 'inventory-add-stock', roles: byMode },
-  InventoryAlertsPage: { path: 'inventory-alerts', roles: STOCK_READERS },
+  InventoryAlertsPage: {
+    path: 'inventory-alerts',
+    roles: STOCK_READERS,
+    wide: true,
+    load: () => import('./inventory-alerts/inventory-alerts.page'),
+  },
   PartInquiryPage: { path: 'part-inquiry' },
 } satisfies Partial<PageTable>;

@@ -14,14 +14,14 @@ declare module '../../app/core/page-table' {
       allTax?: TaxCategory[];
       purchaseOrder?: PurchaseOrder;
       partMap?: Map<number, PartRecord>;
-      /** What a new order starts with. */
-      purchase_data?: (PartRecord & { quantity: number })[];
+      /** What a new order starts with. A part without a quantity is asked for it. */
+      purchase_data?: (PartRecord & { quantity?: number })[];
       order_data?: Order;
       isOrderDetailPage?: boolean;
     };
     PartApprovalNewPage: object;
     PurchaseOrderApprovalPage: object;
-    InventoryPurchaseOrderPage: { type?: 'create' | 'orders'; purchase_data?: (PartRecord & { quantity: number })[]; order_data?: Order };
+    InventoryPurchaseOrderPage: { type?: 'create' | 'orders'; purchase_data?: (PartRecord & { quantity?: number })[]; order_data?: Order };
     EditPurchaseOrderPage: { purchaseOrder: PurchaseOrder };
     PartApprovalPage: object;
   }

@@ -1,0 +1,65 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { type FilterKind, missingIn, namesIn } from '../filter-kinds';
+import { FilterValuesService } from '../filter-values.service';
+import '../icons';
+import { KeptFilterService } from '../kept-filter.service';
+
+const ITEMS = [
+  { kind: 'generic', flag: 'isGenericItem', label: text('Generic Parts') },
+  { kind: 'manufacturer', flag: 'isManufactureItem', label: text('Select Manufacture') },
+  { kind: 'brand', flag: 'isBrandItem', label: text('Select Brand Model') },
+  { kind: 'vendor', flag: 'isVendorItem', label: text('Select Vendor') },
+  { kind: 'category', flag: 'isCategory', label: text('Select Part Category') },
+] as const;
+
+/** Narrows the inventory, or another list, by one kind of thing at a time. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon],
+  templateUrl: './filter-component.page.html',
+})
+export default class FilterPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly values = inject(FilterValuesService);
+  private readonly kept = inject(KeptFilterService);
+  readonly page = pageRef<PageParams['FilterComponent']>();
+  readonly t = t;
+
+  readonly items = ITEMS.filter(({ flag }) => this.page.params[flag]);
+  readonly kind = signal(this.page.params.kind);
+  readonly filter = signal(this.page.params.filter ?? {});
+  readonly names = computed(() => namesIn(this.filter()));
+
+  constructor() {
+    effect(() => this.page.keep({ kind: this.kind(), filter: this.filter() }));
+  }
+
+  choose = guard(async (kind: FilterKind) => {
+    const former = kind === this.kind() ? this.filter() : {};
+    this.kind.set(kind);
+    this.filter.set(former);
+    this.filter.set({ ...former, ...(await this.values.ask(kind, former)) });
+  });
+
+  apply = guard(async () => {
+    const kind = this.kind();
+    const missing = kind ? missingIn(kind, this.filter()) : text('Please select at least one filter');
+    if (missing) return this.util.presentToast(missing);
+    const { page, status } = this.page.params;
+    if (page) return this.navigation.push(page, { status, vendorId: this.filter().vendor?.garage_vendor_id });
+    this.kept.filter.set(this.filter());
+    await this.navigation.push('InventoryNewPage');
+  });
+}

@@ -1,0 +1,74 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogService } from '../../app/core/dialogs';
+import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
+import type { PartManufacturer } from '../../backend/catalogue';
+import { GarageInventoryService } from '../../backend/garage-inventory.service';
+import type { InventoryFilterData } from '../../domain/stock/stock-filter';
+import { categoryPicker } from '../catalogue-import/dialogs';
+import { itemPicker } from '../pickers/dialogs';
+import { brandPicker, modelPicker } from '../vehicles/dialogs';
+import { vendorPicker } from '../vendors/dialogs';
+import type { FilterKind } from './filter-kinds';
+
+/** Asks for the value of each kind of filter. */
+@Injectable({ providedIn: 'root' })
+export class FilterValuesService {
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly backend = inject(GarageInventoryService);
+  private readonly storage = inject(StorageService);
+
+  /** What changes in the filter: nothing when a list was closed without a choice. */
+  async ask(kind: FilterKind, filter: InventoryFilterData): Promise<InventoryFilterData> {
+    switch (kind) {
+      case 'generic':
+        return { showGeneric: true };
+      case 'manufacturer':
+        return this.askForManufacturers(filter.manufacturers);
+      case 'brand':
+        return this.askForModel(filter);
+      case 'vendor': {
+        const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: filter.vendor, isHideAddNew: true });
+        return vendor ? { vendor } : {};
+      }
+      case 'category': {
+        const chosen = await this.dialogs.open(categoryPicker, { type: 'PART', allow_leaf_selection_only: true });
+        return chosen ? { category: chosen.selectedNode } : {};
+      }
+    }
+  }
+
+  private async askForManufacturers(former: PartManufacturer[] = []): Promise<InventoryFilterData> {
+    const manufacturers = await this.backend.getManufacturers(this.storage.get('GARAGE_INFO')!.garage_id);
+    const entryOf = ({ manufacturer_id, manufacturer_name }: PartManufacturer) => ({
+      value: manufacturer_id!,
+      displayName: manufacturer_name,
+    });
+    const chosen = await this.dialogs.open(itemPicker, {
+      screenClass: t('Select Manufacturer'),
+      displayData: manufacturers.map(entryOf),
+      selectedValues: former.map(entryOf),
+      multiple: true,
+      isSearch: true,
+    });
+    if (!chosen) return {};
+    const ids = chosen.selectedEntry.map(({ value }) => value);
+    return { manufacturers: manufacturers.filter(({ manufacturer_id }) => ids.includes(manufacturer_id!)) };
+  }
+
+  /** The models of another brand begin without a choice. */
+  private async askForModel(former: InventoryFilterData): Promise<InventoryFilterData> {
+    const brand = (await this.dialogs.open(brandPicker, { selectedId: former.brand?.brand_id })) ?? former.brand;
+    if (!brand) {
+      await this.util.presentToast('please select brand first');
+      return {};
+    }
+    const { brand_id, vehicle_type } = brand;
+    const formerModel = brand_id === former.brand?.brand_id ? former.model : undefined;
+    const selectedId = formerModel?.model_id;
+    const model = await this.dialogs.open(modelPicker, { brand_id, vehicle_type, selectedId, hide_add_model_option: true });
+    return { brand, model: model ?? formerModel };
+  }
+}

@@ -1,0 +1,20 @@
+import { Component, inject } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { SideList } from '../../../app/core/side-list';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { type PartToOrder, StockAlertsComponent } from '../stock-alerts.component';
+
+@Component({
+  imports: [StockAlertsComponent],
+  template: '<app-stock-alerts [ticksAll]="true" [isOrdering]="order.busy()" (order)="order($event)" />',
+})
+export default class InventoryAlertsNewPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly backend = inject(GarageInventoryService);
+  private readonly taxes = new SideList(() => this.backend.getGarageTaxCategories());
+
+  order = guard((purchase_data: PartToOrder[]) =>
+    this.navigation.push('CreatePurchaseOrderPage', { purchase_data, allTax: this.taxes.items() }),
+  );
+}

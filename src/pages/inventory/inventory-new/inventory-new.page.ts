@@ -1,0 +1,152 @@
+import { Component, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { GARAGE_OWNER, mayOpen, PARTS_APPROVAL, STOCK_KEEPERS } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import type { StockFilter, StockMaster } from '../../../backend/stock';
+import { afterUpload } from '../../../domain/catalogue/after-upload';
+import { filterQuery } from '../../../domain/stock/stock-filter';
+import { csvUploadHistory } from '../../catalogue-import/dialogs';
+import { inventorySort } from '../dialogs';
+import type { StockOrder } from '../inventory-sort/inventory-sort.dialog';
+import { KeptFilterService } from '../kept-filter.service';
+import { stockColumns } from '../stock-columns';
+import { InventoryData } from '../inventory-data';
+import { type StockDoor, StockDoorsComponent } from '../stock-doors.component';
+import { StockTableComponent } from '../stock-table.component';
+import { StockTotalsComponent } from '../stock-totals.component';
+
+/** The parts in stock, and the way to all that changes them. */
+@Component({
+  imports: [
+    ...[HeaderComponent, ListEndComponent, SearchBarComponent, StockDoorsComponent, StockTableComponent, StockTotalsComponent],
+    ...[IonButton, IonButtons, IonContent, IonFooter, IonIcon, IonToolbar],
+  ],
+  providers: [InventoryData],
+  templateUrl: './inventory-new.page.html',
+})
+export default class InventoryNewPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly afterUpload = afterUpload();
+  readonly data = inject(InventoryData);
+  readonly t = t;
+
+  private readonly user = this.storage.get('GARAGE_USER_INFO');
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+
+  readonly filter = inject(KeptFilterService).filter;
+  readonly sought = linkedSignal({ source: this.filter, computation: () => '' });
+  /** What the rows on the screen answer. */
+  private readonly question = linkedSignal<StockFilter>(() => filterQuery(this.filter() ?? {}));
+  private order?: StockOrder;
+  readonly list = askedList(this.question, this.data.loadRows, 'stock_master_id');
+
+  readonly columns = stockColumns(
+    {
+      name: text('P.NO - NAME'),
+      stock: text('STOCK'),
+      price: this.garage.is_tax_applicable ? text('PURCHASE PRICE (WITHOUT TAX)') : text('PURCHASE PRICE'),
+      sales: text('SALES PRICE'),
+      rack: text('RACK ID'),
+    },
+    this.data.showsPurchasePrice ? ({ part }) => this.data.netPrice(part.purchase_price, part.purchase_tax_category_id) : undefined,
+  );
+  readonly showsTotals = signal(false);
+
+  readonly doors: StockDoor[] = [
+    { page: 'PurchaseOrderApprovalNewPage', icon: 'cart', label: text('Purchase Order') },
+    { page: 'InventoryStockInNewPage', icon: 'truck', label: text('Stock In') },
+    ...(mayOpen(this.user, [GARAGE_OWNER, PARTS_APPROVAL])
+      ? [{ page: 'PartApprovalNewPage' as const, icon: 'approval', label: text('Part Approval') }]
+      : []),
+    this.garage.group_id
+      ? { page: 'InterBranchStockTransferPage', icon: 'branches', label: text('IBT'), title: text('Inter Branch Transfer') }
+      : { page: 'InventoryCounterSalePage', icon: 'shop', label: text('Counter Sale') },
+  ];
+
+  constructor() {
+    // whoever signs in next begins with the whole stock
+    inject(DestroyRef).onDestroy(() => this.filter.set(undefined));
+  }
+
+  ionViewWillEnter(): void {
+    this.data.refresh();
+    void this.list.refresh();
+  }
+
+  search(sought: string): void {
+    if (!sought) return this.showAll();
+    this.sought.set(sought);
+    this.question.set({ ...filterQuery(this.filter() ?? {}), search_string: sought });
+  }
+
+  showAll(): void {
+    this.filter.set(undefined);
+    this.sought.set('');
+    this.question.set({});
+    this.data.refresh();
+  }
+
+  chooseFilter = guard(() =>
+    this.navigation.push('FilterComponent', {
+      isVendorItem: true,
+      isGenericItem: true,
+      isManufactureItem: true,
+      isBrandItem: true,
+      isCategory: true,
+    }),
+  );
+
+  /** Goes through the whole stock. */
+  chooseOrder = guard(async () => {
+    const order = await this.dialogs.open(inventorySort, { order: this.order });
+    if (!order) return;
+    this.order = order;
+    this.filter.set(undefined);
+    this.sought.set('');
+    this.question.set(order);
+  });
+
+  show = guard((stock_data: StockMaster) => this.navigation.push('InventoryNewStockPage', { stock_data, mode: 'EDIT' }));
+  showAlerts = guard(() => this.navigation.push('InventoryAlertsNewPage'));
+
+  showMore = guard(() =>
+    this.util.actions(
+      'Select Option',
+      [
+        { page: 'StockAuditPage' as const, text: text('Stock Audit'), icon: 'audit' },
+        { page: 'InventoryPartsAuditPage' as const, text: text('Stock Report'), icon: 'chart' },
+        { page: 'InventoryEditStockPage' as const, text: text('Add Part to Inventory'), icon: 'add', params: { mode: 'CREATE' } },
+        { page: 'PartInquiryPage' as const, text: text('Part Inquiry'), icon: 'search' },
+        { page: 'CsvUploadHistoryPage' as const, text: text('Bulk Inventory Update (CSV)'), icon: 'upload', run: () => this.uploadCsv() },
+        { page: 'StokinListPage' as const, text: text('Stock Purchase History'), icon: 'history' },
+        { page: 'InventoryPage' as const, text: text('Old Inventory View'), icon: 'list' },
+      ]
+        .filter(({ page }) => this.navigation.isBuilt(page))
+        .map(({ page, params, run = () => this.navigation.push(page, params), ...action }) => ({ ...action, run })),
+      'Cancel',
+    ),
+  );
+
+  private async uploadCsv(): Promise<void> {
+    if (!mayOpen(this.user, STOCK_KEEPERS)) return this.util.presentToast('Access denied please contact your Garage owner');
+    const upload = await this.dialogs.open(csvUploadHistory, { type: 'inventory', heading: text('Bulk Inventory Update (CSV)') });
+    if (upload) this.afterUpload(upload, () => this.list.refresh());
+  }
+}

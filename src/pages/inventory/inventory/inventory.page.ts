@@ -1,0 +1,131 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { isDesktop } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { GARAGE_OWNER, mayOpen, PARTS_APPROVAL } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import type { StockFilter, StockMaster } from '../../../backend/stock';
+import { afterUpload } from '../../../domain/catalogue/after-upload';
+import { filterQuery, type InventoryFilterData } from '../../../domain/stock/stock-filter';
+import { csvUploadHistory } from '../../catalogue-import/dialogs';
+import type { HeldFilter } from '../brand-model-filter/brand-model-filter.dialog';
+import { brandModelFilter } from '../dialogs';
+import { namesIn } from '../filter-kinds';
+import { InventoryData } from '../inventory-data';
+import { stockColumns } from '../stock-columns';
+import { type StockDoor, StockDoorsComponent } from '../stock-doors.component';
+import { StockTableComponent } from '../stock-table.component';
+import { StockTotalsComponent } from '../stock-totals.component';
+
+/** The inventory as it was, for those who are used to it. */
+@Component({
+  imports: [
+    ...[HeaderComponent, ListEndComponent, SearchBarComponent, StockDoorsComponent, StockTableComponent, StockTotalsComponent],
+    ...[IonButton, IonContent, IonFooter, IonIcon],
+  ],
+  providers: [InventoryData],
+  templateUrl: './inventory.page.html',
+})
+export default class InventoryPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly afterUpload = afterUpload();
+  readonly data = inject(InventoryData);
+  readonly t = t;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly mayApprove = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, PARTS_APPROVAL]);
+  readonly isDesktop = isDesktop();
+
+  /** Stays after the list has been shown as a whole: each search goes through it. */
+  private held: HeldFilter = { filter: {} };
+  readonly sought = signal('');
+  private readonly shown = signal<{ filter: InventoryFilterData; more?: StockFilter }>({ filter: {} });
+  readonly names = computed(() => namesIn(this.shown().filter));
+  readonly list = askedList(() => ({ ...filterQuery(this.shown().filter), ...this.shown().more }), this.data.loadRows, 'stock_master_id');
+
+  readonly columns = stockColumns(
+    {
+      name: text('(P No.) Name'),
+      stock: text('Stock'),
+      price: text('Purchase price (without tax)'),
+      sales: text('Selling price'),
+      rack: text('Rack No'),
+    },
+    this.data.showsPurchasePrice ? ({ part }) => this.data.netPrice(part.purchase_price, part.tax_category_id) : undefined,
+  );
+  readonly showsDetails = signal(false);
+
+  readonly doors = computed((): StockDoor[] => [
+    { page: 'PurchaseOrderApprovalPage', icon: 'cart', label: text('Purchase Order') },
+    { page: 'InventoryAlertsPage', icon: 'bell', label: text('View Alerts'), count: this.data.low() },
+    ...(!this.garage.part_issuance_enabled
+      ? [{ page: 'InventoryCounterSalePage' as const, icon: 'shop', label: text('Counter sale') }]
+      : this.mayApprove
+        ? [{ page: 'PartApprovalPage' as const, icon: 'approval', label: text('Parts Approval') }]
+        : []),
+    { page: 'InventoryStockInPage', icon: 'truck', label: text('Stock In') },
+  ]);
+  readonly options = [
+    ...(this.garage.group_id
+      ? [{ page: 'InterBranchStockTransferPage' as const, text: text('Inter Branch Transfer'), icon: 'branches' }]
+      : []),
+    { page: 'CreateStockAuditPage' as const, text: text('Stock Audit'), icon: 'audit' },
+    { page: 'InventoryPartsAuditPage' as const, text: text('Stock Reports'), icon: 'chart' },
+  ].filter(({ page }) => this.navigation.isBuilt(page) && this.navigation.canAccess(page));
+  readonly hasInquiry = this.navigation.isBuilt('PartInquiryPage');
+  readonly canAdd = this.navigation.isBuilt('InventoryAddStockPage');
+
+  ionViewWillEnter(): void {
+    this.data.refresh();
+    void this.list.refresh();
+  }
+
+  refresh(): void {
+    this.sought.set('');
+    this.shown.set({ filter: {} });
+    this.data.refresh();
+  }
+
+  search(search_string: string): void {
+    this.sought.set(search_string);
+    this.shown.set(search_string ? { filter: this.held.filter, more: { search_string } } : { filter: {} });
+  }
+
+  chooseFilter = guard(async () => {
+    const held = await this.dialogs.open(brandModelFilter, this.held);
+    if (!held) return;
+    this.held = held;
+    this.sought.set('');
+    this.shown.set({ filter: held.filter, more: held.by && { inventory_sort_by: held.by, descending: true } });
+  });
+
+  inquire = guard(() => this.navigation.push('PartInquiryPage'));
+  add = guard(() => this.navigation.push('InventoryAddStockPage', { mode: 'CREATE' }));
+  show = guard((stock_data: StockMaster) => this.navigation.push('InventoryAddStockPage', { stock_data, mode: 'EDIT' }));
+
+  uploadCsv = guard(async () => {
+    const upload = await this.dialogs.open(csvUploadHistory, { type: 'inventory', heading: text('Inventory Csv Upload History') });
+    if (upload) this.afterUpload(upload, () => this.list.refresh());
+  });
+
+  showOptions = guard(() =>
+    this.util.actions(
+      'Inventory',
+      this.options.map(({ page, ...action }) => ({ ...action, run: () => this.navigation.push(page) })),
+    ),
+  );
+}

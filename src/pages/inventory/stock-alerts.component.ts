@@ -1,0 +1,94 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { StorageService } from '../../app/core/session';
+import { t, text } from '../../app/core/translation';
+import type { Columns } from '../../app/shared/columns';
+import { HeaderComponent } from '../../app/shared/header.component';
+import { ListEndComponent } from '../../app/shared/list-end.component';
+import { wholeList } from '../../app/shared/paged-list';
+import { CellDirective, TableComponent } from '../../app/shared/table.component';
+import type { PartRecord } from '../../backend/catalogue';
+import { GarageInventoryService } from '../../backend/garage-inventory.service';
+import type { StockMaster } from '../../backend/stock';
+import { refillOf } from '../../domain/stock/refill';
+import './icons';
+
+/** A part to order, with what fills its shelf up again. */
+export type PartToOrder = PartRecord & { quantity?: number };
+
+/** The parts that run out, to be ticked for a purchase order. */
+@Component({
+  selector: 'app-stock-alerts',
+  imports: [CellDirective, HeaderComponent, IonButton, IonContent, IonIcon, ListEndComponent, TableComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: ':host { display: contents }',
+  template: `
+    <app-header [headerTitle]="t('Inventory Alerts')">
+      @if (list.rows().length) {
+        <ion-button fill="outline" (click)="order.emit(parts())" [disabled]="isOrdering()">
+          <ion-icon slot="start" name="add" />{{ t('Purchase Order') }}
+          @if (ticked().length) {
+            <span slot="end" class="vm-chip">{{ ticked().length }}</span>
+          }
+        </ion-button>
+      }
+    </app-header>
+    <ion-content>
+      @if (ticksAll() && list.rows().length) {
+        <button class="vm-pick vm-broad" role="checkbox" [attr.aria-checked]="isAllTicked()" (click)="turnAll()">
+          <i class="vm-check"></i>{{ t('Select All') }}
+        </button>
+      }
+      <app-table class="vm-close" key="stock_master_id" [rows]="list.rows()" [columns]="columns">
+        <ng-template [cell]="columns.name" let-entry>
+          <button class="vm-cover" role="checkbox" [attr.aria-checked]="ids().has(entry.stock_master_id)" (click)="turn(entry)">
+            <i class="vm-check"></i><bdi>{{ entry.part.part_display_name }}</bdi>
+          </button>
+        </ng-template>
+      </app-table>
+      <app-list-end [list]="list" emptyIcon="bell" [emptyText]="t('Nothing runs out')">
+        {{ t('Parts show up here once less of them is left than their minimum stock.') }}
+      </app-list-end>
+    </ion-content>
+  `,
+})
+export class StockAlertsComponent {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  /** Offers to tick them all at once. */
+  readonly ticksAll = input(false);
+  readonly isOrdering = input(false);
+  readonly order = output<PartToOrder[]>();
+
+  readonly list = wholeList(() => this.backend.getGarageStockInfo(this.garageId, true));
+  readonly columns = {
+    name: { label: text('(P No.) Name'), value: ({ part }) => part.part_display_name },
+    stock: { label: text('Stock'), value: ({ running_stock }) => running_stock, numeric: true },
+    least: { label: text('Min Stock'), value: ({ alert_threshold }) => alert_threshold, numeric: true },
+    most: { label: text('Max Stock'), value: ({ capacity }) => capacity, numeric: true },
+    refill: { label: text('Order Qty'), value: refillOf, numeric: true },
+  } satisfies Columns<StockMaster>;
+
+  /** In the order in which they were ticked: so they stand in the purchase order. */
+  readonly ticked = signal<readonly StockMaster[]>([]);
+  readonly ids = computed(() => new Set(this.ticked().map(({ stock_master_id }) => stock_master_id)));
+  readonly isAllTicked = computed(() => this.ticked().length === this.list.rows().length);
+  readonly parts = computed(() => this.ticked().map((entry): PartToOrder => ({ ...entry.part, quantity: refillOf(entry) })));
+
+  constructor() {
+    void this.list.reload();
+  }
+
+  turn(entry: StockMaster): void {
+    const others = this.ticked().filter(({ stock_master_id }) => stock_master_id !== entry.stock_master_id);
+    this.ticked.set(this.ids().has(entry.stock_master_id) ? others : [...others, entry]);
+  }
+
+  turnAll(): void {
+    this.ticked.set(this.isAllTicked() ? [] : this.list.rows());
+  }
+}

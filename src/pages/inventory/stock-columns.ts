@@ -1,0 +1,22 @@
+import type { Column } from '../../app/shared/columns';
+import type { StockMaster } from '../../backend/stock';
+
+interface Labels {
+  name: string;
+  stock: string;
+  price: string;
+  sales: string;
+  rack: string;
+}
+export type StockColumns = Record<'name' | 'stock' | 'sales' | 'rack', Column<StockMaster>> & { price?: Column<StockMaster> };
+
+/** `purchasePrice`: for those who may see it, where there is room for it. */
+export function stockColumns(labels: Labels, purchasePrice?: (entry: StockMaster) => number | undefined): StockColumns {
+  return {
+    name: { label: labels.name, value: ({ part }) => part.part_display_name },
+    stock: { label: labels.stock, value: ({ running_stock }) => running_stock, numeric: true },
+    ...(purchasePrice && { price: { label: labels.price, value: purchasePrice, numeric: true } }),
+    sales: { label: labels.sales, value: ({ part }) => part.mrp, numeric: true },
+    rack: { label: labels.rack, value: ({ rack_id }) => rack_id },
+  };
+}

@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../app/core/busy';
+import { NavigationService } from '../../app/core/navigation';
+import type { PageKey } from '../../app/core/page-table';
+import { t } from '../../app/core/translation';
+import './icons';
+
+export interface StockDoor {
+  page: PageKey;
+  icon: string;
+  label: string;
+  /** In full, where the label is short. */
+  title?: string;
+  count?: number;
+}
+
+/** The ways from an inventory to what changes it. Pages that can't be opened yet are left out. */
+@Component({
+  selector: 'app-stock-doors',
+  imports: [IonCard, IonIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: ':host { display: block }',
+  template: `
+    <ion-card class="vm-cells" [style.--cols]="built().length">
+      @for (door of built(); track door.page) {
+        <button class="vm-link" [title]="t(door.title ?? door.label)" (click)="open(door.page)">
+          <ion-icon [name]="door.icon" />
+          <span>{{ t(door.label) }}</span>
+          @if (door.count) {
+            <span class="vm-chip">{{ door.count }}</span>
+          }
+        </button>
+      }
+    </ion-card>
+  `,
+})
+export class StockDoorsComponent {
+  private readonly navigation = inject(NavigationService);
+  readonly doors = input.required<readonly StockDoor[]>();
+  readonly t = t;
+
+  readonly built = computed(() => this.doors().filter(({ page }) => this.navigation.isBuilt(page)));
+  open = guard((page: PageKey) => this.navigation.push(page));
+}

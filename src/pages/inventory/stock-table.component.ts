@@ -1,0 +1,59 @@
+import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { guard } from '../../app/core/busy';
+import { NavigationService } from '../../app/core/navigation';
+import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
+import { CellDirective, RowEndDirective, TableComponent } from '../../app/shared/table.component';
+import type { StockMaster } from '../../backend/stock';
+import { AmountComponent } from '../../domain/money/amount.component';
+import './icons';
+import type { StockColumns } from './stock-columns';
+
+/** The parts that a garage has in stock. */
+@Component({
+  selector: 'app-stock-table',
+  imports: [AmountComponent, CellDirective, RowEndDirective, TableComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: ':host { display: contents }',
+  template: `
+    <app-table class="vm-close" key="stock_master_id" [rows]="rows()" [columns]="columns()" [open]="openRow">
+      <ng-template [cell]="columns().name" let-entry>
+        <span class="vm-bar">
+          @if (hasSku() && entry.part.sku) {
+            <span class="vm-label">({{ entry.part.sku }})</span>
+          }
+          <bdi>{{ entry.part.part_display_name }}</bdi>
+          @if (entry.part.part_manufacturer?.manufacturer_name; as maker) {
+            <span class="vm-chip"
+              ><bdi>{{ maker }}</bdi></span
+            >
+          }
+        </span>
+      </ng-template>
+      @if (columns().price; as price) {
+        <ng-template [cell]="price" let-entry><app-amount [of]="price.value(entry)" /></ng-template>
+      }
+      <ng-template [cell]="columns().sales" let-entry><app-amount [of]="entry.part.mrp" /></ng-template>
+      @if (showsBranches) {
+        <ng-template [rowEnd]="columns()" let-entry>
+          <button class="vm-tap" [attr.aria-label]="t('Stock in branches')" (click)="showBranches(entry)">
+            <i class="vm-icon" style="--i: var(--i-eye)"></i>
+          </button>
+        </ng-template>
+      }
+    </app-table>
+  `,
+})
+export class StockTableComponent {
+  private readonly navigation = inject(NavigationService);
+  readonly t = t;
+
+  readonly rows = input.required<readonly StockMaster[]>();
+  readonly columns = input.required<StockColumns>();
+  readonly hasSku = input(false);
+  readonly open = output<StockMaster>();
+  readonly openRow = (entry: StockMaster) => this.open.emit(entry);
+
+  readonly showsBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id && this.navigation.isBuilt('ViewBranchStocksPage');
+  showBranches = guard(({ part_id }: StockMaster) => this.navigation.push('ViewBranchStocksPage', { part_id }));
+}

@@ -1,0 +1,54 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { t } from '../../app/core/translation';
+import type { InventorySummary } from '../../backend/stock';
+import { AmountComponent } from '../../domain/money/amount.component';
+import { formatAmount, formatExact } from '../../domain/money/rounding';
+
+/** How much lies on the shelves, and how much of it is being built in. */
+@Component({
+  selector: 'app-stock-totals',
+  imports: [AmountComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: `
+    /* the value has the longest figures */
+    .vm-cells {
+      grid-template-columns: 2fr 3fr 4fr;
+    }
+  `,
+  template: `
+    @let total = of();
+    <div class="vm-cells">
+      <div class="vm-fact">
+        <small>{{ t('Total Parts') }}</small>
+        <b dir="ltr">{{ formatExact(total.total_parts) }}</b>
+      </div>
+      <div class="vm-fact">
+        <small>{{ t('Total Stock') }}</small>
+        <b dir="ltr">{{ formatAmount(total.total_stock_quantity + total.total_non_invoiced_stock_quantity) }}</b>
+        @if (isDetailed()) {
+          <span class="vm-note"
+            >{{ t('In Stock') }} : <bdi>{{ formatExact(total.total_stock_quantity) }}</bdi></span
+          >
+          <span class="vm-note"
+            >{{ t('In Progress') }} : <bdi>{{ formatExact(total.total_non_invoiced_stock_quantity) }}</bdi></span
+          >
+        }
+      </div>
+      <div class="vm-fact">
+        <small>{{ t('Total Stock Value(with Tax)') }}</small>
+        <b><app-amount [of]="total.total_stock_value + total.total_non_invoiced_stock_price" /></b>
+        @if (isDetailed()) {
+          <span class="vm-note">{{ t('In Stock') }} : <app-amount [of]="total.total_stock_value" /></span>
+          <span class="vm-note">{{ t('In Progress') }} : <app-amount [of]="total.total_non_invoiced_stock_price" /></span>
+        }
+      </div>
+    </div>
+  `,
+})
+export class StockTotalsComponent {
+  readonly of = input.required<InventorySummary>();
+  readonly isDetailed = input(true);
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly formatExact = formatExact;
+}
