@@ -1,4 +1,5 @@
 import { round } from '../src/domain/money/rounding';
+import { vendorDue } from '../src/domain/vendors/due';
 import { bodyList, changes, creates, list, page, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -83,7 +84,7 @@ export function expenseView(one: Expense, { store }: Call) {
 
 const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
   ...numbers('expense_id user_id amount currency_value exchange_rate'),
-  ...texts('payment_channel transaction_status reference_number currency_code'),
+  ...texts('payment_channel transaction_status reference_number currency_code comment'),
   ...times('transaction_date'),
 });
 type OutgoingPayment = RecordOf<typeof outgoingPayment>;
@@ -153,7 +154,7 @@ export function vendorDues(call: Call) {
   const owed = expenses(call).filter((one) => statusOf(one) === 'CREDIT');
   return search(vendor)(call).flatMap(({ garage_vendor_id, vendor_name }) => {
     const theirs = owed.filter((one) => one.garage_vendor_id === garage_vendor_id);
-    const total_due_amount = round(sum(theirs.map(({ amount = 0, paid_amount = 0 }) => amount - paid_amount)));
+    const total_due_amount = vendorDue(theirs);
     return total_due_amount ? [{ garage_vendor_id, vendor_name, total_due_amount }] : [];
   });
 }

@@ -17,7 +17,8 @@ export interface ExpenseEntry {
   garage_id: number;
   /** With tax. */
   amount: number;
-  paid_amount: number;
+  /** Missing while nothing is paid. */
+  paid_amount?: number | null;
   /** The head's name; "PART PURCHASE" for purchases of parts. */
   expense_head: string;
   garage_vendor_id?: number;
@@ -27,6 +28,7 @@ export interface ExpenseEntry {
   ro_external_order_id?: JobCardNumber | null;
   status?: ExpenseStatus;
   expense_date: string;
+  created_at?: string;
   tax_category_id?: number | null;
   tax_amount?: number;
   comment?: string;
@@ -69,6 +71,7 @@ export interface OutgoingPayment {
   /** The day; it is sent with the present time. */
   transaction_date: string;
   reference_number?: string;
+  comment?: string;
   currency_code?: string;
   currency_value?: number;
   exchange_rate?: number;

@@ -13,4 +13,9 @@ export class SideList<T> {
     if (!this.list().length) this.list.set(await this.request());
     return this.list();
   }
+
+  /** What somebody has just created. */
+  add(item: T): void {
+    this.list.update((items) => [...items, item]);
+  }
 }

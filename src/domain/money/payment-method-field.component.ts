@@ -1,16 +1,21 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, model, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard } from '../../app/core/busy';
+import { DialogService } from '../../app/core/dialogs';
 import { StorageService } from '../../app/core/session';
 import { SideList } from '../../app/core/side-list';
 import { t } from '../../app/core/translation';
 import { GaragePropertyService } from '../../backend/garage-property.service';
 import { OrderService } from '../../backend/order.service';
+import type { PaymentMethod } from '../../backend/payments';
+import { paymentMethod } from '../../pages/payments/dialogs';
 
-/** Chooses among the garage's ways to pay; at first its default one. */
+const NEW = 'ADD NEW';
+
+/** Chooses among the garage's ways to pay; at first its default one, or the one that the page prefers. */
 @Component({
   selector: 'app-payment-method-field',
   imports: [FormsModule, IonIcon, IonSelect, IonSelectOption],
@@ -18,16 +23,20 @@ import { OrderService } from '../../backend/order.service';
   template: `
     @if (methods.items().length) {
       <ion-select
+        #field
         labelPlacement="stacked"
         interface="popover"
         toggleIcon="chevron-down"
         [label]="label()"
         [placeholder]="t('Select Payment Method')"
         [ngModel]="method()?.method_id"
-        (ngModelChange)="methodId.set($event)"
+        (ngModelChange)="$event === NEW ? add(field) : methodId.set($event)"
       >
         @for (one of methods.items(); track one.method_id) {
           <ion-select-option [value]="one.method_id">{{ one.method_name }}</ion-select-option>
+        }
+        @if (canAdd()) {
+          <ion-select-option [value]="NEW">+ {{ t(NEW) }}</ion-select-option>
         }
       </ion-select>
     } @else {
@@ -43,18 +52,27 @@ import { OrderService } from '../../backend/order.service';
 })
 export class PaymentMethodFieldComponent {
   private readonly backend = inject(OrderService);
+  private readonly dialogs = inject(DialogService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly t = t;
 
   readonly label = input.required<string>();
   /** What somebody chose. */
   readonly methodId = model<number>();
+  /** The name of the one that is chosen at first. */
+  readonly preferred = input<string>();
+  /** Offers to add another one. */
+  readonly canAdd = input(false, { transform: booleanAttribute });
+  readonly NEW = NEW;
 
   readonly methods = new SideList(() => this.backend.getPaymentMehod(this.garageId));
   private readonly defaultId = signal<number | undefined>(undefined);
   readonly method = computed(() => {
-    const chosen = this.methodId() ?? this.defaultId();
-    return this.methods.items().find(({ method_id }) => method_id === chosen);
+    const preferred = this.preferred();
+    const isAtFirst = ({ method_id, method_name }: PaymentMethod) =>
+      preferred === undefined ? method_id === this.defaultId() : method_name === preferred;
+    const chosen = this.methodId();
+    return this.methods.items().find((one) => (chosen === undefined ? isAtFirst(one) : one.method_id === chosen));
   });
 
   constructor() {
@@ -67,4 +85,13 @@ export class PaymentMethodFieldComponent {
   }
 
   load = guard(() => this.methods.get());
+
+  add = guard(async (field: IonSelect) => {
+    // until there is a new one, the former is chosen
+    field.value = this.method()?.method_id;
+    const added = await this.dialogs.open(paymentMethod, {});
+    if (!added) return;
+    this.methods.add(added);
+    this.methodId.set(added.method_id);
+  });
 }

@@ -7,7 +7,8 @@ declare module '../../app/core/page-table' {
   interface PageParams {
     MyVendorsPage: { isAddVendor?: boolean };
     VendorPurchaseDetailsPage: { vendor_data: GarageVendor };
-    VendorPricingPage: { vendorId: number };
+    /** The prices agreed with one vendor. */
+    VendorPricingPage: { vendorId: number; name?: string };
     VendorDueAmountPage: object;
     ClearDuesPage: { vendorDetails: VendorDue; isVendorScreen?: boolean };
     ReturnPaymentPage: { expenseData: ExpenseEntry; totalAmount: number };
@@ -24,12 +25,29 @@ declare module '../../app/core/page-table' {
 }
 
 export const vendorsPages = {
-  MyVendorsPage: { path: 'my-vendors', roles: [GARAGE_OWNER, VENDOR_MANAGEMENT] },
-  VendorPurchaseDetailsPage: { path: 'vendor-purchase-details' },
+  MyVendorsPage: {
+    path: 'my-vendors',
+    roles: [GARAGE_OWNER, VENDOR_MANAGEMENT],
+    wide: true,
+    load: () => import('./my-vendors/my-vendors.page'),
+  },
+  VendorPurchaseDetailsPage: {
+    path: 'vendor-purchase-details',
+    needs: ['vendor', 'vendor_data'],
+    load: () => import('./vendor-purchase-details/vendor-purchase-details.page'),
+  },
   VendorPricingPage: { path: 'vendor-pricing' },
-  VendorDueAmountPage: { path: 'vendor-due-amount', roles: [...ACCOUNTANTS, VENDOR_MANAGEMENT] },
-  ClearDuesPage: { path: 'clear-dues' },
-  ReturnPaymentPage: { path: 'return-payment' },
+  VendorDueAmountPage: {
+    path: 'vendor-due-amount',
+    roles: [...ACCOUNTANTS, VENDOR_MANAGEMENT],
+    load: () => import('./vendor-due-amount/vendor-due-amount.page'),
+  },
+  ClearDuesPage: { path: 'clear-dues', needs: ['vendor', 'vendorDetails'], load: () => import('./clear-dues/clear-dues.page') },
+  ReturnPaymentPage: {
+    path: 'return-payment',
+    needs: ['vendor', 'expenseData'],
+    load: () => import('./return-payment/return-payment.page'),
+  },
   ExpenseVendorMemoPage: { path: 'expense-vendor-memo' },
   VendorPartReturnPage: { path: 'vendor-part-return' },
   VendorRefundHistoryPage: { path: 'vendor-refund-history' },

@@ -25,6 +25,7 @@ import shop from '@phosphor-icons/core/regular/storefront.svg' with { loader: 't
 import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'text' };
 import toolbox from '@phosphor-icons/core/regular/toolbox.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
+import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
 import { useIcons } from '../../core/icons';
 
@@ -56,5 +57,6 @@ useIcons({
   ticket,
   toolbox,
   truck,
+  wallet,
   whatsapp,
 });

@@ -4,6 +4,7 @@ import customer from '@phosphor-icons/core/regular/user.svg' with { loader: 'tex
 import insurer from '@phosphor-icons/core/regular/shield-check.svg' with { loader: 'text' };
 import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loader: 'text' };
 import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'text' };
+import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
 import { useIcons } from '../../core/icons';
 
-useIcons({ bay, car, customer, insurer, order, ticket });
+useIcons({ bay, car, customer, insurer, order, ticket, truck });

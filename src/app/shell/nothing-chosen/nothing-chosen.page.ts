@@ -24,7 +24,8 @@ interface Choice {
     | 'CreateCustomer'
     | 'MyInsurancePage'
     | 'ViewDiscountCodesPage'
-    | 'MechanicAssignmentPage';
+    | 'MechanicAssignmentPage'
+    | 'MyVendorsPage';
   button: string;
 }
 
@@ -76,6 +77,12 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No vehicle chosen'),
     hint: text('Open a vehicle from its customer.'),
     ...{ page: 'Customer', button: text('Customers') },
+  },
+  vendor: {
+    icon: 'truck',
+    missing: text('No vendor chosen'),
+    hint: text('Open a vendor from the list.'),
+    ...{ page: 'MyVendorsPage', button: text('Vendors') },
   },
   visit: {
     icon: 'order',

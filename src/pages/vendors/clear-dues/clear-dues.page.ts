@@ -1,0 +1,133 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '../../../app/core/busy';
+import { garageNow, localTime } from '../../../app/core/dates';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { FinanceService, type ExpenseEntry } from '../../../backend/ledgers';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
+import { formatAmount, type Amount } from '../../../domain/money/rounding';
+import { purchaseDue, vendorDue } from '../../../domain/vendors/due';
+import {
+  newestFirst,
+  pendingOf,
+  settled,
+  settlementFault,
+  settlementOf,
+  shareFault,
+  spread,
+  stillOwed,
+  type Shares,
+} from '../../../domain/vendors/settlement';
+import { VendorPurchasesService } from '../../../domain/vendors/vendor-purchases.service';
+import '../icons';
+
+interface Typed {
+  reference: string;
+  day?: string;
+  methodId?: number;
+  /** Missing while all is to be paid. */
+  shares?: Shares;
+}
+
+/** Pays several purchases of a vendor at once. */
+@Component({
+  imports: [
+    ...[AmountComponent, DayFieldComponent, FormsModule, HeaderComponent, ListEndComponent, NumberFieldDirective],
+    ...[PaymentMethodFieldComponent, IonButton, IonCard, IonContent, IonFooter, IonInput],
+  ],
+  styles: `
+    .vm-cell > .vm-icon {
+      align-self: flex-end;
+      font-size: 20px;
+    }
+  `,
+  templateUrl: './clear-dues.page.html',
+})
+export default class ClearDuesPage {
+  private readonly finance = inject(FinanceService);
+  private readonly vendorPurchases = inject(VendorPurchasesService);
+  private readonly util = inject(UtilService);
+  readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly page = pageRef<PageParams['ClearDuesPage'] & { typed?: Typed }>();
+  readonly t = t;
+  readonly localTime = localTime;
+  readonly formatAmount = formatAmount;
+  readonly purchaseDue = purchaseDue;
+
+  readonly purchases = wholeList(async () =>
+    newestFirst(await this.vendorPurchases.unpaid(this.page.params.vendorDetails!.garage_vendor_id)),
+  );
+  readonly total = computed(() => vendorDue(this.purchases.rows()));
+
+  readonly form = signal<Typed>(this.page.params.typed ?? { reference: '' });
+  readonly shares = computed(() => this.form().shares ?? spread(this.total(), this.purchases.rows()));
+  readonly paying = computed(() => settlementOf(this.shares()));
+  /** What stands in the field of the whole settlement, also if it can't be paid. */
+  private readonly refused = signal<Amount>(undefined);
+  readonly settlement = computed(() => this.refused() ?? this.paying());
+  readonly pending = (purchase: ExpenseEntry) => pendingOf(purchase, this.shares());
+
+  private readonly method = viewChild.required(PaymentMethodFieldComponent);
+
+  constructor() {
+    keepTyped(this.page, this.form);
+    void this.purchases.reload();
+  }
+
+  set(changes: Partial<Typed>): void {
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+
+  settle(amount: string): void {
+    const fault = settlementFault(amount, this.purchases.rows());
+    this.refused.set(amount);
+    this.set({ shares: spread(amount, this.purchases.rows()) });
+    if (fault) void this.util.presentToast(fault);
+  }
+
+  pay(purchase: ExpenseEntry, amount: string): void {
+    const fault = shareFault(amount, purchase);
+    this.refused.set(undefined);
+    this.set({ shares: new Map(this.shares()).set(purchase.expense_id!, fault ? 0 : amount) });
+    if (fault) void this.util.presentToast(fault);
+  }
+
+  save = guard(async () => {
+    if (!this.paying()) return this.util.presentToast('Please enter an amount to pay');
+    const question = text('Are you sure you want to clear dues you entered, this action is irreversible');
+    if (!(await this.util.confirm('Are you sure!', question, 'Clear Due'))) return;
+    const shares = this.shares();
+    const former = this.purchases.rows();
+    await this.purchases.reload({ keepRows: true });
+    if (this.purchases.failed()) return this.util.presentToast('No connection to the server');
+    if (!stillOwed(shares, former, this.purchases.rows())) {
+      this.set({ shares: undefined });
+      return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+    }
+    const { reference, day } = this.form();
+    const payment = {
+      payment_mode: this.method().method()?.method_name,
+      payment_reference_number: reference.trim() || undefined,
+      payment_date: day && day + garageNow(this.zone).slice(10),
+    };
+    await this.finance.updateExpenseInBulk(settled(this.purchases.rows(), shares, payment));
+    this.page.close();
+    await this.util.presentToast('Vendor Dues are cleared, expenses are updated', 'done');
+  });
+}

@@ -1,0 +1,123 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard, ReportedError, succeeds } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { type Entry, UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { type GarageVendor, VendorService } from '../../../backend/vendors';
+import { vendorEditor } from '../dialogs';
+import '../icons';
+
+const QUICK = {
+  vendor_name: text('name*'),
+  phone: text('Phone'),
+  email: text('Email'),
+  tax_number: text('Tax No.'),
+  address: text('Address'),
+  pan: text('PAN'),
+};
+
+@Component({
+  imports: [IonButton, IonIcon, ListPageComponent],
+  styles: `
+    .vm-tap .vm-icon {
+      transition: rotate 0.2s;
+    }
+    [aria-expanded='true'] .vm-icon {
+      rotate: 180deg;
+    }
+  `,
+  templateUrl: './my-vendors.page.html',
+})
+export default class MyVendorsPage {
+  private readonly backend = inject(VendorService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly page = pageRef<PageParams['MyVendorsPage']>();
+  readonly t = t;
+
+  readonly sought = signal('');
+  readonly list = askedList(
+    this.sought,
+    async (page, name) => {
+      const { garage_vendors: rows, last } = await this.backend.getGarageVendorsV2(this.garageId, name, page);
+      return { rows, last };
+    },
+    'garage_vendor_id',
+  );
+  /** The vendor whose details are open. */
+  readonly openId = signal<number | undefined>(undefined);
+
+  constructor() {
+    if (this.page.params.isAddVendor) void this.addQuickly();
+  }
+
+  private wasLeft = false;
+  /** Vendors can be edited on the page of their account. */
+  ionViewWillEnter(): void {
+    if (this.wasLeft) void this.list.refresh();
+    this.wasLeft = true;
+  }
+
+  detailsOf({ address, tax_number, pan }: GarageVendor) {
+    const details = [
+      { label: text('Address'), value: address },
+      { label: text('Tax No.'), value: tax_number },
+      { label: text('PAN'), value: pan },
+    ];
+    return details.filter(({ value }) => value);
+  }
+
+  turn({ garage_vendor_id: id }: GarageVendor): void {
+    this.openId.update((open) => (open === id ? undefined : id));
+  }
+
+  open = guard((vendor_data: GarageVendor) => this.navigation.push('VendorPurchaseDetailsPage', { vendor_data }));
+
+  edit = guard(async (vendor_data?: GarageVendor) => {
+    if (await this.dialogs.open(vendorEditor, { vendor_data })) this.showAll();
+  });
+
+  /** For a purchase under way. What lacks a name or couldn't be stored is offered again, as it was typed. */
+  private readonly addQuickly = guard(async () => {
+    let typed: Partial<Record<keyof typeof QUICK, string>> | undefined = {};
+    do {
+      const fields = Object.entries(QUICK).map(([name, placeholder]) => [
+        name,
+        { placeholder, value: typed?.[name as keyof typeof QUICK] },
+      ]);
+      typed = await this.util.fill(
+        'Add Vendor',
+        Object.fromEntries(fields) as Record<keyof typeof QUICK, Entry>,
+        'Save',
+        'Enter vendor details',
+      );
+      if (!typed) return;
+    } while (!(await succeeds(this.create(typed))));
+    this.showAll();
+    await this.util.presentToast('vendor added Successfully', 'done');
+  });
+
+  private async create(typed: Partial<Record<keyof typeof QUICK, string>>): Promise<void> {
+    const vendor_name = typed.vendor_name?.trim();
+    if (!vendor_name) {
+      await this.util.presentToast('Vendor Name should not be empty');
+      throw new ReportedError();
+    }
+    const given = Object.fromEntries(Object.entries(typed).filter(([, value]) => value));
+    await this.backend.createGarageVendor({ ...given, vendor_name, garage_id: this.garageId });
+  }
+
+  private showAll(): void {
+    if (this.sought()) this.sought.set('');
+    else void this.list.reload({ keepRows: true });
+  }
+}

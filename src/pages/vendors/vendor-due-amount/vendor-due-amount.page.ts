@@ -1,0 +1,74 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { PagedList, wholeList } from '../../../app/shared/paged-list';
+import { VendorService, type VendorDue } from '../../../backend/vendors';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { purchaseDue, vendorDue } from '../../../domain/vendors/due';
+import { VendorPurchasesService } from '../../../domain/vendors/vendor-purchases.service';
+import '../icons';
+import { PurchaseRowComponent } from '../purchase-row.component';
+
+/** The vendors whom the garage owes money. */
+@Component({
+  imports: [AmountComponent, IonButton, IonCard, ListEndComponent, ListPageComponent, PurchaseRowComponent],
+  styles: `
+    .total {
+      padding-inline-start: var(--vm-pad);
+      background: color-mix(in srgb, var(--vm-green) 8%, var(--vm-card));
+    }
+  `,
+  templateUrl: './vendor-due-amount.page.html',
+})
+export default class VendorDueAmountPage {
+  private readonly backend = inject(VendorService);
+  private readonly purchases = inject(VendorPurchasesService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+  readonly purchaseDue = purchaseDue;
+
+  readonly vendors = new PagedList(
+    async (page) => {
+      const { vendor_due_responses, last } = await this.backend.getVendorTotalDue(this.garageId, page);
+      return { rows: vendor_due_responses.filter(({ total_due_amount }) => total_due_amount), last };
+    },
+    { id: 'garage_vendor_id' },
+  );
+  /** The vendor whose purchases are shown. */
+  readonly openId = signal<number | undefined>(undefined);
+  readonly dues = wholeList(() => this.purchases.unpaid(this.openId()!));
+
+  /** Dues can be cleared on the pages that open from here. */
+  ionViewWillEnter(): void {
+    void this.vendors.reload({ keepRows: true });
+    if (this.openId()) void this.showDues();
+  }
+
+  turn({ garage_vendor_id }: VendorDue): void {
+    this.dues.clear();
+    const isOpen = garage_vendor_id === this.openId();
+    this.openId.set(isOpen ? undefined : garage_vendor_id);
+    if (!isOpen) void this.showDues();
+  }
+
+  /** The total is that of the purchases under it, also when somebody has paid one of them since the list was loaded. */
+  private async showDues(): Promise<void> {
+    const id = this.openId();
+    await this.dues.reload({ keepRows: true });
+    if (this.dues.failed() || id !== this.openId()) return;
+    const total_due_amount = vendorDue(this.dues.rows());
+    this.vendors.replace(
+      ({ garage_vendor_id }) => garage_vendor_id === id,
+      (vendor) => (total_due_amount ? { ...vendor, total_due_amount } : undefined),
+    );
+  }
+
+  clear = guard((vendorDetails: VendorDue) => this.navigation.push('ClearDuesPage', { vendorDetails }));
+}

@@ -1,0 +1,129 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { garageToday } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList, wholeList } from '../../../app/shared/paged-list';
+import { daysOf } from '../../../app/shared/period/period';
+import { FinanceService } from '../../../backend/ledgers';
+import { VendorService } from '../../../backend/vendors';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { round, toNumber } from '../../../domain/money/rounding';
+import { newOrderFilter, periodCaption } from '../../../domain/orders/order-filter';
+import { vendorDue } from '../../../domain/vendors/due';
+import { VendorPurchasesService } from '../../../domain/vendors/vendor-purchases.service';
+import { orderFilter } from '../../order-list/dialogs';
+import { vendorEditor } from '../dialogs';
+import '../icons';
+import { PurchaseRowComponent } from '../purchase-row.component';
+
+/** The account of one vendor: what the garage owes, and what it has paid. */
+@Component({
+  imports: [
+    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent, PurchaseRowComponent],
+    ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonSegment, IonSegmentButton],
+  ],
+  styles: `
+    .partly {
+      color: var(--vm-orange);
+    }
+  `,
+  templateUrl: './vendor-purchase-details.page.html',
+})
+export default class VendorPurchaseDetailsPage {
+  private readonly backend = inject(VendorService);
+  private readonly finance = inject(FinanceService);
+  private readonly purchases = inject(VendorPurchasesService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly page = pageRef<PageParams['VendorPurchaseDetailsPage']>();
+  readonly t = t;
+  readonly periodCaption = periodCaption;
+
+  readonly vendor = signal(this.page.params.vendor_data!);
+  private readonly vendorId = this.vendor().garage_vendor_id;
+
+  readonly tab = signal<'DUE' | 'PAID'>('DUE');
+  readonly due = wholeList(() => this.purchases.unpaid(this.vendorId));
+  readonly totalDue = computed(() => vendorDue(this.due.rows()));
+
+  readonly filter = signal(newOrderFilter({ day: 'THIS_MONTH', range_values: daysOf('THIS_MONTH', garageToday(this.garage.time_zone)) }));
+  readonly paid = askedList(
+    this.filter,
+    async (page_number, { range_values: { from, to } }) => {
+      const { expenses: rows, last } = await this.finance.getGarageExpensesV2(this.garage.garage_id, {
+        ...{ date_from: from, date_to: to, vendor_ids: [this.vendorId], page_number, expense_status: 'PAID' },
+      });
+      return { rows, last };
+    },
+    'expense_id',
+  );
+  readonly totalPaid = computed(() => round(this.paid.rows().reduce((sum, { amount }) => sum + toNumber(amount), 0)));
+
+  constructor() {
+    void this.due.reload();
+  }
+
+  private wasLeft = false;
+  /** Pages that open from here pay, take back and return to the vendor. */
+  ionViewWillEnter(): void {
+    void this.renew();
+    if (this.wasLeft) void Promise.all([this.due.reload({ keepRows: true }), this.paid.refresh()]);
+    this.wasLeft = true;
+  }
+
+  private readonly renew = guard(async () => {
+    const { garage_vendors } = await this.backend.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [this.vendorId]);
+    if (garage_vendors[0]) this.vendor.set(garage_vendors[0]);
+  });
+
+  edit = guard(async () => {
+    const vendor = await this.dialogs.open(vendorEditor, { vendor_data: this.vendor() });
+    if (vendor) this.vendor.set(vendor);
+  });
+
+  clearDue = guard(() => {
+    const vendorDetails = { ...this.vendor(), total_due_amount: this.totalDue() };
+    return this.navigation.push('ClearDuesPage', { vendorDetails, isVendorScreen: true });
+  });
+
+  openPrices = guard(() => this.navigation.push('VendorPricingPage', { vendorId: this.vendorId, name: this.vendor().vendor_name }));
+
+  showMenu = guard(() => {
+    const prices = () => {
+      this.analytics.trackEvent('Click', 'onCreateOrder');
+      return this.openPrices();
+    };
+    const credit = { icon: 'receipt', text: text('Vendor Credit History'), run: () => this.openCreditNotes() };
+    return this.util.actions(this.vendor().vendor_name, [
+      { icon: 'money', text: text('Vendor Pricing List'), run: prices },
+      ...(this.navigation.isBuilt('VendorRefundHistoryPage') ? [credit] : []),
+    ]);
+  });
+  private openCreditNotes(): Promise<void> {
+    return this.navigation.push('VendorRefundHistoryPage', { vendor_id: this.vendorId });
+  }
+
+  choosePeriod = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['period'] });
+    if (filter) this.filter.set(filter);
+  });
+}
