@@ -51,19 +51,31 @@ function free(call: Call, { garage_id, order_id }: Order, part_id: number): numb
   return (stockOf(call, part_id)?.running_stock ?? 0) - sum(held.map(({ quantity }) => quantity));
 }
 
+export const isWaiting = ({ part_stock_status }: PartLine) => ['REQUESTED', 'RESERVED'].includes(part_stock_status ?? '');
+
+/** A line that waits for the parts desk, with stock held for it if there is enough. */
+export const waiting = (call: Call, one: Order, line: PartLine): PartLine => ({
+  ...line,
+  part_stock_status: free(call, one, line.part_id ?? 0) >= (line.quantity ?? 0) ? 'RESERVED' : 'REQUESTED',
+});
+
+/** Lines with the stored ones that they take the place of. Where a part stands twice, the first is the first. */
+export function withStored(lines: readonly PartLine[], stored: readonly PartLine[] = []): { line: PartLine; known?: PartLine }[] {
+  const left = [...stored];
+  return lines.map((line) => {
+    const place = left.findIndex(({ part_id }) => part_id === line.part_id);
+    return { line, known: place < 0 ? undefined : left.splice(place, 1)[0] };
+  });
+}
+
 /** The part lines of an order as it is saved. They wait for the parts desk, which alone moves them on. */
 export function withStockStatus(call: Call, before: Order, lines: PartLine[] = []): PartLine[] {
   if (!isIssued(call, before)) return lines;
-  const stored = new Map(before.parts_break_up?.map((line) => [line.part_id, line]));
-  for (const { part_id, part_name, quantity, part_stock_status } of stored.values()) {
-    const waits = ['REQUESTED', 'RESERVED'].includes(part_stock_status ?? '');
-    if (!waits && lines.find((line) => line.part_id === part_id)?.quantity !== quantity)
-      throw new Refusal(`${part_name} is on its way already: please ask the parts manager`);
-  }
-  return lines.map((line) => {
-    const { part_id = 0, quantity = 0 } = line;
-    const known = stored.get(part_id);
-    if (known?.quantity === quantity) return { ...line, part_stock_status: known.part_stock_status };
-    return { ...line, part_stock_status: free(call, before, part_id) >= quantity ? 'RESERVED' : 'REQUESTED' };
-  });
+  const pairs = withStored(lines, before.parts_break_up);
+  const kept = new Set(pairs.map(({ line, known }) => (line.quantity === known?.quantity ? known : undefined)));
+  const touched = before.parts_break_up?.find((line) => !isWaiting(line) && !kept.has(line));
+  if (touched) throw new Refusal(`${touched.part_name} is on its way already: please ask the parts manager`);
+  return pairs.map(({ line, known }) =>
+    known && kept.has(known) ? { ...line, part_stock_status: known.part_stock_status } : waiting(call, before, line),
+  );
 }

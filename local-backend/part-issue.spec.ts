@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
 import type { orderView } from './records/order-view';
 
@@ -44,14 +44,9 @@ test('parts leave the shelf with their order, and come back when it is cancelled
 });
 
 test('the parts desk hands parts out one by one, and what was handed out holds the order', async () => {
-  const { headers } = await signIn('rajesh', 'issued');
-  // orders from before go without
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 60_000 });
-  await ask('PUT customer/garage/2', { part_issuance_enabled: true }, headers);
-  vi.useRealTimers();
   const { send, inStock, line, order, created, address } = await orderOf(2, 'issued', 3);
-  const approve = (part_stock_status: string, quantity: number, issuer = {}) =>
-    send(`${address}/part_approval`, {
+  const approve = (part_stock_status: string, quantity: number, issuer = {}, to = address) =>
+    send(`${to}/part_approval`, {
       parts_break_up: [{ ...line, quantity, part_stock_status }],
       issuer_detail: { [line.part_id]: issuer },
     });
@@ -65,11 +60,39 @@ test('the parts desk hands parts out one by one, and what was handed out holds t
   // an editor that was opened before
   expect((await send(address, order)).status).toBe(400);
   expect((await send(address, { status: 'CANCELLED' })).status).toBe(400);
-  await approve('RETURNED', 2, { comment: 'Wrong side' });
-  expect((await approve('ISSUED', 2)).status).toBe(400);
+  // one more of what was handed out already, and then more than there are
+  await approve('ISSUED', 3);
+  expect(await inStock()).toBe(2);
+  expect((await approve('ISSUED', 6)).status).toBe(400);
+  // less than there is, so that it is promised now
+  const reserved = await approve('REQUESTED', 1, {}, `PUT oms/order/${second.order_id}`);
+  expect(reserved.body.parts_break_up).toMatchObject([{ quantity: 1, part_stock_status: 'RESERVED' }]);
+  await approve('RETURNED', 3, { comment: 'Wrong side' });
+  expect((await approve('ISSUED', 3)).status).toBe(400);
   expect(await inStock()).toBe(5);
+  // the latest last
   expect((await send(`GET oms/stock_outflow/order_history?order_id=${created.order_id}`)).body).toMatchObject([
-    { part_stock_status: 'RETURNED', comment: 'Wrong side' },
     { part_stock_status: 'ISSUED', issuer_name: 'Farida Begum' },
+    { part_stock_status: 'RETURNED', comment: 'Wrong side' },
   ]);
+});
+
+test('the parts desk changes nothing but its own, and no order that it has an old picture of', async () => {
+  const { send, line, created, address } = await orderOf(2, 'old picture', 1);
+  const approve = (...parts_break_up: object[]) => send(`${address}/part_approval`, { parts_break_up });
+  const dearer = { ...line, unit_price: 500, price: 500, part_stock_status: 'ISSUED' };
+  expect((await approve(dearer, { ...line, part_id: line.part_id - 1 })).status).toBe(400);
+  expect((await approve()).status).toBe(400);
+  expect((await approve({ ...line, quantity: -1 })).status).toBe(400);
+  expect((await approve(dearer)).body).toMatchObject({ total_invoice_amount: 100, parts_break_up: [{ unit_price: 100 }] });
+  expect((await send('POST oms/invoice', { order_id: created.order_id, total: 100 })).status).toBe(200);
+  expect((await approve({ ...line, part_stock_status: 'RETURNED' })).status).toBe(400);
+});
+
+test('orders from before the garage had a parts desk go without', async () => {
+  const { send, inStock, created, address } = await orderOf(1, 'from before', 2);
+  await send('PUT customer/garage/1', { part_issuance_enabled: true });
+  expect(created.parts_break_up![0]!.part_stock_status).toBeUndefined();
+  await send(address, { status: 'CANCELLED' });
+  expect(await inStock()).toBe(5);
 });

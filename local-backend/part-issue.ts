@@ -1,10 +1,12 @@
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { ignored, kind, numbers, read, texts } from './engine/records';
+import { withQuantity } from '../src/domain/money/line';
 import { totals } from './money';
 import { changeOrder } from './order-changes';
+import { isWaiting, taken, waiting, withStored } from './order-stock';
 import { orderView } from './records/order-view';
-import { order, type Order } from './records/orders';
+import { OPEN, order, type Order } from './records/orders';
 import { stockOf } from './shelf';
 
 // Where the garage hands parts out one by one, each part of an order takes these steps. Elsewhere all leave the shelf with the order.
@@ -19,30 +21,52 @@ const leadsTo = (from = 'REQUESTED', to: string): boolean => from === to || !!NE
 
 const handover = kind('part handover', 'id', {}, { ...numbers('order_id part_id'), ...texts('issuer_name comment part_stock_status') });
 
-/** Who took or brought back which part of an order, the latest first. */
+/** Who took or brought back which part of an order, the latest last. */
 export const handovers = ({ store }: Call, { order_id }: Order) =>
   store
     .all(handover, { order_id })
-    .map(({ part_id, issuer_name, comment, part_stock_status }) => ({ part_id, issuer_name, comment, part_stock_status }));
+    .map(({ part_id, issuer_name, comment, part_stock_status }) => ({ part_id, issuer_name, comment, part_stock_status }))
+    .reverse();
 
-/** What the parts desk decided; a line without quantity goes. */
+/** What the parts desk decided. It changes how many of a part there are and where they stand, nothing else; a line without quantity goes. */
 export function approveParts(call: Call, before: Order) {
-  const issuers = (call.body as { issuer_detail?: Record<string, unknown> }).issuer_detail ?? {};
-  const stored = new Map(before.parts_break_up?.map((line) => [line.part_id, line]));
-  const parts_break_up = (order.read(call.body).parts_break_up ?? []).filter(({ quantity }) => quantity);
-  for (const { part_id = 0, part_name, quantity = 0, part_stock_status: next = 'REQUESTED' } of parts_break_up) {
-    const known = stored.get(part_id);
-    if (!leadsTo(known?.part_stock_status, next)) throw new Refusal(`${part_name} can't go from ${known?.part_stock_status} to ${next}`);
-    const more = next === 'ISSUED' ? quantity - (known?.part_stock_status === 'ISSUED' ? (known.quantity ?? 0) : 0) : 0;
-    const { running_stock = 0 } = stockOf(call, part_id) ?? { running_stock: more };
-    if (more > running_stock) throw new Refusal('Can not issue more than available parts.');
-    if (next === known?.part_stock_status || !['ISSUED', 'RETURNED'].includes(next)) continue;
-    const by = read({ ...texts('issuer_name comment'), ...ignored('issuer_id') }, issuers[part_id] ?? {});
-    add(call, handover, { ...by, order_id: before.order_id, part_id, part_stock_status: next });
+  if (!OPEN.includes(before.order_status ?? '')) throw new Refusal('The parts of this order can no longer be changed');
+  const given = order.read(call.body).parts_break_up ?? [];
+  const pairs = withStored(given, before.parts_break_up);
+  if (given.length !== before.parts_break_up?.length || pairs.some(({ known }) => !known))
+    throw new Refusal('Somebody else changed the parts of this order. Please refresh.');
+
+  const parts_break_up = pairs.flatMap(({ line, known = {} }) => {
+    const { quantity = 0 } = line;
+    const { part_name, part_stock_status: former } = known;
+    const next = line.part_stock_status ?? former ?? 'REQUESTED';
+    if (quantity < 0) throw new Refusal('The quantity of a part can not be negative');
+    if (!leadsTo(former, next)) throw new Refusal(`${part_name} can't go from ${former} to ${next}`);
+    if (!quantity) return [];
+    const moved = { ...withQuantity(known, quantity), part_stock_status: next };
+    return next === former && isWaiting(known) && quantity !== known.quantity ? waiting(call, before, moved) : moved;
+  });
+
+  const [had, has] = [before, { ...before, parts_break_up }].map((one) => taken(one, true));
+  for (const [part_id, quantity] of has!) {
+    const more = quantity - (had!.get(part_id) ?? 0);
+    if (more > (stockOf(call, part_id)?.running_stock ?? more)) throw new Refusal('Can not issue more than available parts.');
   }
+  noteHandovers(call, before, pairs);
+
   const services = totals(before.services_break_up ?? []);
   const parts = totals(parts_break_up);
   const total_invoice_amount = totals([...(before.services_break_up ?? []), ...parts_break_up]).total;
   const sums = { labour_estimate: services.cost, parts_estimate: parts.cost, total_invoice_amount };
   return orderView(changeOrder(call, before, { parts_break_up, ...sums }), call);
+}
+
+function noteHandovers(call: Call, { order_id }: Order, pairs: ReturnType<typeof withStored>): void {
+  const issuers = (call.body as { issuer_detail?: Record<string, unknown> }).issuer_detail ?? {};
+  for (const { line, known } of pairs) {
+    const { part_id = 0, quantity, part_stock_status = '' } = line;
+    if (!quantity || part_stock_status === known?.part_stock_status || !['ISSUED', 'RETURNED'].includes(part_stock_status)) continue;
+    const by = read({ ...texts('issuer_name comment'), ...ignored('issuer_id') }, issuers[part_id] ?? {});
+    add(call, handover, { ...by, order_id, part_id, part_stock_status });
+  }
 }

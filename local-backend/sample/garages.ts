@@ -32,6 +32,7 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
     geo_coordinates: '12.9784,77.6408',
     head_office: true,
   },
+  /** Its parts desk hands them out one by one, at the other branch they leave stock with the order. */
   whitefield: {
     ...india,
     garage_name: 'Shree Ganesh Motors Whitefield',
@@ -40,6 +41,7 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
     neighbourhood: 'Whitefield',
     pin: '560066',
     geo_coordinates: '12.9698,77.7500',
+    part_issuance_enabled: true,
   },
   riyadh: {
     garage_name: 'Al Noor Auto Workshop',

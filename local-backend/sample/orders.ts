@@ -7,6 +7,7 @@ import { tag } from '../lists';
 import { totals } from '../money';
 import { changeOrder } from '../order-changes';
 import { openOrder } from '../order-life';
+import { approveParts } from '../part-issue';
 import { pay } from '../payments';
 import { partView, serviceView, type Part, type Service } from '../records/catalogue';
 import { amountsOf } from '../records/order-view';
@@ -114,6 +115,15 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
   let one = opened;
   let time = opened.created_at!;
   const move = (order_status: string, changes: Partial<Order> = {}) => (one = changeOrder(call, one, { ...changes, order_status }));
+  /** Where a parts desk hands them out. */
+  const issueParts = (share: number) => {
+    if (!one.parts_break_up?.[0]?.part_stock_status) return;
+    const parts_break_up = one.parts_break_up.map((line) => (luck.percent(share) ? { ...line, part_stock_status: 'ISSUED' } : line));
+    const by = { issuer_name: call.user.display_name };
+    const issuer_detail = Object.fromEntries(parts_break_up.map(({ part_id }) => [part_id, by]));
+    approveParts({ ...call, body: { parts_break_up, issuer_detail } }, one);
+    one = call.store.get(order, one.order_id)!;
+  };
   const finish = (share: number) =>
     (one = { ...one, services_break_up: one.services_break_up?.map((line) => ({ ...line, done: luck.percent(share) })) });
   const receive = (amount: number | undefined, invoice_id?: number) => {
@@ -131,12 +141,13 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
       const order_sub_status = status === 'IN_PROGRESS' && luck.percent(40) ? luck.pick(['Waiting for parts', 'Test drive']) : undefined;
       finish(40);
       move('IN_PROGRESS', { ...promised, order_sub_status });
+      issueParts(50);
       if (luck.percent(15)) receive(luck.number(2, 20) * 100);
     },
     VEHICLE_READY: () => {
       finish(100);
-      const handedOut = one.parts_break_up?.map((line) => ({ ...line, part_stock_status: 'ISSUED' }));
-      move('VEHICLE_READY', one.parts_break_up?.[0]?.part_stock_status ? { parts_break_up: handedOut } : {});
+      issueParts(100);
+      move('VEHICLE_READY');
     },
     PAYMENT_DUE: () => {
       const { total } = totals(linesOf(one));

@@ -154,7 +154,8 @@ export interface PartApproval {
   parts_break_up: PartBreakupItem[];
   discount_code?: string | null;
   discount_code_id?: number | null;
-  issuer_detail: Record<string, PartIssuer>;
+  /** By part. */
+  issuer_detail?: Record<string, PartIssuer>;
 }
 
 /** Narrows a list. A first day alone has no end. */

@@ -1,4 +1,4 @@
-import { toNumber, type Amount } from './rounding';
+import { round, toNumber, type Amount } from './rounding';
 import { taxRateOf, withoutTax, type TaxRates } from './tax';
 
 interface Priced {
@@ -47,6 +47,13 @@ export function unitPriceOf(row: PricedRow, { isGstActive, serviceTaxInclusive, 
   const inclusive = 'part' in row ? partTaxInclusive : serviceTaxInclusive;
   return isGstActive && inclusive ? withoutTax(rateOf(row), taxRateOf(row.tax_category)) : rateOf(row);
 }
+
+/** A line with another quantity; its price holds that of one unit as many times. */
+export const withQuantity = <L extends { quantity?: number; price?: number }>(line: L, quantity: number): L => ({
+  ...line,
+  quantity,
+  price: line.quantity ? round(((line.price ?? 0) / line.quantity) * quantity, 4) : line.price,
+});
 
 /** A rate below 0, which can be typed but not stored, takes nothing off what others cost. */
 export const rowAmounts = (row: PricedRow, terms: RateTerms): Amounts =>
