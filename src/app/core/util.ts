@@ -233,8 +233,8 @@ export class UtilService {
   }
 
   /** One line of text. Undefined when cancelled. */
-  async enter(header: string, field: Entry, confirm = 'Ok', message = ''): Promise<string | undefined> {
-    return (await this.fill(header, { text: field }, confirm, message))?.text;
+  async enter(header: string, field: Entry, confirm = 'Ok', message = '', cancel = 'Cancel'): Promise<string | undefined> {
+    return (await this.fill(header, { text: field }, confirm, message, cancel))?.text;
   }
 
   /** A few short texts at once, by name. Undefined when cancelled. */
@@ -243,6 +243,7 @@ export class UtilService {
     fields: Record<K, Entry>,
     confirm = 'Ok',
     message = '',
+    cancel = 'Cancel',
   ): Promise<Record<K, string> | undefined> {
     const inputs = Object.entries<Entry>(fields).map(([name, field]) => ({
       ...field,
@@ -250,10 +251,16 @@ export class UtilService {
       value: String(field.value ?? ''),
       placeholder: t(field.placeholder),
     }));
-    return this.ask<Record<K, string>>(header, inputs, confirm, message);
+    return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel);
   }
 
-  private async ask<T>(header: string, inputs: AlertInput[], confirm: string, message = ''): Promise<T | undefined> {
+  private async ask<T>(
+    header: string,
+    inputs: AlertInput[],
+    confirm: string,
+    message = '',
+    cancel = 'Cancel',
+  ): Promise<T | undefined> {
     const alert = await (
       await this.alerts()
     ).create({
@@ -261,7 +268,7 @@ export class UtilService {
       message: t(message),
       inputs,
       buttons: [
-        { text: t('Cancel'), role: 'cancel' },
+        { text: t(cancel), role: 'cancel' },
         { text: t(confirm), role: 'confirm' },
       ],
     });

@@ -38,9 +38,22 @@ export class CellDirective<T> {
 @Directive({ selector: 'ng-template[rowEnd]' })
 export class RowEndDirective<T> {
   readonly rowEnd = input.required<Columns<T>>();
+  /** Over them in the table. */
+  readonly endLabel = input('');
   readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
 
   static ngTemplateContextGuard<T>(_directive: RowEndDirective<T>, context: unknown): context is { $implicit: T } {
+    return !!context;
+  }
+}
+
+/** What an unfolded row shows under its values: `<ng-template [rowFold]="columns" let-order>`. */
+@Directive({ selector: 'ng-template[rowFold]' })
+export class RowFoldDirective<T> {
+  readonly rowFold = input.required<Columns<T>>();
+  readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
+
+  static ngTemplateContextGuard<T>(_directive: RowFoldDirective<T>, context: unknown): context is { $implicit: T } {
     return !!context;
   }
 }
@@ -71,13 +84,14 @@ export class RowEndDirective<T> {
               </th>
             }
             @if (hasEnd()) {
-              <th></th>
+              <th class="vm-num">{{ end()?.endLabel() }}</th>
             }
           </tr>
         </thead>
         <tbody>
           @for (row of rows(); track row[key()]) {
-            <tr (click)="openUnlessButton($event, row)">
+            @let isUnfolded = row[key()] === unfolded();
+            <tr [class.vm-sided]="side()" [class.vm-unfolded]="isUnfolded" [style.--c]="side()?.(row)" (click)="openUnlessButton($event, row)">
               @for (column of shown(); track column.key) {
                 <td [class.vm-num]="column.numeric">
                   <ng-container [ngTemplateOutlet]="$first && open() ? opener : cell" [ngTemplateOutletContext]="{ row, column }" />
@@ -91,6 +105,13 @@ export class RowEndDirective<T> {
                 </td>
               }
             </tr>
+            @if (isUnfolded && fold(); as under) {
+              <tr class="vm-fold">
+                <td [colSpan]="shown().length + (hasEnd() ? 1 : 0)">
+                  <ng-container [ngTemplateOutlet]="under.template" [ngTemplateOutletContext]="{ $implicit: row }" />
+                </td>
+              </tr>
+            }
           }
         </tbody>
       </table>
@@ -98,7 +119,8 @@ export class RowEndDirective<T> {
       @for (piece of pieces(); track $index) {
         <div class="vm-cards" [style.--count]="piece.length">
           @for (row of piece; track row[key()]) {
-            <div class="vm-card">
+            @let isUnfolded = row[key()] === unfolded();
+            <div class="vm-card" [class.vm-sided]="side()" [class.vm-unfolded]="isUnfolded" [style.--c]="side()?.(row)">
               <div class="vm-head">
                 <h2>
                   <ng-container [ngTemplateOutlet]="open() ? opener : cell" [ngTemplateOutletContext]="{ row, column: shown()[0] }" />
@@ -119,6 +141,9 @@ export class RowEndDirective<T> {
                   }
                 }
               </div>
+              @if (isUnfolded && fold(); as under) {
+                <div class="vm-fold"><ng-container [ngTemplateOutlet]="under.template" [ngTemplateOutletContext]="{ $implicit: row }" /></div>
+              }
             </div>
           }
         </div>
@@ -155,6 +180,10 @@ export class TableComponent<T extends object> {
   readonly open = input<(row: T) => unknown>();
   /** What a row's menu button does. */
   readonly menu = input<(row: T) => unknown>();
+  /** The key of the row that shows more of itself. */
+  readonly unfolded = input<T[keyof T]>();
+  /** A colour at the start of each row, which tells its status. */
+  readonly side = input<(row: T) => string>();
 
   readonly order = model<ColumnOrder>();
   /** Off while rows are missing that the page can't sort. */
@@ -163,6 +192,7 @@ export class TableComponent<T extends object> {
   readonly t = t;
 
   readonly end = contentChild<RowEndDirective<T>>(RowEndDirective);
+  readonly fold = contentChild<RowFoldDirective<T>>(RowFoldDirective);
   readonly hasEnd = computed(() => !!this.end() || !!this.menu());
   private readonly cells = contentChildren<CellDirective<T>>(CellDirective);
   readonly shown = computed(() =>

@@ -9,3 +9,5 @@ export const garageSetting = dialog(() => import('./garage-setting/garage-settin
   backdropDismiss: false,
 });
 export const subStatusMaster = dialog(() => import('./create-substatus/create-substatus.dialog'), { backdropDismiss: false });
+/** One of the garage's people. */
+export const userPicker = dialog(() => import('./select-user/select-user.dialog'));

@@ -30,11 +30,19 @@ declare module '../../app/core/page-table' {
 export const purchasingPages = {
   PurchaseOrderApprovalNewPage: { path: 'tabs/private/purchase-order-approval' },
   CreatePurchaseOrderPage: { path: 'tabs/private/create-purchase-order', roles: [...STOCK_KEEPERS, PARTS_APPROVAL] },
-  PartApprovalNewPage: { path: 'tabs/private/part-approval-new' },
+  PartApprovalNewPage: {
+    path: 'tabs/private/part-approval-new',
+    wide: true,
+    load: () => import('./part-approval-new/part-approval-new.page'),
+  },
 
   // reached from the older inventory
   PurchaseOrderApprovalPage: { path: 'purchase-order-approval' },
   InventoryPurchaseOrderPage: { path: 'inventory-purchase-order', roles: [...STOCK_KEEPERS, PARTS_APPROVAL] },
   EditPurchaseOrderPage: { path: 'edit-purchase-order', roles: [GARAGE_OWNER, EDIT_INVENTORY] },
-  PartApprovalPage: { path: 'part-approval', roles: [GARAGE_OWNER, PARTS_APPROVAL] },
+  PartApprovalPage: {
+    path: 'part-approval',
+    roles: [GARAGE_OWNER, PARTS_APPROVAL],
+    load: () => import('./part-approval/part-approval.page'),
+  },
 } satisfies Partial<PageTable>;

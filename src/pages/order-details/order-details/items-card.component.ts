@@ -9,6 +9,7 @@ import { t, text } from '../../../app/core/translation';
 import type { PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
 import type { OrderStatus, PartStockStatus } from '../../../backend/words';
 import { mayChangeOrder } from '../../../domain/orders/allowed';
+import { PART_STATUSES } from '../../../domain/purchasing/part-approval';
 import { itemDescription } from '../dialogs';
 import './icons';
 import { OrderProgress } from './order-progress';
@@ -59,7 +60,7 @@ interface Item {
             }
           </button>
           @if (item.stock && issuesParts) {
-            <span class="vm-status" [style.--c]="STOCK_COLORS[item.stock]">{{ item.stock }}</span>
+            <span class="vm-status" [style.--c]="STOCK_COLORS[item.stock]">{{ t(PART_STATUSES[item.stock].label) }}</span>
           }
           @if (isWorking()) {
             <input
@@ -85,6 +86,7 @@ export class ItemsCardComponent {
   readonly mayChange = mayChangeOrder(this.storage.get('GARAGE_USER_INFO'));
   readonly issuesParts = this.storage.get('GARAGE_INFO')?.part_issuance_enabled;
   readonly STOCK_COLORS = STOCK_COLORS;
+  readonly PART_STATUSES = PART_STATUSES;
   readonly t = t;
 
   readonly list = input.required<keyof typeof LISTS>();

@@ -8,6 +8,7 @@ import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { type OrderAction, orderActions } from '../../../domain/orders/allowed';
 import { OrderPagesService } from '../../../domain/orders/order-pages.service';
+import { partIssues } from '../../purchasing/dialogs';
 import { orderNotes } from '../dialogs';
 import { OrderPapers } from './order-papers';
 import { OrderRecord } from './order-record';
@@ -113,6 +114,12 @@ export class OrderMenu {
         page: 'ActivityLogPage',
         event: 'onEditOrder',
         run: () => this.openActivityLog(),
+      },
+      showPartIssues: {
+        text: text('Part Issue/Return Detail'),
+        icon: 'info',
+        event: 'onEditOrder',
+        run: () => this.dialogs.open(partIssues, { order }),
       },
       downloadServiceSticker: {
         text: text('Next Service Due Sticker'),

@@ -1,0 +1,52 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { localTime } from '../../../app/core/dates';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import type { Columns } from '../../../app/shared/columns';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '../../../app/shared/table.component';
+import type { Order } from '../../../backend/orders';
+import '../icons';
+import { ApprovalLinesComponent } from '../part-approval/approval-lines.component';
+import { PartsDesk } from '../part-approval/parts-desk';
+
+/** Where the parts that orders wait for are found, bought and handed out. */
+@Component({
+  imports: [
+    ...[ApprovalLinesComponent, CellDirective, HeaderComponent, ListEndComponent, RowEndDirective, RowFoldDirective],
+    ...[SearchBarComponent, TableComponent, IonButton, IonContent, IonIcon],
+  ],
+  providers: [PartsDesk],
+  templateUrl: './part-approval-new.page.html',
+})
+export default class PartApprovalNewPage {
+  readonly desk = inject(PartsDesk);
+  private readonly util = inject(UtilService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly t = t;
+
+  readonly columns = {
+    number: { label: text('ORDER NO.'), value: ({ external_order_id }) => external_order_id },
+    vehicle: {
+      label: text('VEHICLE INFO'),
+      value: ({ user_vehicle_info_response: vehicle }) => vehicle && `${vehicle.display_name} (${vehicle.reg_number})`,
+    },
+    date: { label: text('DATE'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
+  } satisfies Columns<Order>;
+  readonly sideOf = (order: Order) => (this.desk.isIssued(order) ? 'var(--vm-green)' : 'var(--vm-red)');
+
+  constructor() {
+    askBeforeLeaving(async () => !this.desk.isTouched() || this.util.confirmLoss());
+  }
+
+  ionViewWillEnter(): void {
+    void this.desk.refresh();
+  }
+}

@@ -1,0 +1,69 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { t, text } from '../../../app/core/translation';
+import type { Order } from '../../../backend/orders';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatExact } from '../../../domain/money/rounding';
+import {
+  type ApprovalLine,
+  isCovered,
+  isIssuable,
+  isMoved,
+  mayChoose,
+  PART_STATUSES,
+  stepsOf,
+  targetOf,
+} from '../../../domain/purchasing/part-approval';
+import '../icons';
+import { PartsDesk } from './parts-desk';
+
+/** The parts of one order: how many there are, where they stand, and what can be done about it. */
+@Component({
+  selector: 'app-approval-lines',
+  imports: [IonButton, IonIcon, NumberFieldDirective],
+  templateUrl: './approval-lines.component.html',
+  styleUrl: './approval-lines.component.css',
+})
+export class ApprovalLinesComponent {
+  readonly desk = inject(PartsDesk);
+  readonly order = input.required<Order>();
+  readonly t = t;
+  readonly formatExact = formatExact;
+  readonly isIssuable = isIssuable;
+  readonly STATUSES = PART_STATUSES;
+
+  readonly isEdited = computed(() => this.desk.isEdited(this.order()));
+  private readonly lines = computed(() => this.desk.linesOf(this.order()));
+  readonly groups = computed(() => {
+    const isThere = ({ part }: ApprovalLine) => isCovered({ part, place: 0, quantity: part.quantity }, this.desk.stocks().get(part.part_id));
+    // by the stored quantity: a line that is being typed in stays where it is
+    return [
+      { heading: text('In stock'), isCovered: true, lines: this.lines().filter(isThere) },
+      { heading: text('Out of stock'), isCovered: false, lines: this.lines().filter((line) => !isThere(line)) },
+    ].filter(({ lines }) => lines.length);
+  });
+  readonly ready = computed(() => this.lines().filter(isIssuable));
+  readonly isAllTicked = computed(() => this.ready().every(({ isTicked }) => isTicked));
+
+  rackOf(line: ApprovalLine): string {
+    const rack = this.desk.stockOf(line)?.rack_id;
+    return rack || !this.desk.namesPeople ? `(${rack ?? ''})` : '';
+  }
+  isMissing(line: ApprovalLine): boolean {
+    return !isCovered(line, this.desk.stockOf(line));
+  }
+  targetOf(line: ApprovalLine) {
+    return PART_STATUSES[targetOf(line) ?? 'REQUESTED'];
+  }
+  mayChoose(line: ApprovalLine): boolean {
+    return this.isEdited() && mayChoose(line) && stepsOf(line, this.desk.stockOf(line)).length > 0;
+  }
+  /** Asked of parts that are handed out by themselves. */
+  needsIssuer(line: ApprovalLine): boolean {
+    return this.desk.namesPeople && isMoved(line) && line.status === 'ISSUED';
+  }
+  issuerOf({ reason }: ApprovalLine): string {
+    return reason && 'issuer_name' in reason ? reason.issuer_name : t('Select User');
+  }
+}

@@ -1,0 +1,216 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { guard, ReportedError, succeeds } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { type ListPage, matching, PagedList } from '../../../app/shared/paged-list';
+import { ANY_DAYS, type Days } from '../../../app/shared/period/period';
+import { offers } from '../../../backend/backend-service';
+import { type Order, Orders } from '../../../backend/orders';
+import { Stock, type StockMaster } from '../../../backend/stock';
+import type { OrderStatus } from '../../../backend/words';
+import { toNumber } from '../../../domain/money/rounding';
+import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import { newOrderFilter } from '../../../domain/orders/order-filter';
+import {
+  type ApprovalLine,
+  approvalLines,
+  approvalOf,
+  type LineChange,
+  type LineChanges,
+  partsToBuy,
+  PART_STATUSES,
+  quantityFault,
+  stepsOf,
+  tickedAll,
+  withChange,
+} from '../../../domain/purchasing/part-approval';
+import { userPicker } from '../../admin/dialogs';
+import { orderFilter } from '../../order-list/dialogs';
+import { partIssues } from '../dialogs';
+
+const OPEN: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
+const isOpen = ({ order_status }: Order) => OPEN.includes(order_status);
+
+interface Work {
+  opened?: number;
+  /** By order. Those that stand here are being edited. */
+  changes: Record<number, LineChanges>;
+}
+
+/** The parts that open orders wait for, and what is being done about them. */
+@Injectable()
+export class PartsDesk extends offers(Orders, Stock) {
+  private readonly latest = inject(LatestOrderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly page = pageRef<{ typed?: Work }>();
+
+  /** Whether it is written down who takes a part and why one comes back. */
+  readonly namesPeople: boolean = true;
+  protected readonly purchasePage: 'CreatePurchaseOrderPage' | 'InventoryPurchaseOrderPage' = 'CreatePurchaseOrderPage';
+
+  private filter = newOrderFilter();
+  readonly days = signal(ANY_DAYS);
+  readonly sought = signal('');
+  readonly orders = new PagedList((page, days: Days) => this.load(page, days), { question: this.days, id: 'order_id' });
+  readonly shown = computed(() =>
+    matching(this.orders.rows(), this.sought(), ({ external_order_id, created_by_name, user_vehicle_info_response: vehicle }) =>
+      [vehicle?.reg_number, external_order_id, created_by_name].join('\n'),
+    ),
+  );
+  readonly stocks = signal<ReadonlyMap<number, StockMaster>>(new Map());
+
+  private readonly work = signal<Work>(this.page.params.typed ?? { changes: {} });
+  readonly opened = computed(() => this.work().opened);
+  /** Something would be lost. */
+  readonly isTouched = computed(() => Object.values(this.work().changes).some((changes) => Object.keys(changes).length));
+
+  constructor() {
+    super();
+    keepTyped(this.page, this.work);
+  }
+
+  private async load(page: number, { from, to }: Days): Promise<ListPage<Order>> {
+    const filter = { statuses: OPEN, date_from: from, date_to: to, page, part_approval: true };
+    const { orders, last } = await this.getOrdersForGarageV3(this.garage!.garage_id, filter);
+    void succeeds(this.loadStock(orders));
+    return { rows: orders.filter(({ parts_break_up }) => parts_break_up.length), last };
+  }
+
+  private async loadStock(orders: readonly Order[]): Promise<void> {
+    const ids = new Set(orders.flatMap(({ parts_break_up }) => parts_break_up.map(({ part_id }) => part_id)));
+    if (!ids.size) return;
+    const found = await this.getGarageStockInfo(this.garage!.garage_id, false, [...ids]);
+    this.stocks.update((known) => new Map([...known, ...found.map((entry) => [entry.part_id, entry] as const)]));
+  }
+
+  /** All orders anew, whatever their day. */
+  readonly refresh = guard(async () => {
+    this.days.set(ANY_DAYS);
+    if (!(await this.orders.refresh())) await this.orders.reload({ keepRows: true });
+  });
+
+  readonly chooseFilter = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter, choices: ['period'], pastOnly: true });
+    if (!filter) return;
+    this.filter = filter;
+    this.days.set(filter.range_values);
+    await this.orders.reload();
+  });
+
+  toggle({ order_id, parts_break_up }: Order): void {
+    const opened = this.opened() === order_id ? undefined : order_id;
+    this.work.update((work) => ({ ...work, opened }));
+    if (opened && !parts_break_up[0]?.part_stock_status)
+      void this.util.presentToast('Please refresh this page to get updated status on parts');
+  }
+
+  linesOf({ order_id, parts_break_up }: Order): ApprovalLine[] {
+    return approvalLines(parts_break_up, this.work().changes[order_id]);
+  }
+  stockOf({ part }: ApprovalLine): StockMaster | undefined {
+    return this.stocks().get(part.part_id);
+  }
+  /** The row's mark: whether the order has all its parts. */
+  isIssued(order: Order): boolean {
+    return this.linesOf(order).every(({ status }) => status === 'ISSUED');
+  }
+
+  isEdited({ order_id }: Order): boolean {
+    return !!this.work().changes[order_id];
+  }
+  edit(order: Order): void {
+    this.changeLines(order, () => ({}));
+  }
+  cancel({ order_id }: Order): void {
+    this.work.update(({ changes: { [order_id]: _dropped, ...changes }, opened }) => ({ opened, changes }));
+  }
+  private changeLines({ order_id }: Order, next: (changes: LineChanges) => LineChanges): void {
+    this.work.update((work) => ({ ...work, changes: { ...work.changes, [order_id]: next(work.changes[order_id] ?? {}) } }));
+  }
+  change(order: Order, line: ApprovalLine, change: LineChange): void {
+    this.changeLines(order, (changes) => withChange(changes, line, change));
+  }
+  tickAll(order: Order): void {
+    this.changeLines(order, (changes) => tickedAll(changes, this.linesOf(order)));
+  }
+
+  readonly chooseStatus = guard(async (order: Order, line: ApprovalLine) => {
+    const steps = stepsOf(line, this.stockOf(line)).map((value) => ({ label: PART_STATUSES[value].label, value }));
+    const status = await this.util.choose('Select Status', steps);
+    if (!status) return;
+    this.change(order, line, { status, isTicked: false });
+    if (status !== 'RETURNED' || !this.namesPeople) return;
+    const comment = await this.util.enter('Add Comment', { placeholder: text('Add Comment') }, 'Add', '', 'Skip');
+    if (comment !== undefined) this.change(order, this.linesOf(order)[line.place]!, { reason: { comment } });
+  });
+
+  readonly chooseIssuer = guard(async (order: Order, line: ApprovalLine) => {
+    const user = await this.dialogs.open(userPicker, { selectedPart: line.part });
+    if (user) this.change(order, line, { reason: { issuer_id: user.user_id, issuer_name: user.display_name ?? '' } });
+  });
+
+  readonly save = guard(async (order: Order) => {
+    const lines = this.linesOf(order);
+    for (const line of lines) {
+      const fault = quantityFault(line, this.stockOf(line));
+      if (!fault) continue;
+      await this.util.alert('Stock alert', fault, 'ok');
+      return this.change(order, line, { quantity: line.part.quantity });
+    }
+    const loses = lines.some(({ quantity }) => !toNumber(quantity));
+    const question = text('Part with 0 quantity will be removed from order. do you want to save?');
+    if (loses && !(await this.util.confirm('Save alert', question, 'Yes', 'No'))) return;
+    if (!(await this.isCurrent(order))) return;
+
+    const { garage_id, order_id, discount_code, discount_code_id } = order;
+    const { parts_break_up, issuer_detail } = approvalOf(lines);
+    const approval = { parts_break_up, garage_id, discount_code, discount_code_id, ...(this.namesPeople && { issuer_detail }) };
+    try {
+      await this.updatPartApprovaleOrder(order_id, approval);
+    } catch (error) {
+      // without an answer it may be stored all the same
+      if (error instanceof ReportedError) void succeeds(this.latest.refresh(this.orders, order, isOpen));
+      throw error;
+    }
+    this.cancel(order);
+    await this.util.presentToast('Order updated successfully', 'done');
+    await this.refresh();
+  });
+
+  /** Others may have added parts meanwhile. Then the page shows the order as it is now, with what still holds of the changes. */
+  private async isCurrent(order: Order): Promise<boolean> {
+    const changed = await this.latest.changedMeanwhile(order);
+    if (!changed) return true;
+    this.orders.replace(
+      ({ order_id }) => order_id === order.order_id,
+      () => (isOpen(changed) ? changed : undefined),
+    );
+    await this.util.presentToast('Somebody else changed this order. Please check it before you go on.');
+    return false;
+  }
+
+  readonly showIssues = guard((order: Order) => this.dialogs.open(partIssues, { order }));
+
+  readonly mayOpenOrder = this.navigation.canAccess('OrderDetails');
+  readonly openOrder = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
+
+  get mayBuy(): boolean {
+    return this.navigation.isBuilt(this.purchasePage);
+  }
+  readonly buy = guard((order: Order) => {
+    const purchase_data = partsToBuy(this.linesOf(order), this.stocks(), this.garage!.garage_id);
+    return this.navigation.push(this.purchasePage, { order_data: order, purchase_data });
+  });
+}
+
+/** For those who are used to it: nobody is asked who takes a part. */
+@Injectable()
+export class OlderPartsDesk extends PartsDesk {
+  override readonly namesPeople = false;
+  protected override readonly purchasePage = 'InventoryPurchaseOrderPage';
+}
