@@ -254,13 +254,7 @@ export class UtilService {
     return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel);
   }
 
-  private async ask<T>(
-    header: string,
-    inputs: AlertInput[],
-    confirm: string,
-    message = '',
-    cancel = 'Cancel',
-  ): Promise<T | undefined> {
+  private async ask<T>(header: string, inputs: AlertInput[], confirm: string, message = '', cancel = 'Cancel'): Promise<T | undefined> {
     const alert = await (
       await this.alerts()
     ).create({

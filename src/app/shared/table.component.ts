@@ -91,7 +91,12 @@ export class RowFoldDirective<T> {
         <tbody>
           @for (row of rows(); track row[key()]) {
             @let isUnfolded = row[key()] === unfolded();
-            <tr [class.vm-sided]="side()" [class.vm-unfolded]="isUnfolded" [style.--c]="side()?.(row)" (click)="openUnlessButton($event, row)">
+            <tr
+              [class.vm-sided]="side()"
+              [class.vm-unfolded]="isUnfolded"
+              [style.--c]="side()?.(row)"
+              (click)="openUnlessButton($event, row)"
+            >
               @for (column of shown(); track column.key) {
                 <td [class.vm-num]="column.numeric">
                   <ng-container [ngTemplateOutlet]="$first && open() ? opener : cell" [ngTemplateOutletContext]="{ row, column }" />
@@ -142,7 +147,9 @@ export class RowFoldDirective<T> {
                 }
               </div>
               @if (isUnfolded && fold(); as under) {
-                <div class="vm-fold"><ng-container [ngTemplateOutlet]="under.template" [ngTemplateOutletContext]="{ $implicit: row }" /></div>
+                <div class="vm-fold">
+                  <ng-container [ngTemplateOutlet]="under.template" [ngTemplateOutletContext]="{ $implicit: row }" />
+                </div>
               }
             </div>
           }

@@ -65,10 +65,7 @@ test('all parts that are ready are handed out together', () => {
 test('what was changed belongs to one line, and only while it is what it was', () => {
   const parts = [part('RESERVED'), part('RESERVED')];
   const changes = withChange({}, approvalLines(parts)[1]!, { isTicked: true, quantity: '3' });
-  expect(approvalOf(approvalLines(parts, changes)).parts_break_up).toEqual([
-    part('RESERVED'),
-    { ...part('ISSUED', 3), price: 177 },
-  ]);
+  expect(approvalOf(approvalLines(parts, changes)).parts_break_up).toEqual([part('RESERVED'), { ...part('ISSUED', 3), price: 177 }]);
   const [first, second] = [part('RESERVED'), part('ISSUED')];
   expect(approvalOf(approvalLines([first, second], changes)).parts_break_up).toEqual([first, second]);
 });

@@ -109,6 +109,14 @@ export const partsToBuy = (
     .filter((line) => !isCovered(line, stocks.get(line.part.part_id)) && line.status !== 'ISSUED' && line.status !== 'RETURNED')
     .map(({ part: { part_id, part_name }, quantity }) => {
       const { part, running_stock = 0 } = stocks.get(part_id) ?? {};
-      const unknown: PartRecord = { type: 'PART', part_id, part_name, part_display_name: part_name, garage_id, is_generic: true, vehicles: [] };
+      const unknown: PartRecord = {
+        type: 'PART',
+        part_id,
+        part_name,
+        part_display_name: part_name,
+        garage_id,
+        is_generic: true,
+        vehicles: [],
+      };
       return { ...(part ?? unknown), quantity: round(toNumber(quantity) - Math.max(0, running_stock), 3) };
     });

@@ -36,7 +36,8 @@ export class ApprovalLinesComponent {
   readonly isEdited = computed(() => this.desk.isEdited(this.order()));
   private readonly lines = computed(() => this.desk.linesOf(this.order()));
   readonly groups = computed(() => {
-    const isThere = ({ part }: ApprovalLine) => isCovered({ part, place: 0, quantity: part.quantity }, this.desk.stocks().get(part.part_id));
+    const isThere = ({ part }: ApprovalLine) =>
+      isCovered({ part, place: 0, quantity: part.quantity }, this.desk.stocks().get(part.part_id));
     // by the stored quantity: a line that is being typed in stays where it is
     return [
       { heading: text('In stock'), isCovered: true, lines: this.lines().filter(isThere) },

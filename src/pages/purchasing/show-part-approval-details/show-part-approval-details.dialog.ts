@@ -28,7 +28,8 @@ import '../icons';
             <b dir="ltr">#{{ order.external_order_id }}</b>
             @if (order.user_vehicle_info_response; as vehicle) {
               <span
-                ><bdi>{{ vehicle.display_name }}</bdi>&ngsp;<span dir="ltr">({{ vehicle.reg_number }})</span></span
+                ><bdi>{{ vehicle.display_name }}</bdi
+                >&ngsp;<span dir="ltr">({{ vehicle.reg_number }})</span></span
               >
             }
             <span class="vm-end" dir="ltr">{{ localTime(order.order_fulfilment_date, zone) }}</span>
