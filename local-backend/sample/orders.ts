@@ -120,7 +120,7 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
     if (!one.parts_break_up?.[0]?.part_stock_status) return;
     const parts_break_up = one.parts_break_up.map((line) => (luck.percent(share) ? { ...line, part_stock_status: 'ISSUED' } : line));
     const by = { issuer_name: call.user.display_name };
-    const issuer_detail = Object.fromEntries(parts_break_up.map(({ part_id }) => [part_id, by]));
+    const issuer_detail = Object.fromEntries(parts_break_up.map(({ part_id = 0 }) => [part_id, by]));
     approveParts({ ...call, body: { parts_break_up, issuer_detail } }, one);
     one = call.store.get(order, one.order_id)!;
   };
