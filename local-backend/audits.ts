@@ -1,13 +1,139 @@
-import { page, type Requests, unavailable } from './engine/answers';
+import { csv } from '../src/domain/files/csv';
+import { partFilters } from './catalogue';
+import { bodyList, page, type Requests } from './engine/answers';
+import { add, change, find, type Call } from './engine/call';
+import { Refusal } from './engine/errors';
+import { among, search, where, type Filters } from './engine/filters';
+import { flag, ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { later, utcNow } from './engine/times';
+import { keepFile } from './files';
+import { part } from './records/catalogue';
+import { move, stockEntry, stockOf } from './shelf';
+import { stockView } from './stock';
+
+const audit = kind('stock audit', 'stock_audit_id', { is_partial: flag }, { ...texts('csv_link status asked_at') });
+type Audit = RecordOf<typeof audit>;
+export const auditLine = kind(
+  'stock audit line',
+  'stock_audit_part_map_id',
+  { actual_stock: number, comment: text, ...ignored('stock_master') },
+  numbers('stock_audit_id part_id current_stock purchase_price'),
+);
+type Line = RecordOf<typeof auditLine>;
+
+const auditView = ({ is_partial, ...one }: Audit) => ({ ...one, partial: !!is_partial });
+const linesOf = ({ store }: Call, { stock_audit_id }: Audit) => store.all(auditLine, { stock_audit_id }).reverse();
+const isCounted = ({ actual_stock }: Line) => actual_stock !== undefined;
+
+function lineView(one: Line, call: Call) {
+  const entry = stockOf(call, one.part_id);
+  return {
+    ...one,
+    // the shelf goes on changing until it is counted
+    current_stock: isCounted(one) ? one.current_stock : (entry?.running_stock ?? one.current_stock),
+    actual_stock: one.actual_stock ?? null,
+    comment: one.comment ?? null,
+    stock_master: entry ? stockView(entry, call) : null,
+  };
+}
+
+const ofPart =
+  (key: string): Filters<Line>[string] =>
+  (given, call) => {
+    const fits = partFilters[key]!(given, call);
+    return ({ part_id = 0 }) => fits(call.store.get(part, part_id)!);
+  };
+const lineFilters: Filters<Line> = {
+  stock_audit_id: among('stock_audit_id'),
+  empty_only: where((one, given) => given !== 'true' || !isCounted(one)),
+  part_name: ofPart('part_name'),
+  category_name: ofPart('category_name'),
+};
+const lines = (call: Call) => {
+  const { stock_audit_id } = find(call, audit, call.params['id']);
+  return search(auditLine, lineFilters)({ ...call, query: { ...call.query, stock_audit_id: String(stock_audit_id) } }).reverse();
+};
+
+function begin(call: Call) {
+  const one = add(call, audit, { ...audit.read(call.body), status: 'DRAFT' });
+  for (const { part_id, running_stock: current_stock = 0 } of search(stockEntry)(call).reverse()) {
+    const { purchase_price = 0 } = find(call, part, part_id);
+    add(call, auditLine, { stock_audit_id: one.stock_audit_id, part_id, current_stock, purchase_price });
+  }
+  return auditView(one);
+}
+
+function underWay(call: Call): Audit {
+  const one = find(call, audit, call.params['id']);
+  if (one.status !== 'DRAFT') throw new Refusal('This audit is completed already');
+  return one;
+}
+
+/** What somebody counted is compared with the stock of that moment: what is sold or received later stays counted. */
+function count(call: Call, one: Audit, given: Record<string, unknown>): void {
+  const stored = find(call, auditLine, given['stock_audit_part_map_id'] as number);
+  if (stored.stock_audit_id !== one.stock_audit_id) throw new Refusal('This line belongs to another audit');
+  const { actual_stock, comment } = auditLine.read(given);
+  if ((actual_stock ?? 0) < 0) throw new Refusal('You might have entered Negative value for actual stock of Parts');
+  // a count that is sent once more was taken when it was sent first
+  const isSame = actual_stock === stored.actual_stock;
+  const current_stock = isSame ? stored.current_stock : (stockOf(call, stored.part_id)?.running_stock ?? 0);
+  change(call, auditLine, stored, { actual_stock, comment, current_stock });
+}
+
+function complete(call: Call): void {
+  const one = underWay(call);
+  const { parts_list = [] } = read(
+    { parts_list: listOf((given) => given as Record<string, unknown>), ...ignored('is_partial status') },
+    call.body,
+  );
+  for (const given of parts_list) count(call, one, given);
+  const all = linesOf(call, one);
+  if (!one.is_partial && !all.every(isCounted)) throw new Refusal('All stock items should be audited to complete the process');
+  if (!all.some(isCounted)) throw new Refusal('No audited stock values found to perform adjustment');
+  for (const { part_id = 0, actual_stock = 0, current_stock = 0 } of all.filter(isCounted))
+    move(call, part_id, actual_stock - current_stock, { modified_by_type: 'STOCK_AUDIT' });
+  change(call, audit, one, { status: 'COMPLETED', csv_link: undefined, asked_at: undefined });
+}
+
+function remove(call: Call): void {
+  const one = underWay(call);
+  for (const { stock_audit_part_map_id } of linesOf(call, one)) call.store.remove(stock_audit_part_map_id);
+  call.store.remove(one.stock_audit_id);
+}
+
+/** Seconds that the sheet takes, so that waiting for it can be tried. */
+const MAKING = 3;
+function report(call: Call): string {
+  const one = find(call, audit, call.params['id']);
+  if (one.csv_link) return one.csv_link;
+  if (!one.asked_at || later(one.asked_at, MAKING / 3600) > utcNow()) return '';
+  const rows = linesOf(call, one).map(({ part_id, current_stock = 0, actual_stock, purchase_price = 0, comment }) => {
+    const { part_number, part_name } = find(call, part, part_id);
+    const difference = actual_stock === undefined ? '' : actual_stock - current_stock;
+    return [part_number, part_name, current_stock, actual_stock, difference, purchase_price, comment];
+  });
+  const table = csv([['Part number', 'Part name', 'Stock', 'Counted', 'Difference', 'Purchase price', 'Comment'], ...rows]);
+  const name = `stock-audit-${one.stock_audit_id}-${Date.now()}.csv`;
+  return change(call, audit, one, { csv_link: keepFile(call, name, 'text/csv; charset=utf-8', Buffer.from(table)) }).csv_link!;
+}
 
 export const audits: Requests = {
-  'GET oms/stock_audit': page('stock_audits'),
-  'GET oms/stock_audit/:id': page('stock_audit_part_maps'),
-  'POST oms/stock_audit': unavailable,
-  'PUT oms/stock_audit/part/:id': unavailable,
-  'PUT oms/stock_audit/:id': unavailable,
-  'DELETE oms/stock_audit/:id': unavailable,
-  'GET oms/stock_audit/:id/stats': () => ({ audited: 0, non_audited: 0 }),
-  'POST oms/stock_audit/report/:id': unavailable,
-  'GET oms/stock_audit/report/:id': () => '',
+  'GET oms/stock_audit': page('stock_audits', search(audit, { status: among('status') }), auditView),
+  'GET oms/stock_audit/:id': page('stock_audit_part_maps', lines, lineView),
+  'POST oms/stock_audit': begin,
+  'PUT oms/stock_audit/part/:id': (call) => {
+    const one = underWay(call);
+    for (const given of bodyList(call)) count(call, one, given);
+  },
+  'PUT oms/stock_audit/:id': complete,
+  'DELETE oms/stock_audit/:id': remove,
+  'GET oms/stock_audit/:id/stats': (call) => {
+    const all = linesOf(call, find(call, audit, call.params['id']));
+    const audited = all.filter(isCounted).length;
+    return { audited, non_audited: all.length - audited };
+  },
+  'POST oms/stock_audit/report/:id': (call) =>
+    void change(call, audit, find(call, audit, call.params['id']), { asked_at: utcNow(), csv_link: undefined }),
+  'GET oms/stock_audit/report/:id': report,
 };

@@ -1,11 +1,11 @@
 import { customerPrice, customerPrices } from './customer-prices';
-import { byIds, list, page, unavailable, type Requests, type Rule } from './engine/answers';
+import { acrossGroup, bodyList, byIds, list, page, unavailable, type Requests, type Rule } from './engine/answers';
 import { add, change, checkName, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, where, type Filters } from './engine/filters';
 import { asText, flags, kind, number, plain, read, texts, type Audited, type Kind, type RecordOf } from './engine/records';
 import { masterHistory, storeMaster } from './master-history';
-import { manufacturer, part, partView, service, serviceView, type Part, type Service } from './records/catalogue';
+import { manufacturer, part, partAt, partView, service, serviceView, type Part, type Service } from './records/catalogue';
 import { order } from './records/orders';
 import { vendorPrice } from './records/vendors';
 import { stockOf } from './shelf';
@@ -153,8 +153,13 @@ export const catalogue: Requests = {
   'GET oms/part/:id/vehicles': (call) => find(call, part, call.params['id']).vehicles ?? [],
   'POST oms/part': master(part, partView),
   'PUT oms/part/:id': master(part, partView),
-  'POST oms/part/list': unavailable,
-  'POST oms/part/list/present': list(),
+  // what a transfer needs: the parts of another branch that this one doesn't have yet
+  'POST oms/part/list': (call) => bodyList(call).map((one) => storeMaster(call, part, partView, part.read(one))),
+  'POST oms/part/list/present': acrossGroup((call) =>
+    bodyList(call)
+      .map((one) => find(call, part, Number(one['part_id'])))
+      .filter((one) => !partAt(call, Number(call.query['garage_id']), one)),
+  ),
   'GET oms/service/v2/lucene': page('service_response_list', services, serviceOnOffer, 100),
   'GET oms/service': list(services, serviceView),
   'GET oms/service/all': list(byIds(service, 'service_ids'), serviceView),

@@ -10,7 +10,7 @@ import { sum } from './money';
 import { isIssued, taken } from './order-stock';
 import { storeMaster } from './master-history';
 import { handovers } from './part-issue';
-import { part, partView, type Part } from './records/catalogue';
+import { part, partAt, partView, type Part } from './records/catalogue';
 import { ofOrder } from './records/order-view';
 import { order } from './records/orders';
 import { move, movement, stockEntry, stockOf, type Movement, type StockEntry } from './shelf';
@@ -52,7 +52,7 @@ function sorted(call: Call): StockEntry[] {
   return found(call).sort((a, b) => direction * (rank(a) - rank(b)));
 }
 
-const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(part, entry.part_id!)!, call) });
+export const stockView = (entry: StockEntry, call: Call) => ({ ...entry, part: partView(call.store.get(part, entry.part_id!)!, call) });
 
 /** Parts without an entry, for whoever begins to keep stock of them. */
 function notInStock(call: Call): Part[] {
@@ -109,11 +109,9 @@ function summary(call: Call) {
 
 /** The same part at the other branches. */
 function atBranches(call: Call) {
-  const { part_number, part_name } = find(call, part, call.query['part_id']);
+  const asked = find(call, part, call.query['part_id']);
   return branches(call).flatMap((branch) => {
-    const same = call.store
-      .all(part, { garage_id: branch.garage_id })
-      .find((one) => (part_number ? one.part_number === part_number : one.part_name === part_name));
+    const same = partAt(call, branch.garage_id, asked);
     const entry = same && stockOf({ ...call, garage_ids: [branch.garage_id] }, same.part_id);
     return entry ? [{ garage: branch, stock_master_response: stockView(entry, call) }] : [];
   });

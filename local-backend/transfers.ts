@@ -1,11 +1,289 @@
-import { page, type Requests, unavailable } from './engine/answers';
+import { round } from '../src/domain/money/rounding';
+import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
+import { garage, reachOf } from './engine/accounts';
+import { add, change, find, type Call } from './engine/call';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { flag, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { sum } from './money';
+import { part, partAt, partView, type Part } from './records/catalogue';
+import { move, stockEntry, stockOf } from './shelf';
+
+/**
+ * One record for both branches: the one that asks (its `garage_id`) calls it a stock-in request, the one that gives a stock-out
+ * request. So both always see the same state.
+ */
+const transfer = kind('transfer', 'transfer_id', {}, { ...numbers('giver number'), status: text, is_direct: flag });
+type Transfer = RecordOf<typeof transfer>;
+/** A part of it, under each branch's own id. */
+const transferLine = kind(
+  'transfer line',
+  'transfer_line_id',
+  {},
+  {
+    ...numbers('transfer_id asked_part given_part requested_quantity dispatched_quantity'),
+    ...texts('status rack_id'),
+    /** It has left the giver's shelf. */
+    is_sent: flag,
+  },
+);
+type Line = RecordOf<typeof transferLine>;
+
+type Side = 'asks' | 'gives';
+
+/** What may follow what, by who does it. Statuses that nothing follows are final. */
+const STEPS: Record<Side, Record<string, string[]>> = {
+  asks: {
+    DRAFT: ['DRAFT', 'REQUESTED'],
+    TRANSIT: ['RECEIVED', 'PARTIAL_RECEIVED'],
+    DIRECT_DELIVERY_TRANSIT: ['DIRECT_DELIVERY_RECEIVED', 'PARTIAL_RECEIVED'],
+    PARTIAL_TRANSIT: ['PARTIAL_RECEIVED'],
+  },
+  gives: {
+    REQUESTED: ['RESERVED', 'PARTIAL_RESERVED', 'CANCELLED'],
+    PARTIAL_RECEIVED: ['RESERVED', 'PARTIAL_RESERVED', 'CANCELLED'],
+    RESERVED: ['TRANSIT', 'PARTIAL_TRANSIT'],
+    PARTIAL_RESERVED: ['TRANSIT', 'PARTIAL_TRANSIT'],
+    PARTIAL_TRANSIT: ['TRANSIT', 'PARTIAL_TRANSIT'],
+  },
+};
+
+/** Only in their own branches people ask, give and receive; its sisters' records are read beside it. */
+const here = (rule: Rule) =>
+  acrossGroup((call) => {
+    const [garage_id = 0] = call.garage_ids;
+    if (!reachOf(call.store, call.user, false).includes(garage_id)) throw new Refusal(ACCESS_DENIED);
+    return rule(call);
+  });
+const at = (call: Call, garage_id = 0): Call => ({ ...call, garage_ids: [garage_id] });
+
+const linesOf = ({ store }: Call, { transfer_id }: Transfer) => store.all(transferLine, { transfer_id }).reverse();
+const statusFor = (side: Side, { status = '', is_direct }: Transfer) =>
+  side === 'asks' && is_direct && status === 'TRANSIT' ? 'DIRECT_DELIVERY_TRANSIT' : status;
+const nameOf = (call: Call, garage_id = 0) => call.store.get(garage, garage_id)?.garage_name;
+
+/** The same part in the other branch, which must have it before it can come or go. */
+function twin(call: Call, garage_id: number, one: Part): Part {
+  const found = partAt(call, garage_id, one);
+  if (!found) throw new Refusal(`${nameOf(call, garage_id)} doesn't have the part ${one.part_name} in its list`);
+  return found;
+}
+
+function requestView(one: Transfer, call: Call) {
+  const parts_list = linesOf(call, one).map(
+    ({ transfer_line_id, asked_part, requested_quantity, dispatched_quantity, status, rack_id }) => ({
+      parts_stock_in_request_map_id: transfer_line_id,
+      part_id: asked_part,
+      part: { ...partView(call.store.get(part, asked_part!)!, call), rack_id: stockOf(at(call, one.garage_id), asked_part)?.rack_id },
+      requested_quantity,
+      received_quantity: status === 'CHECKED' || status === 'DONE' ? dispatched_quantity : null,
+      rack_id,
+    }),
+  );
+  const { transfer_id: stock_in_request_id, number: id, giver: to_garage_id, created_at } = one;
+  return {
+    stock_in_request_id,
+    id,
+    to_garage_id,
+    to_garage: call.store.get(garage, to_garage_id!),
+    status: statusFor('asks', one),
+    created_at,
+    parts_list,
+  };
+}
+
+function deliveryView(one: Transfer, call: Call) {
+  const parts_list = linesOf(call, one).map(({ transfer_line_id, given_part, requested_quantity, dispatched_quantity, status }) => ({
+    parts_stock_out_request_map_id: transfer_line_id,
+    part_id: given_part,
+    part: partView(call.store.get(part, given_part!)!, call),
+    requested_quantity,
+    dispatched_quantity: dispatched_quantity ?? null,
+    status,
+  }));
+  const { transfer_id: stock_out_request_id, number: id, garage_id, created_at } = one;
+  return {
+    stock_out_request_id,
+    id,
+    to_garage: call.store.get(garage, garage_id!),
+    status: statusFor('gives', one),
+    created_at,
+    parts_list,
+  };
+}
+
+const transfersOf =
+  (side: Side) =>
+  (call: Call): Transfer[] => {
+    const [garage_id] = call.garage_ids;
+    const { statuses, to_garage_id } = call.query;
+    return call.store
+      .all(transfer, side === 'asks' ? { garage_id } : { giver: garage_id })
+      .filter((one) =>
+        side === 'asks' ? !one.is_direct || !['RESERVED', 'PARTIAL_RESERVED'].includes(one.status!) : one.status !== 'DRAFT',
+      )
+      .filter((one) => !statuses || statuses.split(',').includes(statusFor(side, one)))
+      .filter((one) => !to_garage_id || one.giver === Number(to_garage_id));
+  };
+
+function found(call: Call, side: Side): Transfer {
+  const one = find(call, transfer, call.params['id']);
+  if ((side === 'asks' ? one.garage_id : one.giver) !== call.garage_ids[0]) throw new Refusal('There is no such transfer', 404);
+  return one;
+}
+
+/** The branch may take this step now. Of two that act at once the second is told. */
+function checkStep(side: Side, one: Transfer, next = ''): void {
+  const status = statusFor(side, one);
+  if (!STEPS[side][status]?.includes(next))
+    throw new Refusal(`This transfer is ${status.toLowerCase().replaceAll('_', ' ')}: please load it again`);
+}
+
+const requestBody = {
+  ...numbers('to_garage_id'),
+  ...texts('status comment'),
+  parts_list: listOf((one) => read({ ...numbers('part_id requested_quantity parts_stock_in_request_map_id'), rack_id: text }, one)),
+};
+const deliveryBody = {
+  ...numbers('garage_id'),
+  ...texts('status comment'),
+  parts_list: listOf((one) =>
+    read({ ...numbers('part_id requested_quantity dispatched_quantity parts_stock_out_request_map_id'), status: text }, one),
+  ),
+};
+
+function sister(call: Call, garage_id = 0): number {
+  if (garage_id === call.garage_ids[0] || !call.reach.includes(garage_id)) throw new Refusal('Please choose another branch');
+  return garage_id;
+}
+const nextNumber = ({ store }: Call, garage_id: number) => (store.all(transfer, { garage_id })[0]?.number ?? 1000) + 1;
+
+/** Writes the asked parts anew: a line that was left out goes. */
+function askFor(call: Call, one: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
+  const stored = linesOf(call, one);
+  const kept = parts.map((given) => {
+    const { requested_quantity = 0, parts_stock_in_request_map_id, part_id } = given;
+    if (requested_quantity <= 0) throw new Refusal('Please enter quantity');
+    const known = stored.find(({ transfer_line_id }) => transfer_line_id === parts_stock_in_request_map_id);
+    if (known) return change(call, transferLine, known, { requested_quantity });
+    const wanted = find(call, part, part_id);
+    const asked_part = wanted.garage_id === one.garage_id ? wanted : twin(call, one.garage_id!, wanted);
+    const given_part = wanted.garage_id === one.giver ? wanted : twin(call, one.giver!, wanted);
+    const ids = { transfer_id: one.transfer_id, asked_part: asked_part.part_id, given_part: given_part.part_id };
+    return add(call, transferLine, { ...ids, requested_quantity, status: 'UNCHECKED' });
+  });
+  const ids = new Set(kept.map(({ transfer_line_id }) => transfer_line_id));
+  for (const { transfer_line_id } of stored) if (!ids.has(transfer_line_id)) call.store.remove(transfer_line_id);
+}
+const readRequest = (call: Call) => read(requestBody, call.body);
+
+function ask(call: Call) {
+  const { to_garage_id, status, parts_list } = readRequest(call);
+  checkStep('asks', { status: 'DRAFT' } as Transfer, status);
+  const giver = sister(call, to_garage_id);
+  const one = add(call, transfer, { giver, status, number: nextNumber(call, call.garage_ids[0]!) });
+  askFor(call, one, parts_list);
+  return requestView(one, call);
+}
+
+/** What is on the way arrives on the shelf, once. */
+function receive(call: Call, one: Transfer, racks: Map<number | undefined, string | undefined>): void {
+  for (const line of linesOf(call, one).filter(({ is_sent, status }) => is_sent && status !== 'DONE')) {
+    const { asked_part: part_id = 0, dispatched_quantity = 0, transfer_line_id } = line;
+    const rack_id = racks.get(transfer_line_id);
+    const entry = stockOf(call, part_id) ?? add(call, stockEntry, { part_id, running_stock: 0, active: true });
+    if (rack_id) change(call, stockEntry, entry, { rack_id });
+    move(call, part_id, dispatched_quantity, movedBy(call, one.giver));
+    change(call, transferLine, line, { status: 'DONE', rack_id });
+  }
+}
+const movedBy = (call: Call, other: number | undefined) => ({
+  modified_by_type: 'INTERBRANCH_STOCK_TRANSFER',
+  branch_name: nameOf(call, other),
+});
+
+function updateRequest(call: Call) {
+  const one = found(call, 'asks');
+  const { to_garage_id = one.giver, status = '', parts_list = [] } = readRequest(call);
+  checkStep('asks', one, status);
+  if (one.status === 'DRAFT') {
+    const changed = change(call, transfer, one, { giver: sister(call, to_garage_id), status });
+    // another branch has other parts
+    if (changed.giver !== one.giver) askFor(call, one, []);
+    askFor(call, changed, parts_list);
+    return requestView(changed, call);
+  }
+  receive(call, one, new Map(parts_list.map((line) => [line.parts_stock_in_request_map_id, line.rack_id])));
+  const isWhole = linesOf(call, one).every((line) => line.status === 'DONE');
+  const whole = one.is_direct ? 'DIRECT_DELIVERY_RECEIVED' : 'RECEIVED';
+  return requestView(change(call, transfer, one, { status: isWhole ? whole : 'PARTIAL_RECEIVED' }), call);
+}
+
+function deleteRequest(call: Call): void {
+  const one = found(call, 'asks');
+  if (one.status !== 'DRAFT') throw new Refusal('Only a draft can be deleted');
+  for (const { transfer_line_id } of linesOf(call, one)) call.store.remove(transfer_line_id);
+  call.store.remove(one.transfer_id);
+}
+
+/** A delivery that nobody asked for. */
+function give(call: Call) {
+  const { garage_id, status, parts_list = [] } = read(deliveryBody, call.body);
+  if (status !== 'RESERVED') throw new Refusal('A delivery begins with its parts reserved');
+  const receiver = sister(call, garage_id);
+  const [giver] = call.garage_ids;
+  const one = add(call, transfer, { garage_id: receiver, giver, status, is_direct: true, number: nextNumber(call, receiver) });
+  for (const { part_id, requested_quantity, dispatched_quantity = 0 } of parts_list) {
+    if (dispatched_quantity <= 0) throw new Refusal('Please enter quantity');
+    const given = find(call, part, part_id);
+    const asked_part = twin(call, receiver, given).part_id;
+    const ids = { transfer_id: one.transfer_id, given_part: given.part_id, asked_part };
+    add(call, transferLine, { ...ids, requested_quantity, dispatched_quantity, status: 'CHECKED' });
+  }
+  return deliveryView(one, call);
+}
+
+/** Parts leave the shelf; what left it earlier is already on its way. */
+function send(call: Call, one: Transfer): void {
+  const leaving = linesOf(call, one).filter(({ status, is_sent }) => status === 'CHECKED' && !is_sent);
+  if (!leaving.length) throw new Refusal('No part is ticked');
+  for (const { given_part: part_id = 0, dispatched_quantity = 0 } of leaving) {
+    const wanted = sum(leaving.filter((line) => line.given_part === part_id).map((line) => line.dispatched_quantity));
+    if (round(wanted - (stockOf(call, part_id)?.running_stock ?? 0), 3) > 0)
+      throw new Refusal(`There aren't ${wanted} of ${find(call, part, part_id).part_name} in stock`);
+    if (dispatched_quantity <= 0) throw new Refusal('Please enter quantity');
+  }
+  for (const line of leaving) {
+    move(call, line.given_part!, -line.dispatched_quantity!, movedBy(call, one.garage_id));
+    change(call, transferLine, line, { is_sent: true });
+  }
+}
+
+function updateDelivery(call: Call) {
+  const one = found(call, 'gives');
+  const { status = '', parts_list = [] } = read(deliveryBody, call.body);
+  checkStep('gives', one, status);
+  if (status === 'CANCELLED') return deliveryView(change(call, transfer, one, { status }), call);
+  const lines = new Map<number | undefined, Line>(linesOf(call, one).map((line) => [line.transfer_line_id, line]));
+  for (const { parts_stock_out_request_map_id, dispatched_quantity, status: next } of parts_list) {
+    const line = lines.get(parts_stock_out_request_map_id);
+    if (!line) throw new Refusal('This part is no longer asked for');
+    if (!line.is_sent) change(call, transferLine, line, { dispatched_quantity, status: next === 'CHECKED' ? 'CHECKED' : 'UNCHECKED' });
+  }
+  if (status.endsWith('TRANSIT')) send(call, one);
+  const isWhole = linesOf(call, one).every((line) => line.status !== 'UNCHECKED');
+  const whole = status.replace('PARTIAL_', '');
+  return deliveryView(change(call, transfer, one, { status: isWhole ? whole : `PARTIAL_${whole}` }), call);
+}
+
+export const REQUESTS = 'oms/garage/:g/inter_branch_transfer/stock_in_request';
+export const DELIVERIES = 'oms/garage/:g/inter_branch_transfer/stock_out_request';
 
 export const transfers: Requests = {
-  'GET oms/garage/:g/inter_branch_transfer/stock_in_request': page('stock_in_request_list'),
-  'POST oms/garage/:g/inter_branch_transfer/stock_in_request': unavailable,
-  'PUT oms/garage/:g/inter_branch_transfer/stock_in_request/:id': unavailable,
-  'DELETE oms/garage/:g/inter_branch_transfer/stock_in_request/:id': unavailable,
-  'GET oms/garage/:g/inter_branch_transfer/stock_out_request': page('stock_out_request_list'),
-  'POST oms/garage/:g/inter_branch_transfer/stock_out_request': unavailable,
-  'PUT oms/garage/:g/inter_branch_transfer/stock_out_request/:id': unavailable,
+  [`GET ${REQUESTS}`]: here(page('stock_in_request_list', transfersOf('asks'), requestView)),
+  [`POST ${REQUESTS}`]: here(ask),
+  [`PUT ${REQUESTS}/:id`]: here(updateRequest),
+  [`DELETE ${REQUESTS}/:id`]: here(deleteRequest),
+  [`GET ${DELIVERIES}`]: here(page('stock_out_request_list', transfersOf('gives'), deliveryView)),
+  [`POST ${DELIVERIES}`]: here(give),
+  [`PUT ${DELIVERIES}/:id`]: here(updateDelivery),
 };

@@ -1,5 +1,5 @@
 import { once, type Call } from '../engine/call';
-import { amounts, flag, flags, ignored, kind, listOf, number, numbers, record, text, texts, type RecordOf } from '../engine/records';
+import { amounts, flag, flags, ignored, kind, listOf, number, numbers, plain, record, text, texts, type RecordOf } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
 
 const fitment = listOf(record({ brand_id: number, model_id: number }));
@@ -59,3 +59,12 @@ export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
   ...one,
   service_display_name: numbered(one.service_number, one.service_name),
 });
+
+/** The same part in another garage: by its number, by its name only where one side has no number and nothing else has the name. */
+export function partAt(call: Call, garage_id: number, { part_number, part_name }: Partial<Part>): Part | undefined {
+  const parts = once(call, `parts of ${garage_id}`, () => call.store.all(part, { garage_id }).filter(({ active }) => active !== false));
+  const numbered = part_number ? parts.find((one) => plain(one.part_number) === plain(part_number)) : undefined;
+  const named = parts.filter((one) => plain(one.part_name) === plain(part_name));
+  const [only] = named.length === 1 && (!part_number || !named[0]!.part_number) ? named : [];
+  return numbered ?? only;
+}

@@ -17,6 +17,7 @@ import { addPackages } from './packages';
 import { addPurchases } from './purchases';
 import type { Chance } from './random';
 import { addAppointments, addInspections } from './visits';
+import { beginAudit } from './audit';
 import { addWorkshop } from './workshop';
 
 const daysFromNow = (days: number) => later(utcNow(), 24 * days);
@@ -142,4 +143,5 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   addExpenses(call, luck);
   addCodes(call, choice);
   addWorkshop(call, luck);
+  beginAudit(call, luck);
 }

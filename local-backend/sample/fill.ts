@@ -16,6 +16,7 @@ import { addOrders } from './orders';
 import { people, type Person } from './people';
 import { chance } from './random';
 import { SIZES } from './sizes';
+import { addTransfers } from './transfers';
 import { addSlots } from './visits';
 
 /** Fills an empty store with garages that look as if they had been at work for a while. */
@@ -53,6 +54,7 @@ export function fill(store: Store, sizes = SIZES): Store {
       if (branch === 'indiranagar') addSlots(call);
       addTheRest(call, luck, choice);
     }
+    addTransfers((branch) => doneBy(store, store.all(garageUser, { mobile_number: people.rajesh.mobile_number })[0]!, ids[branch]));
   });
   return store;
 }

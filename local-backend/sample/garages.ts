@@ -1,6 +1,6 @@
 import type { Garage } from '../engine/accounts';
 
-export type Branch = 'indiranagar' | 'whitefield' | 'riyadh';
+export type Branch = 'indiranagar' | 'whitefield' | 'riyadh' | 'koramangala';
 
 // branches of one owner name the first of them as their group
 const india = {
@@ -64,5 +64,14 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
     time_zone: 'Asia/Riyadh',
     is_tax_applicable: true,
     tax_number: '300123456700003',
+  },
+  koramangala: {
+    ...india,
+    garage_name: 'Shree Ganesh Motors Koramangala',
+    address: '41, 80 Feet Road, Koramangala',
+    street: '80 Feet Road',
+    neighbourhood: 'Koramangala',
+    pin: '560034',
+    geo_coordinates: '12.9352,77.6245',
   },
 };

@@ -15,7 +15,7 @@ export const people = {
     display_name: 'Rajesh Kulkarni',
     mobile_number: '9845011223',
     email: 'rajesh@shreeganeshmotors.example',
-    garages: ['indiranagar', 'whitefield'],
+    garages: ['indiranagar', 'whitefield', 'koramangala'],
     roles: OWNER,
     pass_code: 'RK1001',
   },

@@ -24,8 +24,9 @@ function itemsOf(call: Call, luck: Chance, parts: Part[], taxes: Masters['taxes'
   return parts.map((one) => {
     const { part_id, mrp: mrp_per_quantity, purchase_price = 0, tax_category_id, purchase_tax_category_id } = one;
     const tax_value = taxes.find((tax) => tax.tax_category_id === purchase_tax_category_id)?.total_value;
-    const capacity = stockOf(call, part_id)?.capacity ?? 20;
-    const purchase_quantity = Math.max(2, Math.round((capacity * luck.number(1, 3)) / 10));
+    const { capacity, running_stock = 0 } = stockOf(call, part_id) ?? {};
+    const missing = Math.max(0, -running_stock);
+    const purchase_quantity = missing + Math.max(2, Math.round(((capacity ?? 20) * luck.number(1, 3)) / 10));
     const prices = { purchase_price, mrp_per_quantity, tax_category_id, purchase_tax_category_id, tax_value };
     return { part_id, purchase_quantity, purchase_quantity_original: purchase_quantity, ...prices };
   });
@@ -94,6 +95,9 @@ export function addPurchases(call: Call, luck: Chance, { parts, taxes }: Masters
     write(vendors[0]!, 'APPROVED', 'Before noon, please');
     write(vendors[2]!, 'APPROVED');
   });
+  // what the orders took without its being there
+  const missing = parts.filter(({ part_id }) => (stockOf(call, part_id)?.running_stock ?? 0) < 0);
+  if (missing.length) deliver(call, luck, vendors[0]!, missing, taxes);
   write(vendors[0]!, 'CREATED');
   write(vendors[3]!, 'CREATED', 'The bulbs in the box of ten');
 }

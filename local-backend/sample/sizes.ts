@@ -13,10 +13,15 @@ const BUSY: Size = { customers: 300, orders: 500, days: 200, makes: 10 };
 const QUIET: Size = { customers: 30, orders: 50, days: 60, makes: 1 };
 
 /** How much the sample garages have to do. */
-export const SIZES: Record<Branch, Size> = { indiranagar: BUSY, whitefield: QUIET, riyadh: QUIET };
+export const SIZES: Record<Branch, Size> = { indiranagar: BUSY, whitefield: QUIET, riyadh: QUIET, koramangala: { ...QUIET, orders: 15 } };
 /** Made in a moment, for tests that need no long lists. */
 const SMALL: Size = { customers: 12, orders: 20, days: 60, makes: 0 };
-export const SMALL_SIZES: Record<Branch, Size> = { indiranagar: { ...SMALL, orders: 40 }, whitefield: SMALL, riyadh: SMALL };
+export const SMALL_SIZES: Record<Branch, Size> = {
+  indiranagar: { ...SMALL, orders: 40 },
+  whitefield: SMALL,
+  riyadh: SMALL,
+  koramangala: SMALL,
+};
 
 /** How many of a hundred orders got so far, and for how many days they stay there. The newest of each are of today. */
 export const STATUSES: Record<string, { share: number; days?: number }> = {

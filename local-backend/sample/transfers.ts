@@ -1,0 +1,65 @@
+import type { Call } from '../engine/call';
+import { at, later, utcNow } from '../engine/times';
+import { part } from '../records/catalogue';
+import { stockOf } from '../shelf';
+import { DELIVERIES, REQUESTS, transfers } from '../transfers';
+import type { Branch } from './garages';
+
+interface Sent {
+  stock_in_request_id?: number;
+  stock_out_request_id?: number;
+  parts_list: object[];
+}
+
+/** Parts between the branches, a transfer in each state that one can be in. */
+export function addTransfers(inBranch: (branch: Branch) => Call): void {
+  const head = inBranch('indiranagar');
+  const small = inBranch('koramangala');
+  const stocked = head.store
+    .all(part, { garage_id: head.garage_ids[0] })
+    .filter(({ part_id, part_number, is_generic }) => {
+      const there = small.store.all(part, { garage_id: small.garage_ids[0], part_number }).length;
+      return is_generic !== false && there && (stockOf(head, part_id)?.running_stock ?? 0) > 6;
+    })
+    .map(({ part_id }) => part_id);
+  const both = [head, small].flatMap(({ garage_ids }) => garage_ids);
+  const send = (call: Call, key: string, body: object, id?: number) =>
+    transfers[key]!({ ...call, reach: both, params: { id: String(id) }, body }) as Sent;
+  const lines = (from: number) => stocked.slice(from, from + 2).map((part_id, index) => ({ part_id, requested_quantity: index + 2 }));
+  const to_garage_id = head.garage_ids[0];
+
+  const states = [
+    'DRAFT',
+    'REQUESTED',
+    'CANCELLED',
+    'RESERVED',
+    'PARTIAL_RESERVED',
+    'TRANSIT',
+    'PARTIAL_TRANSIT',
+    'PARTIAL_RECEIVED',
+    'RECEIVED',
+  ];
+  states.forEach((wanted, index) =>
+    at(later(utcNow(), -20 * (states.length - index)), () => {
+      const status = wanted === 'DRAFT' ? wanted : 'REQUESTED';
+      const id = send(small, `POST ${REQUESTS}`, { to_garage_id, status, parts_list: lines(index) }).stock_in_request_id!;
+      if (wanted === status) return;
+      const delivery = (isAll: boolean) =>
+        (transfers[`GET ${DELIVERIES}`]!({ ...head, reach: both, query: {} }) as { stock_out_request_list: Sent[] }).stock_out_request_list
+          .find(({ stock_out_request_id }) => stock_out_request_id === id)!
+          .parts_list.map((line, at) => ({ ...line, dispatched_quantity: at + 2, status: isAll || !at ? 'CHECKED' : 'UNCHECKED' }));
+      const step = (next: string) =>
+        send(head, `PUT ${DELIVERIES}/:id`, { status: next, parts_list: delivery(!wanted.startsWith('PARTIAL')) }, id);
+      if (wanted === 'CANCELLED') return void step('CANCELLED');
+      step('RESERVED');
+      if (wanted.endsWith('RESERVED')) return;
+      step('TRANSIT');
+      if (wanted.endsWith('RECEIVED')) send(small, `PUT ${REQUESTS}/:id`, { status: wanted, parts_list: [] }, id);
+    }),
+  );
+
+  const gift = { garage_id: small.garage_ids[0], status: 'RESERVED' };
+  const parts_list = lines(9).map((line) => ({ ...line, dispatched_quantity: line.requested_quantity }));
+  const given = send(head, `POST ${DELIVERIES}`, { ...gift, parts_list });
+  send(head, `PUT ${DELIVERIES}/:id`, { status: 'TRANSIT', parts_list: given.parts_list }, given.stock_out_request_id);
+}
