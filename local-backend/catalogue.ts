@@ -1,5 +1,5 @@
 import { customerPrice, customerPrices } from './customer-prices';
-import { acrossGroup, bodyList, byIds, list, page, unavailable, type Requests, type Rule } from './engine/answers';
+import { acrossGroup, bodyList, byIds, list, page, type Requests, type Rule } from './engine/answers';
 import { add, change, checkName, find, idList, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, where, type Filters } from './engine/filters';
