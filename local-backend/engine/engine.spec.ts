@@ -73,7 +73,7 @@ test('nobody reaches records of a foreign garage, neither by its id nor by their
   expect((await ask('GET customer/garage/2', undefined, anita.headers)).status).toBe(400);
   expect((await ask(`DELETE oms/tags/${tag['tag_id'] as number}`, undefined, anita.headers)).status).toBe(404);
   const sisters = await ask<unknown[]>('GET customer/garage/1/group/1', undefined, anita.headers);
-  expect(sisters.body).toMatchObject([{ garage_id: 2 }]);
+  expect(sisters.body).toMatchObject([{ garage_id: 4 }, { garage_id: 2 }]);
 });
 
 test('without a known token only sign-in and the lists of the world answer', async () => {
