@@ -5,7 +5,8 @@ import { InjectionToken, type Type } from '@angular/core';
 export interface PageParams {}
 export type PageKey = keyof PageParams;
 
-export type NeededThing = 'bay' | 'checklist' | 'code' | 'customer' | 'insurer' | 'order' | 'technician' | 'vehicle' | 'vendor' | 'visit';
+export type NeededThing =
+  'bay' | 'checklist' | 'code' | 'customer' | 'insurer' | 'order' | 'purchase' | 'technician' | 'vehicle' | 'vendor' | 'visit';
 
 export interface PageEntry<K extends PageKey = PageKey> {
   path: string;

@@ -21,8 +21,12 @@ declare module '../../app/core/page-table' {
 
 export const stockInPages = {
   InventoryStockInNewPage: { path: 'tabs/private/inventory-stock-in', roles: STOCK_KEEPERS },
-  StokinListPage: { path: 'tabs/private/stokin-list' },
-  StockPurchaseHistoryPage: { path: 'tabs/private/stock-purchase-history' },
+  StokinListPage: { path: 'tabs/private/stokin-list', wide: true, load: () => import('./stokin-list/stokin-list.page') },
+  StockPurchaseHistoryPage: {
+    path: 'tabs/private/stock-purchase-history',
+    needs: ['purchase', 'purchaseOrderData'],
+    load: () => import('./stock-purchase-history/stock-purchase-history.page'),
+  },
 
   // the older form, on one screen
   InventoryStockInPage: { path: 'inventory-stock-in', roles: STOCK_KEEPERS },

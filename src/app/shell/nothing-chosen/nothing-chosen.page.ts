@@ -25,7 +25,8 @@ interface Choice {
     | 'MyInsurancePage'
     | 'ViewDiscountCodesPage'
     | 'MechanicAssignmentPage'
-    | 'MyVendorsPage';
+    | 'MyVendorsPage'
+    | 'StokinListPage';
   button: string;
 }
 
@@ -65,6 +66,12 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No order chosen'),
     hint: text('Open an order from the list.'),
     ...{ page: 'RepairOrder', button: text('Repair Orders') },
+  },
+  purchase: {
+    icon: 'order',
+    missing: text('No purchase chosen'),
+    hint: text('Open a purchase from the list.'),
+    ...{ page: 'StokinListPage', button: text('Stock In History') },
   },
   technician: {
     icon: 'customer',

@@ -1,0 +1,88 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { round } from '../../../domain/money/rounding';
+import '../icons';
+
+/** What came in with a purchase order, at the prices of that day. */
+@Component({
+  imports: [AmountComponent, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent],
+  styles: `
+    .sum {
+      width: 100%;
+      padding-inline-end: 12px;
+      background: none;
+      text-align: start;
+    }
+    .vm-table :is(th, td):last-child {
+      padding-inline-end: 12px;
+    }
+  `,
+  templateUrl: './stock-purchase-history.page.html',
+})
+export default class StockPurchaseHistoryPage {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly navigation = inject(NavigationService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly page = pageRef<PageParams['StockPurchaseHistoryPage']>();
+  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly t = t;
+  readonly localTime = localTime;
+
+  private readonly id = this.page.params.purchaseOrderData!.purchase_order_id;
+  readonly purchase = wholeList(async () => {
+    const [order, { stock_purchases, expenses }, taxes] = await Promise.all([
+      this.backend.getPurchaseOrderById(this.id),
+      this.backend.getStockInExpenseByPurchaseOrderId(this.id),
+      this.backend.getGarageTaxCategories(),
+    ]);
+    const masters = stock_purchases.length ? await this.backend.getPartsByIds([...new Set(stock_purchases.map((row) => row.part_id))]) : [];
+    const names = new Map(masters.map(({ part_id, part_name }) => [part_id, part_name]));
+    const rates = new Map(taxes.map(({ tax_category_id, total_value }) => [tax_category_id, total_value]));
+    const lines = stock_purchases.map(({ stock_purchase_id: id, part_id, purchase_quantity: quantity, purchase_price }) => ({
+      ...{ id, part_id, name: names.get(part_id), quantity, amount: round(quantity * purchase_price) },
+    }));
+    return [{ order, lines, expenses: expenses.map((one) => ({ ...one, rate: rates.get(one.tax_category_id ?? 0) })) }];
+  });
+  readonly shown = computed(() => this.purchase.rows()[0]);
+  readonly subTotal = computed(() => round((this.shown()?.lines ?? []).reduce((sum, { amount }) => sum + amount, 0)));
+  readonly expenseTotal = computed(() => round((this.shown()?.expenses ?? []).reduce((sum, { amount }) => sum + amount, 0)));
+  readonly isExpanded = signal(false);
+
+  ionViewWillEnter(): void {
+    void this.purchase.reload({ keepRows: true });
+  }
+
+  /** What went back to the vendor was counted by the stored lines. */
+  edit = guard(async () => {
+    const notes = await this.loader.during(this.backend.getVendorCreditNote(this.garage.garage_id, { purchase_order_id: this.id }));
+    const returned = new Set(notes.content.flatMap(({ items }) => items.map(({ part_id }) => part_id)));
+    if (this.shown()?.lines.some(({ part_id }) => returned.has(part_id)))
+      return this.util.presentToast('vendor memo is already created against this part edit not allowed');
+    await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId: this.id });
+  });
+
+  showMemos = guard(() =>
+    this.navigation.push('ExpenseVendorMemoPage', {
+      purchase_order_id: this.id,
+      expense_data: this.shown()?.expenses ?? [],
+      isStockHistory: true,
+    }),
+  );
+}

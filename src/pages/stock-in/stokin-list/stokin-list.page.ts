@@ -1,0 +1,67 @@
+import { Component, inject } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import type { Columns } from '../../../app/shared/columns';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { CellDirective, TableComponent } from '../../../app/shared/table.component';
+import { type PurchaseOrder, PurchaseOrderService } from '../../../backend/purchase-orders';
+import '../icons';
+
+/** The purchase orders whose parts came into stock. */
+@Component({
+  imports: [CellDirective, ListPageComponent, TableComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Stock In History')"
+      [list]="orders"
+      emptyIcon="truck"
+      [emptyText]="t('Nothing was stocked in yet')"
+      [moreText]="t('Load More')"
+    >
+      <app-table key="purchase_order_id" [rows]="orders.rows()" [columns]="columns" [open]="open">
+        <ng-template [cell]="columns.vendor" let-order>
+          <bdi>{{ order.garage_vendor?.vendor_name }}</bdi>
+          @if (order.external_order_id; as number) {
+            <span class="vm-label"
+              >RO NUMBER : <span dir="ltr">#{{ number }}</span></span
+            >
+          }
+        </ng-template>
+      </app-table>
+    </app-list-page>
+  `,
+})
+export default class StokinListPage {
+  private readonly backend = inject(PurchaseOrderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly t = t;
+
+  readonly columns = {
+    number: { label: text('PO Number'), value: ({ purchase_order_id }) => `#${purchase_order_id}` },
+    reference: { label: text('Reference Number'), value: ({ purchase_reference_number }) => purchase_reference_number },
+    vendor: { label: text('Vendor'), value: ({ garage_vendor, external_order_id }) => garage_vendor?.vendor_name ?? external_order_id },
+    date: { label: text('Date'), value: ({ date }) => localTime(date, this.garage.time_zone) },
+  } satisfies Columns<PurchaseOrder>;
+  readonly orders = new PagedList<PurchaseOrder>(
+    async (page) => {
+      const filter = { statuses: ['COMPLETED', 'AUTO_GENERATED'] as const };
+      const { purchase_order_responses, last } = await this.backend.getAllPurchaseOrders(this.garage.garage_id, page, filter);
+      return { rows: purchase_order_responses, last };
+    },
+    { id: 'purchase_order_id' },
+  );
+
+  ionViewWillEnter(): void {
+    void this.orders.reload({ keepRows: true });
+  }
+
+  open = guard((purchaseOrderData: PurchaseOrder) => {
+    const { purchase_order_id: po_id, purchase_reference_number: ref_no } = purchaseOrderData;
+    return this.navigation.push('StockPurchaseHistoryPage', { purchaseOrderData, po_id, ref_no });
+  });
+}
