@@ -31,7 +31,7 @@ import { SearchBarComponent } from './search-bar.component';
       }
       @if (hasSearch()) {
         <ion-toolbar below>
-          <app-search-bar [pause]="0" [least]="least()" [(sought)]="sought" />
+          <app-search-bar [hint]="hint()" [pause]="0" [least]="least()" [(sought)]="sought" />
         </ion-toolbar>
       }
     </app-header>
@@ -73,6 +73,8 @@ export class ListPickerComponent<T extends object> {
   readonly label = input.required<keyof T>();
   readonly emptyText = input.required<string>();
   readonly hasSearch = input(true);
+  /** What to search by, where it isn't plain. */
+  readonly hint = input('');
   readonly sought = model('');
   /** From how many characters on it is searched for. */
   readonly least = input(1);

@@ -5,3 +5,5 @@ export const orderSorting = dialog(() => import('./sorting/sorting.dialog'));
 export const orderFilter = dialog(() => import('./order-filter/order-filter.dialog'));
 /** The services and parts of one order, to look at. */
 export const orderItems = dialog(() => import('./vehicle-order-details/vehicle-order-details.dialog'));
+/** One of the garage's orders, for what is bought or paid for it. */
+export const orderPicker = dialog(() => import('./choose-order/choose-order.dialog'));

@@ -21,7 +21,7 @@ declare module '../../app/core/page-table' {
     };
     PartApprovalNewPage: object;
     PurchaseOrderApprovalPage: object;
-    InventoryPurchaseOrderPage: { type?: 'create' | 'orders'; purchase_data?: (PartRecord & { quantity?: number })[]; order_data?: Order };
+    InventoryPurchaseOrderPage: { purchase_data?: (PartRecord & { quantity?: number })[]; order_data?: Order };
     EditPurchaseOrderPage: { purchaseOrder: PurchaseOrder };
     PartApprovalPage: object;
   }
@@ -29,7 +29,11 @@ declare module '../../app/core/page-table' {
 
 export const purchasingPages = {
   PurchaseOrderApprovalNewPage: { path: 'tabs/private/purchase-order-approval' },
-  CreatePurchaseOrderPage: { path: 'tabs/private/create-purchase-order', roles: [...STOCK_KEEPERS, PARTS_APPROVAL] },
+  CreatePurchaseOrderPage: {
+    path: 'tabs/private/create-purchase-order',
+    roles: [...STOCK_KEEPERS, PARTS_APPROVAL],
+    load: () => import('./create-purchase-order/create-purchase-order.page'),
+  },
   PartApprovalNewPage: {
     path: 'tabs/private/part-approval-new',
     wide: true,
@@ -38,8 +42,16 @@ export const purchasingPages = {
 
   // reached from the older inventory
   PurchaseOrderApprovalPage: { path: 'purchase-order-approval' },
-  InventoryPurchaseOrderPage: { path: 'inventory-purchase-order', roles: [...STOCK_KEEPERS, PARTS_APPROVAL] },
-  EditPurchaseOrderPage: { path: 'edit-purchase-order', roles: [GARAGE_OWNER, EDIT_INVENTORY] },
+  InventoryPurchaseOrderPage: {
+    path: 'inventory-purchase-order',
+    roles: [...STOCK_KEEPERS, PARTS_APPROVAL],
+    load: () => import('./inventory-purchase-order/inventory-purchase-order.page'),
+  },
+  EditPurchaseOrderPage: {
+    path: 'edit-purchase-order',
+    roles: [GARAGE_OWNER, EDIT_INVENTORY],
+    load: () => import('./edit-purchase-order/edit-purchase-order.page'),
+  },
   PartApprovalPage: {
     path: 'part-approval',
     roles: [GARAGE_OWNER, PARTS_APPROVAL],

@@ -1,0 +1,116 @@
+import type { Page } from '@playwright/test';
+import type { Page as ListPage } from '../src/backend/paging';
+import type { PurchaseOrder } from '../src/backend/purchase-orders';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const PICTURE = 'e2e/support/vin-code.png';
+
+async function stored(page: Page): Promise<PurchaseOrder[]> {
+  const path = 'oms/purchase_order/v3?garage_id=1&page=0&status=CREATED';
+  return (await send<ListPage<PurchaseOrder, 'purchase_order_responses'>>(page, 'GET', path)).purchase_order_responses;
+}
+
+/** Changes only the comment, after a failure. */
+async function edit(page: Page, address: string, purchaseOrder: PurchaseOrder): Promise<void> {
+  await page.waitForURL('**/dashboard');
+  await openWith(page, address, { purchaseOrder });
+  await page.getByLabel('Comment').fill('Changed');
+  await failNext(page, { method: 'PUT', path: 'oms/purchase_order/:id', status: 500 });
+  await press(page, 'Update Order');
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await press(page, 'Update Order');
+  await page.waitForURL('**/dashboard');
+}
+
+test('parts are ordered once, at the price that was typed, and the order is changed while it waits', async ({ page, faults }) => {
+  const lines = page.locator('app-purchase-line').filter({ visible: true });
+  const dialog = page.locator('ion-modal.show-modal');
+
+  await openAs(page, people.anita, '/tabs/private/create-purchase-order/new');
+  const before = await stored(page);
+  await press(page, 'Part');
+  await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
+  await press(page, 'Vendor * Select Vendor');
+  await dialog.getByText('Metro Spares').click();
+  await press(page, 'Apply');
+  await press(page, 'Part');
+  await dialog.getByRole('checkbox').first().click();
+  await dialog.getByRole('checkbox').nth(1).click();
+  await press(page, 'Choose');
+  await expect(lines).toHaveCount(2);
+
+  const first = lines.first();
+  await first.getByLabel('ORDER QTY').fill('1');
+  await first.getByRole('button', { name: 'One more' }).click();
+  await page.getByRole('switch', { name: 'Tax' }).click();
+  await first.getByRole('button', { name: 'TAX%' }).click();
+  await dialog.getByText('18%').click();
+  await press(page, 'Apply');
+  await first.getByLabel('PURCHASE PRICE (WITHOUT TAX)').fill('100');
+  await expect(first).toContainText('118.00');
+  await press(page, 'Create Order');
+  await expect(page.getByText('Quantity should not be empty')).toBeVisible();
+  await lines.nth(1).getByRole('button', { name: 'Remove' }).click();
+  await press(page, 'YES');
+  await expect(lines).toHaveCount(1);
+
+  const chooser = page.waitForEvent('filechooser');
+  await first.getByRole('button', { name: 'Add photo' }).click();
+  await press(page, 'Load from Library');
+  await (await chooser).setFiles(PICTURE);
+  await expect(first.locator('img')).toBeVisible();
+
+  // what was typed is kept after a pause
+  await page.getByLabel('Comment').fill('By Monday');
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('By Monday'));
+  await page.reload();
+  await expect(first).toContainText('118.00');
+
+  await loseAnswer(page, '**/oms/purchase_order?*');
+  await press(page, 'Create Order');
+  await expect(page.getByRole('button', { name: 'Create Order' })).toBeEnabled();
+  await press(page, 'Create Order');
+  await expect(page.getByText('Order created successfully')).toBeVisible();
+  faults.splice(0);
+  const [order, ...others] = await stored(page);
+  expect(others).toHaveLength(before.length);
+  expect(order).toMatchObject({ comment: 'By Monday', garage_vendor: { vendor_name: 'Metro Spares' } });
+  expect(order!.items).toMatchObject([{ quantity: 2, purchase_price: 118, purchase_price_tax: 100, image_link: expect.any(String) }]);
+
+  await edit(page, '/tabs/private/create-purchase-order/edit', order!);
+  expect((await stored(page))[0]).toMatchObject({ comment: 'Changed', items: [{ purchase_price: 118, purchase_price_tax: 100 }] });
+});
+
+test('parts for a repair order: linked, unlinked only when meant, and ordered by the older page', async ({ page }) => {
+  const lines = page.locator('app-purchase-line').filter({ visible: true });
+  const dialog = page.locator('ion-modal.show-modal');
+
+  await openAs(page, people.anita, '/inventory-purchase-order/new');
+  await press(page, 'Repair Order Select Repair Order');
+  const row = dialog.getByRole('radio').first();
+  const number = /#(\d+)/.exec((await row.textContent())!)![1]!;
+  await dialog.getByRole('searchbox').fill(number);
+  await expect(dialog.getByRole('radio')).toHaveCount(1);
+  await row.click();
+  await expect(lines.first()).toBeVisible();
+  await press(page, `Repair Order #${number}`);
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await press(page, 'NO');
+  await expect(lines.first()).toBeVisible();
+
+  await press(page, 'Vendor * Select Vendor');
+  await dialog.getByText('Hosur Tyres').click();
+  for (const line of await lines.all()) await line.getByLabel('PURCHASE PRICE').fill('250');
+  const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().includes('/oms/purchase_order'));
+  await press(page, 'Create Order');
+  expect((await sent).postDataJSON()).toMatchObject({
+    external_order_id: Number(number),
+    items: expect.arrayContaining([expect.objectContaining({ purchase_price: 250 })]),
+  });
+  await expect(page.getByText('Order created successfully')).toBeVisible();
+
+  const [order] = await stored(page);
+  await edit(page, '/edit-purchase-order/1', order!);
+  expect((await stored(page))[0]).toMatchObject({ comment: 'Changed', items: order!.items });
+});

@@ -1,0 +1,101 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { askedList, type ListPage } from '../../../app/shared/paged-list';
+import { OrderSearchService } from '../../../backend/order-search.service';
+import type { Order } from '../../../backend/orders';
+import type { OrderStatus } from '../../../backend/words';
+
+interface Given {
+  /** None: orders of every status. A search by number finds all of them anyway. */
+  statuses?: readonly OrderStatus[];
+  /** Only orders with parts. */
+  purchaseOrder?: boolean;
+  /** The order chosen so far. */
+  orderData?: Partial<Pick<Order, 'order_id'>>;
+  /** A tap hands the order over. Otherwise "Apply" does. */
+  isAtOnce?: boolean;
+}
+
+@Component({
+  imports: [IonButton, IonFooter, ListPickerComponent],
+  template: `
+    <app-list-picker
+      asked
+      key="order_id"
+      label="external_order_id"
+      [least]="2"
+      [hint]="t('Search by Ro/Jobcard no')"
+      [heading]="t('Select Repair Order')"
+      [emptyText]="t('No Data Found')"
+      [list]="orders"
+      [(sought)]="sought"
+      [chosenId]="chosen()?.order_id"
+      (choose)="choose($event)"
+    >
+      <ng-template #row let-order>
+        <span class="vm-fact">
+          <span class="vm-pair">
+            <b dir="ltr">#{{ order.external_order_id }}</b> <bdi>{{ order.user_info_response?.display_name }}</bdi>
+          </span>
+          @if (order.user_vehicle_info_response; as vehicle) {
+            <span class="vm-pair">
+              <bdi class="vm-label">{{ vehicle.display_name }}</bdi>
+              @if (vehicle.reg_number) {
+                <span class="vm-plate">{{ vehicle.reg_number }}</span>
+              }
+            </span>
+          }
+        </span>
+      </ng-template>
+      @if (!page.params.isAtOnce) {
+        <ion-footer>
+          <div class="vm-foot">
+            <ion-button expand="block" (click)="apply()">{{ t('Apply') }}</ion-button>
+          </div>
+        </ion-footer>
+      }
+    </app-list-picker>
+  `,
+})
+export default class ChooseOrderDialog {
+  private readonly backend = inject(OrderSearchService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<Given, Order>();
+  readonly t = t;
+
+  readonly chosen = signal(this.page.params.orderData);
+  readonly sought = signal('');
+  readonly orders = askedList(this.sought, (page, sought) => (sought ? this.find(sought, page) : this.loadOpen(page)), 'order_id');
+
+  private async find(sought: string, page: number): Promise<ListPage<Order>> {
+    const external_order_id = sought.replace(/[^\p{L}\p{N}]/gu, '');
+    const { orders, last } = await this.backend.getOrderSearch({ external_order_id }, page, this.garageId);
+    return { rows: orders, last };
+  }
+
+  /** A page on which no order has parts would look like the end. */
+  private async loadOpen(page: number): Promise<ListPage<Order>> {
+    const { statuses, purchaseOrder } = this.page.params;
+    const { orders, last } = await this.backend.getOrdersForGarageV3(this.garageId, { statuses, page });
+    const rows = purchaseOrder ? orders.filter(({ parts_break_up }) => parts_break_up?.length) : orders;
+    return rows.length || last ? { rows, last, next: page + 1 } : this.loadOpen(page + 1);
+  }
+
+  choose(order: Order): void {
+    if (this.page.params.isAtOnce) this.page.close(order);
+    else this.chosen.set(order);
+  }
+
+  apply(): void {
+    const order = this.chosen();
+    if (order?.order_id) this.page.close(order as Order);
+    else void this.util.presentToast('Please select Repair Order to continue');
+  }
+}

@@ -1,0 +1,14 @@
+import { Component } from '@angular/core';
+import { isDesktop } from '../../../app/core/device';
+import { KNOWS_TAXES, PurchaseForm } from '../purchase-form/purchase-form';
+import { PurchaseFormComponent } from '../purchase-form/purchase-form.component';
+
+/** Changes a purchase order as the older inventory does. */
+@Component({
+  imports: [PurchaseFormComponent],
+  providers: [PurchaseForm, { provide: KNOWS_TAXES, useValue: false }],
+  template: '<app-purchase-form [hasHistory]="false" [mayChangePictures]="mayChangePictures" />',
+})
+export default class EditPurchaseOrderPage {
+  readonly mayChangePictures = isDesktop();
+}

@@ -1,0 +1,89 @@
+import type { TaxCategory } from '../../../backend/lists';
+import type { Order } from '../../../backend/orders';
+import type {
+  CreatePurchaseOrderRequest,
+  PurchaseOrder,
+  PurchaseOrderForm,
+  PurchaseOrderItemRequest,
+} from '../../../backend/purchase-orders';
+import type { UserCar } from '../../../backend/vehicles';
+import type { GarageVendor } from '../../../backend/vendors';
+import {
+  isTaxed,
+  itemOf,
+  itemWithTaxes,
+  lineOf,
+  linesOfOrder,
+  type BoughtPart,
+  type PurchaseLine,
+} from '../../../domain/purchasing/purchase-line';
+
+/** The repair order that the parts are for. Of a stored purchase order only the number is known. */
+export interface LinkedOrder {
+  order_id?: number;
+  external_order_id: Order['external_order_id'];
+  vehicle?: Pick<UserCar, 'display_name' | 'reg_number' | 'vin_number'>;
+}
+export interface PurchaseFields {
+  vendor?: GarageVendor;
+  order?: LinkedOrder;
+  lines: PurchaseLine[];
+  hasTaxes: boolean;
+  comment: string;
+}
+
+/** What the form begins with. */
+export interface PurchaseSource {
+  taxes: readonly TaxCategory[];
+  /** The order that is edited. */
+  purchaseOrder?: PurchaseOrder;
+  masters?: ReadonlyMap<number, BoughtPart>;
+  parts?: readonly (BoughtPart & { quantity?: number })[];
+  order?: Order;
+}
+
+export const linkTo = ({ order_id, external_order_id, user_vehicle_info_response: car }: Order): LinkedOrder => ({
+  order_id,
+  external_order_id,
+  vehicle: car && { display_name: car.display_name, reg_number: car.reg_number, vin_number: car.vin_number },
+});
+
+/** `knowsTaxes`: the older pages neither set nor change them. */
+export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: PurchaseSource, knowsTaxes: boolean): PurchaseFields {
+  const lines = purchaseOrder
+    ? linesOfOrder(purchaseOrder, taxes, masters)
+    : parts.map(({ quantity, ...part }) => lineOf(part, quantity, taxes));
+  const number = purchaseOrder?.external_order_id;
+  return {
+    vendor: purchaseOrder?.garage_vendor,
+    order: order ? linkTo(order) : number ? { external_order_id: number } : undefined,
+    lines: knowsTaxes ? lines : lines.map((line) => ({ ...line, isWhole: true })),
+    hasTaxes: knowsTaxes && !!purchaseOrder && isTaxed(purchaseOrder),
+    comment: purchaseOrder?.comment ?? '',
+  };
+}
+
+function body({ vendor, lines, hasTaxes, comment }: PurchaseFields, garage_id: number, knowsTaxes: boolean): PurchaseOrderForm {
+  const items = lines.map((line) => (knowsTaxes ? itemWithTaxes(line, hasTaxes) : itemOf(line)));
+  return { garage_id, vendor_id: vendor!.garage_vendor_id, comment, total_amount: 0, items };
+}
+
+export const updateRequest = body;
+
+/** The backend knows the rates itself. */
+const withoutRate = (item: PurchaseOrderItemRequest) => ({ ...item, purchase_price_tax_value: null });
+
+export function createRequest(fields: PurchaseFields, garage_id: number, knowsTaxes: boolean): CreatePurchaseOrderRequest {
+  const { items, ...rest } = body(fields, garage_id, knowsTaxes);
+  const { order_id, external_order_id, vehicle } = fields.order ?? {};
+  return {
+    ...rest,
+    items: knowsTaxes ? items.map(withoutRate) : items,
+    ...(order_id && { order_id, external_order_id }),
+    ...(vehicle && {
+      vehicle_name: vehicle.display_name ?? undefined,
+      registration_number: vehicle.reg_number ?? undefined,
+      vin_number: vehicle.vin_number ?? undefined,
+    }),
+  };
+}

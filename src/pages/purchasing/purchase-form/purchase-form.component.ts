@@ -1,0 +1,37 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { platformName } from '../../../app/core/device';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import './icons';
+import { PurchaseForm } from './purchase-form';
+import { PurchaseLineComponent } from './purchase-line.component';
+
+/** The whole of a page that writes a purchase order, which provides the PurchaseForm. */
+@Component({
+  selector: 'app-purchase-form',
+  imports: [
+    ...[FormsModule, HeaderComponent, PurchaseLineComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonTextarea, IonToggle],
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: ':host { display: contents }',
+  templateUrl: './purchase-form.component.html',
+})
+export class PurchaseFormComponent {
+  readonly form = inject(PurchaseForm);
+  readonly t = t;
+
+  private readonly newHeading = this.form.knowsTaxes && platformName() === 'iOS' ? text('Create PO') : text('Create Purchase Order');
+  readonly heading = this.form.isStored ? text('Edit Purchase Order') : this.newHeading;
+  readonly hasHistory = input(true);
+  readonly mayChangePictures = input(true);
+}

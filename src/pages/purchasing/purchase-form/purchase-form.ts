@@ -1,0 +1,198 @@
+import { computed, ElementRef, inject, Injectable, InjectionToken } from '@angular/core';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { EditedRecord } from '../../../app/core/edited-record';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import type { TaxCategory } from '../../../backend/lists';
+import type { GarageVendor } from '../../../backend/vendors';
+import { ObjectUploadService, UploadService } from '../../../domain/files/upload.service';
+import type { PartLineItem } from '../../../domain/orders/cart';
+import {
+  chooseTax,
+  faultIn,
+  lineOf,
+  type LineCheck,
+  linesOfRepairOrder,
+  type PurchaseLine,
+  withSoleTax,
+} from '../../../domain/purchasing/purchase-line';
+import { orderPicker } from '../../order-list/dialogs';
+import { partPicker, taxPicker } from '../../pickers/dialogs';
+import { vendorPicker } from '../../vendors/dialogs';
+import { purchaseHistory } from '../dialogs';
+import { createRequest, fieldsOf, linkTo, type PurchaseFields, type PurchaseSource, updateRequest } from './form';
+
+/** The older pages neither set nor change taxes, and ask for less. */
+export const KNOWS_TAXES = new InjectionToken<boolean>('KNOWS_TAXES');
+
+/** What a line must have, by the page's generation. */
+const CHECKS: Record<'new' | 'stored', Record<'newer' | 'older', readonly LineCheck[]>> = {
+  new: { newer: ['quantity', 'tax', 'price'], older: ['quantity'] },
+  stored: { newer: ['tax'], older: [] },
+};
+
+const OPEN = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'] as const;
+
+/** A purchase order while it is written or changed. It outlives a reload. */
+@Injectable()
+export class PurchaseForm {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly knowsTaxes = inject(KNOWS_TAXES);
+  private readonly uploads = inject<UploadService>(this.knowsTaxes ? ObjectUploadService : UploadService);
+  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly page = pageRef<PageParams['CreatePurchaseOrderPage'] & { typed?: Partial<PurchaseFields> }>();
+
+  private readonly purchaseOrderId = this.page.params.purchaseOrder?.purchase_order_id;
+  readonly isStored = !!this.purchaseOrderId;
+  private readonly taxes = new SideList(async () => (this.knowsTaxes ? this.backend.getGarageTaxCategories() : []));
+  private readonly source = this.given();
+  private readonly edited = new EditedRecord(this.page, {
+    held: this.source,
+    read: () => this.read(),
+    toForm: (source) => fieldsOf(source, this.knowsTaxes),
+  });
+  readonly fields = this.edited.form;
+  readonly lines = computed(() => this.fields().lines);
+
+  /** A garage that isn't registered for taxes can only take them out of an older order. */
+  readonly mayHaveTaxes = computed(() => this.knowsTaxes && (!!this.garage.is_tax_applicable || this.fields().hasTaxes));
+
+  constructor() {
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    this.edited.refresh();
+  }
+
+  private given(): PurchaseSource {
+    const { allTax: taxes = [], purchaseOrder, partMap: masters, purchase_data: parts, order_data: order } = this.page.params;
+    return { taxes, purchaseOrder, masters, parts, order };
+  }
+  private async read(): Promise<PurchaseSource> {
+    const purchaseOrder = this.purchaseOrderId ? await this.backend.getPurchaseOrderById(this.purchaseOrderId) : undefined;
+    return { ...this.source, taxes: await this.taxes.get(), purchaseOrder };
+  }
+
+  set(changes: Partial<PurchaseFields>): void {
+    this.edited.set(changes);
+  }
+  setLine(index: number, line: PurchaseLine): void {
+    this.set({ lines: this.lines().with(index, line) });
+  }
+
+  chooseVendor = guard(async () => {
+    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.fields().vendor, isAtOnce: !this.knowsTaxes });
+    if (vendor) this.takeVendor(vendor);
+  });
+
+  /** Prices that were agreed with another one aren't this vendor's. */
+  takeVendor(vendor: GarageVendor): void {
+    const isOther = vendor.garage_vendor_id !== this.fields().vendor?.garage_vendor_id;
+    const lines = this.lines().map((line) =>
+      line.part.vendor_specific ? { ...line, part: { ...line.part, vendor_specific: false } } : line,
+    );
+    this.set({ vendor, ...(isOther && { lines }) });
+  }
+
+  /** Closed without a choice, the picker takes the link away. */
+  linkOrder = guard(async () => {
+    const { order: orderData, lines } = this.fields();
+    const isAtOnce = !this.knowsTaxes;
+    const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, isAtOnce });
+    if (order ? order.order_id === orderData?.order_id : !orderData && !lines.length) return;
+    const question = order ? text('Its parts take the place of those below.') : text('The repair order and all parts will be removed.');
+    if (lines.length && !(await this.util.confirm('Are you sure ?', question, 'YES', 'NO'))) return;
+    const taken = linesOfRepairOrder(order?.parts_break_up ?? []);
+    this.set({ order: order && linkTo(order), lines: this.knowsTaxes ? taken : taken.map((line) => ({ ...line, isWhole: true })) });
+  });
+
+  selectParts = guard(async () => {
+    const { vendor, lines } = this.fields();
+    const vendor_id = vendor?.garage_vendor_id;
+    if (!vendor_id && this.knowsTaxes) return this.util.presentToast('Please Select Vendor to continue');
+    const already_selected = lines.map((line) => ({ part: line.part, quantity: line.quantity, discount: 0 }) as PartLineItem);
+    const picked = await this.dialogs.open(partPicker, { already_selected, vendor_id, part_recommendation: false });
+    if (picked) this.set({ lines: await this.linesOf(picked.cart) });
+  });
+
+  /** Those that were there keep what was typed in them. */
+  private async linesOf(cart: readonly PartLineItem[]): Promise<PurchaseLine[]> {
+    const taxes = await this.taxes.get().catch(() => []);
+    const known = new Map(this.lines().map((line) => [line.part.part_id, line]));
+    return cart.map(({ part, stock_info, vendor_specific }) => {
+      const before = known.get(part.part_id);
+      const line = before ?? lineOf({ ...(part as PurchaseLine['part']), vendor_specific }, undefined, taxes);
+      const rack_id = stock_info?.rack_id ?? line.rack_id;
+      return this.knowsTaxes ? withSoleTax({ ...line, rack_id }, taxes) : { ...line, rack_id, isWhole: true };
+    });
+  }
+
+  chooseTax = guard(async (index: number) => {
+    const line = this.lines()[index]!;
+    const tax = await this.dialogs.open(taxPicker, { selectedTax: line.tax as TaxCategory | undefined });
+    if (tax) this.setLine(index, chooseTax(line, tax, !!this.garage.is_tax_applicable));
+  });
+
+  /** Stored at once, for each line of the part. */
+  choosePicture = guard(async (part_id: number) => {
+    const picture = await this.uploads.pickPicture();
+    const image_link = picture && (await this.uploads.upload(picture));
+    if (!image_link) return;
+    this.set({
+      lines: this.lines().map((line) => (line.part.part_id === part_id ? { ...line, part: { ...line.part, image_link } } : line)),
+    });
+  });
+
+  showHistory = guard((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: !this.knowsTaxes }));
+
+  async remove(index: number): Promise<void> {
+    const question = text('Are you sure you want to remove the Selected Part');
+    const isMeant = !this.knowsTaxes || (await this.util.confirm('Are you sure ?', question, 'YES', 'NO'));
+    if (isMeant) this.set({ lines: this.lines().toSpliced(index, 1) });
+  }
+
+  save = guard(async () => {
+    if (this.purchaseOrderId) await this.edited.latest();
+    const fields = this.fields();
+    const fault = this.faultIn(fields);
+    if (fault) return this.util.presentToast(fault);
+    const { garage_id } = this.garage;
+    if (this.purchaseOrderId) await this.backend.editPurchaseOrder(updateRequest(fields, garage_id, this.knowsTaxes), this.purchaseOrderId);
+    else await this.backend.createPurchaseOrder(createRequest(fields, garage_id, this.knowsTaxes), await this.isVendorTold());
+    // nothing is left to be lost
+    this.edited.take(this.source);
+    this.page.close();
+    const message = this.isStored
+      ? text('Order created successfully , please refresh view to download PDF')
+      : text('Order created successfully');
+    await this.util.presentToast(message, 'done');
+  });
+
+  private async isVendorTold(): Promise<boolean> {
+    if (this.knowsTaxes) return false;
+    return this.properties.getGarageProperties().then(
+      ({ vendor }) => !!vendor,
+      () => false,
+    );
+  }
+
+  private faultIn({ vendor, lines, hasTaxes }: PurchaseFields): string | undefined {
+    if (!vendor?.garage_vendor_id) return text('Please Select vendor.');
+    if (!lines.length) return text('Please select at least one part to purchase');
+    const checks = CHECKS[this.isStored ? 'stored' : 'new'][this.knowsTaxes ? 'newer' : 'older'];
+    const faults = lines.map((line) => faultIn(line, hasTaxes, checks));
+    const index = faults.findIndex(Boolean);
+    this.host.querySelectorAll('app-purchase-line')[index]?.scrollIntoView({ block: 'center' });
+    return faults[index];
+  }
+}

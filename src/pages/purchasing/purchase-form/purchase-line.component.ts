@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatRate, type Amount } from '../../../domain/money/rounding';
+import {
+  enteredPrice,
+  enterPrice,
+  grossPriceOf,
+  hasTaxRate,
+  nameOf,
+  oneLess,
+  oneMore,
+  type PurchaseLine,
+} from '../../../domain/purchasing/purchase-line';
+
+/** One part of a purchase order, with its numbers. */
+@Component({
+  selector: 'app-purchase-line',
+  imports: [AmountComponent, IonIcon, NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-item' },
+  styleUrl: './purchase-line.component.css',
+  templateUrl: './purchase-line.component.html',
+})
+export class PurchaseLineComponent {
+  private readonly util = inject(UtilService);
+  readonly t = t;
+  readonly formatRate = formatRate;
+  readonly hasTaxRate = hasTaxRate;
+  readonly grossPriceOf = grossPriceOf;
+  readonly oneLess = oneLess;
+  readonly oneMore = oneMore;
+
+  readonly line = input.required<PurchaseLine>();
+  readonly hasTaxes = input(false);
+  /** The quantity has buttons beside it. */
+  readonly hasSteps = input(false);
+  readonly hasHistory = input(true);
+  readonly mayChangePicture = input(true);
+  readonly changed = output<PurchaseLine>();
+  readonly choosePicture = output();
+  readonly chooseTax = output();
+  readonly showHistory = output();
+  readonly remove = output();
+
+  readonly name = computed(() => {
+    const { part } = this.line();
+    return [part.part_number && `(${part.part_number})`, nameOf(this.line()), part.unit && `(${part.unit})`].filter(Boolean).join(' ');
+  });
+  readonly price = computed(() => enteredPrice(this.line(), this.hasTaxes()));
+  /** A price without tax means nothing before the tax is known. */
+  readonly isLocked = computed(() => this.hasTaxes() && !hasTaxRate(this.line()));
+
+  setQuantity(quantity: Amount): void {
+    this.changed.emit({ ...this.line(), quantity });
+  }
+  setPrice(price: Amount): void {
+    this.changed.emit(enterPrice(this.line(), price, this.hasTaxes()));
+  }
+  explainLock(): void {
+    if (this.isLocked()) void this.util.presentToast('Please Select tax');
+  }
+}

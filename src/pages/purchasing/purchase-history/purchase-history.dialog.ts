@@ -1,0 +1,73 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { localTime } from '../../../app/core/dates';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { PurchaseOrderService } from '../../../backend/purchase-orders';
+import { AmountComponent } from '../../../domain/money/amount.component';
+
+const NEWER = { title: text('Preview Purchase History'), empty: text('No Data Found') };
+const OLDER = { title: text('Previous Purchase Price History'), empty: text('Data Not Found') };
+
+/** What a part cost before, and when. */
+@Component({
+  imports: [AmountComponent, HeaderComponent, IonContent, ListEndComponent],
+  template: `
+    <app-header [headerTitle]="t(texts.title)" />
+    <ion-content class="vm-plain">
+      @if (purchases.rows().length) {
+        <table class="vm-table">
+          <thead>
+            <tr>
+              <th>{{ t('PURCHASE DATE') }}</th>
+              <th>{{ t('TYPE') }}</th>
+              <th class="vm-num">{{ t('QTY') }}</th>
+              <th class="vm-num">{{ t('PURCHASE PRICE') }}</th>
+            </tr>
+          </thead>
+          <tbody>
+            @for (purchase of purchases.rows(); track $index) {
+              <tr>
+                <td>
+                  <span class="vm-fact">
+                    <span dir="ltr">{{ localTime(purchase.purchase_date, zone) }}</span>
+                    @if (page.params.withVendor && purchase.vendor_name) {
+                      <bdi class="vm-label">{{ purchase.vendor_name }}</bdi>
+                    }
+                  </span>
+                </td>
+                <td>{{ t(purchase.modified_by_type) }}</td>
+                <td class="vm-num">{{ purchase.purchase_quantity }}</td>
+                <td class="vm-num">
+                  @if (purchase.purchase_price || !page.params.withVendor) {
+                    <app-amount as="exact" [of]="purchase.purchase_price" />
+                  }
+                </td>
+              </tr>
+            }
+          </tbody>
+        </table>
+      }
+      <app-list-end [list]="purchases" [emptyText]="texts.empty" />
+    </ion-content>
+  `,
+})
+export default class PurchaseHistoryDialog {
+  private readonly backend = inject(PurchaseOrderService);
+  readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  /** `withVendor`: as the older pages show it, with the vendors and without prices of 0. */
+  readonly page = pageRef<{ partId: number; withVendor?: boolean }>();
+  readonly t = t;
+  readonly localTime = localTime;
+
+  readonly texts = this.page.params.withVendor ? OLDER : NEWER;
+  readonly purchases = wholeList(async () => (await this.backend.getStockPurchase(this.page.params.partId!)) ?? []);
+
+  constructor() {
+    void this.purchases.reload();
+  }
+}
