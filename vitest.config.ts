@@ -1,6 +1,11 @@
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
-  // generous, for machines that do something else meanwhile
-  test: { include: ['{src,local-backend}/**/*.spec.ts'], testTimeout: 20_000 },
+  test: {
+    include: ['{src,local-backend}/**/*.spec.ts'],
+    // generous, for machines that do something else meanwhile
+    testTimeout: 20_000,
+    // the files of a worker share what they import: loading it anew for each takes longer than the tests
+    isolate: false,
+  },
 });

@@ -40,7 +40,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
   if (own.isEmpty()) own.takeOver(sampleData(sizes));
   resumeUploads(own);
   app.addHook('onClose', () => own.close());
-  const spaces = new Spaces();
+  const spaces = new Spaces(sizes);
   const storeOf = ({ headers }: FastifyRequest) =>
     forTests && headers['x-test-space'] ? spaces.open(String(headers['x-test-space'])) : own;
 
@@ -96,7 +96,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
   }
   if (forTests)
     app.post('/api/_test/reset', (request) => {
-      storeOf(request).takeOver(sampleData());
+      storeOf(request).takeOver(sampleData(sizes));
       return {};
     });
   // a key of the database, no path: there is nothing to climb out of

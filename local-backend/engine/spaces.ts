@@ -5,13 +5,20 @@ import { Store } from './store';
 // a browser test ends long before this many others have begun
 const KEPT = 60;
 
-let sample: Store | undefined;
-/** The sample data, made once, in the size that is asked for first. */
-export const sampleData = (sizes?: typeof SIZES) => (sample ??= fill(new Store(':memory:'), sizes));
+type Sizes = typeof SIZES | undefined;
+const samples = new Map<Sizes, Store>();
+/** The sample data of this size, made once. */
+export function sampleData(sizes: Sizes): Store {
+  const sample = samples.get(sizes) ?? fill(new Store(':memory:'), sizes);
+  samples.set(sizes, sample);
+  return sample;
+}
 
 /** One set of data for each name, so that browser tests run side by side. */
 export class Spaces {
   private readonly stores = new Map<string, Store>();
+
+  constructor(private readonly sizes: Sizes) {}
 
   open(name: string): Store {
     const store = this.stores.get(name) ?? this.fresh();
@@ -27,7 +34,7 @@ export class Spaces {
 
   private fresh(): Store {
     const store = new Store(':memory:');
-    store.takeOver(sampleData());
+    store.takeOver(sampleData(this.sizes));
     return store;
   }
 }
