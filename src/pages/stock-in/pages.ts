@@ -20,7 +20,11 @@ declare module '../../app/core/page-table' {
 }
 
 export const stockInPages = {
-  InventoryStockInNewPage: { path: 'tabs/private/inventory-stock-in', roles: STOCK_KEEPERS },
+  InventoryStockInNewPage: {
+    path: 'tabs/private/inventory-stock-in',
+    roles: STOCK_KEEPERS,
+    load: () => import('./stock-in-form/stock-in-form.page'),
+  },
   StokinListPage: { path: 'tabs/private/stokin-list', wide: true, load: () => import('./stokin-list/stokin-list.page') },
   StockPurchaseHistoryPage: {
     path: 'tabs/private/stock-purchase-history',

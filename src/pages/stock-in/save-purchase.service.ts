@@ -1,0 +1,83 @@
+import { inject, Injectable } from '@angular/core';
+import { garageNow, localDay } from '../../app/core/dates';
+import { LoaderService } from '../../app/core/loader';
+import { StorageService } from '../../app/core/session';
+import { t, text } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
+import { GarageInventoryService } from '../../backend/garage-inventory.service';
+import type { StockPurchase } from '../../backend/stock-in';
+import { allStored, type PictureQueue } from '../../domain/files/picture-queue';
+import type { Purchase } from '../../domain/stock-in/purchase';
+import { purchaseFault } from '../../domain/stock-in/purchase-faults';
+import { isSoldBelowCost } from '../../domain/stock-in/selling-price';
+
+interface Entered {
+  purchase: Purchase;
+  pictures: PictureQueue;
+  /** It corrects a stored one. */
+  isStored: boolean;
+  /** The same invoice was stocked in before, and the user goes there. */
+  openExisting: (row: StockPurchase) => unknown;
+}
+
+const ANYWAY = text('Continue anyway');
+const EXISTING = text('Edit existing stock-in');
+
+/** Stores a purchase, after all that has to be right and all that is asked before. */
+@Injectable({ providedIn: 'root' })
+export class SavePurchaseService {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+
+  /** Whether it is stored. If not, the user knows why. */
+  async store(entered: Entered): Promise<boolean> {
+    const { purchase, pictures, isStored } = entered;
+    const fault = purchaseFault(purchase, garageNow(this.garage.time_zone));
+    if (fault) return this.refuse(fault);
+    if (!(await this.isPriceMeant(purchase)) || !(isStored || (await this.isNewInvoice(entered)))) return false;
+    const warning = text('This information will be updated in inventory data. Do verify data before saving.');
+    if (!(await this.util.confirm('Are you sure?', warning, 'Agree', 'Disagree'))) return false;
+
+    if (!(await this.loader.during(allStored(pictures)))) return this.refuse('A picture could not be uploaded. Try again, or take it out.');
+    const request = purchase.request(pictures.addresses().join(','), isStored);
+    await (isStored ? this.backend.updatePurchaseStockIn(request) : this.backend.createPurchaseStockIn(request));
+    void this.util.presentToast('Stock Info. saved successfully', 'done');
+    return true;
+  }
+
+  private async refuse(reason: string): Promise<false> {
+    await this.util.presentToast(reason);
+    return false;
+  }
+
+  private async isPriceMeant({ rows, terms }: Purchase): Promise<boolean> {
+    if (!rows().some(({ given }) => isSoldBelowCost(given(), terms()))) return true;
+    return this.util.confirm('Are you sure you want to continue?', 'Your selling Price is less than Purchase price', 'Ok');
+  }
+
+  private async isNewInvoice({ purchase, openExisting }: Entered): Promise<boolean> {
+    const number = purchase.form().invoiceNumber.trim();
+    if (!number) return true;
+    const rows = await this.loader.during(this.backend.getStockPurchaseByInvoiceNumber(this.garage.garage_id, number));
+    if (!rows.length) return true;
+    const question = text('You can either edit the existing stock-in or continue with another stock-in');
+    const header = t('Vendor invoice {{number}} is already stocked in!', { number });
+    const way = await this.util.decide(question, [ANYWAY, EXISTING], '', header);
+    const existing = way === EXISTING && (await this.chooseExisting(rows));
+    if (existing) openExisting(existing);
+    return way === ANYWAY;
+  }
+
+  /** Each part of a purchase has a row. */
+  private async chooseExisting(rows: readonly StockPurchase[]): Promise<StockPurchase | undefined> {
+    const purchases = [...new Map(rows.map((row) => [row.purchase_order_id, row])).values()];
+    if (purchases.length === 1) return purchases[0];
+    const choices = purchases.map((value) => {
+      const { purchase_reference_number, purchase_order_id, purchase_date } = value;
+      return { value, label: `${purchase_reference_number ?? purchase_order_id} · ${localDay(purchase_date)}` };
+    });
+    return this.util.choose(EXISTING, choices);
+  }
+}

@@ -1,0 +1,73 @@
+import { Component, computed, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { garageToday } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
+import { currencyPicker } from '../../finance/dialogs';
+import { purchaseOrderPicker } from '../../purchasing/dialogs';
+import { vendorPicker } from '../../vendors/dialogs';
+import { StockInState } from './stock-in.state';
+
+/** From whom the parts come, and what the invoice says beside them. */
+@Component({
+  selector: 'app-invoice-step',
+  imports: [DayFieldComponent, FormsModule, IonCard, IonIcon, IonInput, IonItem, IonLabel, IonToggle, PicturesCardComponent],
+  templateUrl: './invoice-step.component.html',
+})
+export class InvoiceStepComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  readonly state = inject(StockInState);
+  readonly purchase = this.state.purchase;
+  readonly own = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly t = t;
+
+  readonly form = this.purchase.form;
+  readonly latest = `${garageToday(this.state.garage.time_zone)}T23:59`;
+  readonly hasPictures = computed(() => !!this.state.pictures.pictures().length);
+
+  /** The lines have the prices of their vendor. */
+  chooseVendor = guard(async () => {
+    const { vendor } = this.form();
+    const loss = 'Are you sure you want to change vendor, All stocked-in part will be removed';
+    const hasLines = !!vendor && !!this.purchase.rows().length;
+    if (hasLines && !(await this.util.confirm('Change Vendor ?', loss, 'Change Vendor'))) return;
+    const chosen = await this.dialogs.open(vendorPicker, { selectedVendor: vendor });
+    if (!chosen) return;
+    if (hasLines && chosen.garage_vendor_id !== vendor.garage_vendor_id) this.purchase.setLines([]);
+    this.purchase.set({ vendor: chosen });
+  });
+
+  chooseOrder = guard(async () => {
+    const order = await this.dialogs.open(purchaseOrderPicker, {});
+    if (!order || (this.purchase.rows().length && !(await this.util.confirmLoss()))) return;
+    const { lines, ...ordered } = await this.loader.during(this.state.ordered(order));
+    this.purchase.set(ordered);
+    this.purchase.setLines(lines);
+  });
+
+  turnCurrency(isForeign: boolean): void {
+    if (isForeign === this.form().isForeign) return;
+    this.purchase.set({ isForeign });
+    if (isForeign && !this.form().conversionRate) void this.chooseCurrency();
+  }
+  chooseCurrency = guard(async () => {
+    const chosen = await this.dialogs.open(currencyPicker, { selectedCurrencyId: this.form().currency?.currency_id });
+    if (chosen) this.purchase.set({ currency: chosen.selectedCurrency, conversionRate: chosen.currencyConversionRate });
+    // without a rate no price could be typed
+    else if (!this.form().conversionRate) this.purchase.set({ isForeign: false });
+  });
+}

@@ -1,0 +1,86 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount, formatExact, formatPercent, formatRate, toNumber, type Amount } from '../../../domain/money/rounding';
+import { lacksTax, lineFault } from '../../../domain/stock-in/purchase-faults';
+import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
+import { itemDescription } from '../../order-details/dialogs';
+import { taxPicker } from '../../pickers/dialogs';
+import { StockInState } from './stock-in.state';
+
+/** One part with what was paid for it and what it sells for. There may be a hundred: only those in sight are drawn. */
+@Component({
+  selector: 'app-part-row',
+  imports: [IonIcon, NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-item' },
+  templateUrl: './part-row.component.html',
+  styleUrl: './part-row.component.css',
+})
+export class PartRowComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly state = inject(StockInState);
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly formatExact = formatExact;
+  readonly formatPercent = formatPercent;
+  readonly formatRate = formatRate;
+
+  readonly row = input.required<PurchaseRow>();
+  readonly remove = output();
+
+  readonly form = this.state.purchase.form;
+  readonly terms = this.state.purchase.terms;
+  readonly priceLabel = this.state.garage.is_tax_applicable ? text('PURCHASE PRICE (WITHOUT TAX)') : text('PURCHASE PRICE');
+  readonly fault = computed(() => {
+    if (!this.state.isChecked()) return undefined;
+    const line = this.row().given();
+    return lineFault(line, this.terms()) ?? (lacksTax(line, this.terms()) ? text('Please Select Tax') : undefined);
+  });
+
+  step(by: 1 | -1): void {
+    const quantity = toNumber(this.row().given().quantity);
+    if (by === 1) void this.askedQuantity(quantity < 0 ? 1 : quantity + 1);
+    else if (quantity > 1) this.row().setQuantity(quantity - 1);
+  }
+  type(quantity: Amount): void {
+    this.row().setQuantity(quantity);
+    if (this.row().isMoreThanOrdered(quantity)) void this.askedQuantity(quantity, this.row().given().ordered);
+  }
+  /** More than was ordered may come, but not by a slip of the finger. */
+  private askedQuantity = guard(async (quantity: Amount, otherwise: Amount = this.row().given().quantity) => {
+    const row = this.row();
+    if (row.isMoreThanOrdered(quantity)) {
+      const isMeant = await this.util.confirm('Warning', 'Enter a quantity more than the defined quantity', 'YES', 'NO');
+      if (!isMeant) return row.setQuantity(otherwise);
+      row.freeQuantity();
+    }
+    row.setQuantity(quantity);
+  });
+
+  setMargin(margin: string): void {
+    const refusal = this.row().setMargin(margin);
+    if (refusal) void this.util.presentToast(refusal);
+  }
+
+  choosePurchaseTax = guard(async () => {
+    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().purchaseTax });
+    if (tax) this.row().setPurchaseTax(tax);
+  });
+  chooseSellingTax = guard(async () => {
+    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().sellingTax });
+    if (tax) this.row().setSellingTax(tax);
+  });
+
+  describe = guard(() => {
+    const { part_id: partId, description } = this.row().given().part;
+    return this.dialogs.open(itemDescription, { partId, description });
+  });
+}

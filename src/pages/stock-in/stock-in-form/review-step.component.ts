@@ -1,0 +1,42 @@
+import { Component, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { localTime } from '../../../app/core/dates';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { formatExact, toNumber } from '../../../domain/money/rounding';
+import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
+import { PurchasePaymentComponent } from '../purchase-payment.component';
+import { StockInState } from './stock-in.state';
+
+/** All of the purchase at a glance, before it is stored. */
+@Component({
+  selector: 'app-review-step',
+  imports: [AmountComponent, FormsModule, IonCard, IonItem, IonTextarea, IonToggle, PurchasePaymentComponent],
+  styles: `
+    th {
+      white-space: normal;
+    }
+    .label {
+      text-align: start;
+    }
+  `,
+  templateUrl: './review-step.component.html',
+})
+export class ReviewStepComponent {
+  readonly state = inject(StockInState);
+  readonly purchase = this.state.purchase;
+  readonly form = this.purchase.form;
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly t = t;
+  readonly localTime = localTime;
+  readonly formatExact = formatExact;
+
+  readonly unitPrice = (row: PurchaseRow) => toNumber(row.price()).toFixed(4);
+  readonly lineTotal = (row: PurchaseRow) => row.amounts().total.toFixed(4);
+  readonly lineTax = (row: PurchaseRow) => (row.amounts().tax ? row.amounts().tax.toFixed(4) : '0');
+}

@@ -1,0 +1,128 @@
+import { afterNextRender, ChangeDetectionStrategy, Component, ElementRef, inject, Injector, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { StockPurchase } from '../../../backend/stock-in';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { expenseFault } from '../../../domain/stock-in/expenses';
+import { lacksTax } from '../../../domain/stock-in/purchase-faults';
+import { SavePurchaseService } from '../save-purchase.service';
+import './icons';
+import { InvoiceStepComponent } from './invoice-step.component';
+import { PartsStepComponent } from './parts-step.component';
+import { ReviewStepComponent } from './review-step.component';
+import { StockInState, type Step } from './stock-in.state';
+
+const STEPS: readonly { id: Step; title: string }[] = [
+  { id: 'invoice', title: text('Vendor invoice') },
+  { id: 'parts', title: text('Parts') },
+  { id: 'review', title: text('Review') },
+];
+const DOUBLE_TAP = 300;
+
+/** Brings a delivery into stock, or corrects one. */
+@Component({
+  imports: [
+    ...[AmountComponent, HeaderComponent, InvoiceStepComponent, PartsStepComponent, ReviewStepComponent],
+    ...[IonButton, IonContent, IonFooter, IonIcon, IonSpinner],
+  ],
+  providers: [StockInState],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: `
+    li > button {
+      width: 100%;
+      min-height: 32px;
+      text-align: start;
+    }
+    .back {
+      flex: none;
+    }
+  `,
+  templateUrl: './stock-in-form.page.html',
+})
+export default class StockInFormPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly saving = inject(SavePurchaseService);
+  private readonly util = inject(UtilService);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly content = viewChild.required(IonContent);
+  readonly state = inject(StockInState);
+  readonly purchase = this.state.purchase;
+  readonly steps = STEPS;
+  readonly t = t;
+
+  /** A number, so that steps can be compared. */
+  readonly at = () => STEPS.findIndex(({ id }) => id === this.state.step());
+
+  private turned = 0;
+  /** The second tap of a double one falls on a button of the next step. */
+  private isSecondTap(): boolean {
+    return Date.now() - this.turned < DOUBLE_TAP;
+  }
+
+  go = guard(async (step: Step) => {
+    if (this.isSecondTap() || !this.state.isReady()) return;
+    if (step === 'review' && !(await this.mayReview())) return;
+    this.turned = Date.now();
+    this.state.step.set(step);
+    void this.content().scrollToTop();
+  });
+
+  /** Expenses may be completed later, taxes not: the sums would be wrong. */
+  private async mayReview(): Promise<boolean> {
+    const { rows, terms, form } = this.purchase;
+    const fault = expenseFault(form().expenses, terms().isTaxed);
+    if (fault) void this.util.presentToast(fault);
+    if (!rows().some(({ given }) => lacksTax(given(), terms()))) return true;
+    this.showFaults();
+    await this.util.presentToast('Please Select Tax');
+    return false;
+  }
+  private showFaults(): void {
+    this.state.isChecked.set(true);
+    this.state.step.set('parts');
+    const show = () => this.host.querySelector('.vm-fault')?.scrollIntoView({ block: 'center' });
+    afterNextRender({ read: show }, { injector: this.injector });
+  }
+
+  save = guard(async () => {
+    if (this.isSecondTap()) return;
+    const { purchase, pictures, storedId } = this.state;
+    const openExisting = (row: StockPurchase) => this.openExisting(row);
+    if (await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting })) await this.leave();
+  });
+
+  private async leave(): Promise<void> {
+    const { storedId, page } = this.state;
+    this.state.finish();
+    if (storedId) return this.navigation.setRoot(page.params.accountStockinEdit ? 'Finance' : 'StokinListPage');
+    if (page.params.purchaseOrder) return this.navigation.setRoot('InventoryNewPage');
+    page.close();
+  }
+
+  private openExisting(purchaseOrderData: StockPurchase): void {
+    const { purchase_order_id: po_id, purchase_reference_number: ref_no } = purchaseOrderData;
+    void this.navigation.push('StockPurchaseHistoryPage', { purchaseOrderData, po_id, ref_no });
+  }
+
+  readonly back = guard(async () => {
+    const question = 'Are you sure you want to go back, All stocked-in part will be removed';
+    if (await this.util.confirm('Warning', question, 'Ok')) this.state.page.close();
+  });
+
+  more = guard(() =>
+    this.util.actions(
+      'Select Option',
+      [{ text: text('Stock Purchase History'), icon: 'history', run: () => this.navigation.push('StokinListPage') }],
+      'Cancel',
+    ),
+  );
+}

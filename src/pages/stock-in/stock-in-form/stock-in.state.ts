@@ -1,0 +1,114 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { ReportedError } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { VisitDraft } from '../../../app/core/visit-draft';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { PurchaseOrder } from '../../../backend/purchase-orders';
+import { PictureQueue } from '../../../domain/files/picture-queue';
+import { ObjectUploadService } from '../../../domain/files/upload.service';
+import { Purchase, type PurchaseDraft } from '../../../domain/stock-in/purchase';
+import { orderedPurchase, storedPurchase } from '../../../domain/stock-in/stored-purchase';
+import { purchaseDraftStore } from '../purchase-drafts';
+
+export type Step = 'invoice' | 'parts' | 'review';
+
+const same = (a: unknown, b: unknown): boolean =>
+  a === b || (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((one, index) => one === b[index]));
+
+/** What is being stocked in, in all steps of the page. It outlives a reload, and what wasn't stored is offered at the next visit. */
+@Injectable()
+export class StockInState {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly uploads = inject(ObjectUploadService);
+  readonly page = pageRef<PageParams['InventoryStockInNewPage']>();
+  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  /** Of the stored purchase that is corrected here. */
+  readonly storedId = this.page.params.purchaseOrderId;
+
+  readonly purchase = new Purchase(this.garage);
+  readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture));
+  readonly taxes = new SideList(() => this.backend.getGarageTaxCategories());
+  readonly step;
+  /** Nothing can be entered, let alone stored, before that is there which it is about. */
+  readonly isReady = signal(false);
+  readonly hasFailed = signal(false);
+  /** An attempt to go on was refused: lines tell what they lack. */
+  readonly isChecked = signal(false);
+
+  private readonly drafts;
+  readonly left;
+  /** What the visit began with. */
+  private readonly start = signal<PurchaseDraft | undefined>(undefined);
+  private readonly draft = computed((): PurchaseDraft => ({ ...this.purchase.draft(), pictures: this.pictures.sources() }));
+  private wasTouched = false;
+  readonly isTouched = computed(() => {
+    const [start, draft] = [this.start(), this.draft()];
+    if (this.wasTouched) return true;
+    return !!start && Object.entries(draft).some(([name, value]) => !same(value, start[name as keyof PurchaseDraft]));
+  });
+
+  constructor() {
+    const { purchaseOrder } = this.page.params;
+    const subject = this.storedId ? `stored ${this.storedId}` : purchaseOrder ? `order ${purchaseOrder.purchase_order_id}` : 'free';
+    this.drafts = new VisitDraft<Step, PurchaseDraft>(purchaseDraftStore(subject));
+    // a stored purchase may have been corrected by somebody else since
+    this.left = this.storedId ? signal(undefined) : this.drafts.left;
+    const { former } = this.drafts;
+    this.step = signal<Step>(former?.view ?? 'invoice');
+    this.wasTouched = !!former?.isTouched;
+    if (former?.open) this.begin(former.open);
+    else void this.load();
+    this.drafts.keep(() => ({
+      view: this.step(),
+      open: this.isReady() ? this.draft() : undefined,
+      isTouched: this.isTouched(),
+    }));
+  }
+
+  async load(): Promise<void> {
+    this.hasFailed.set(false);
+    try {
+      this.begin(await this.beginning());
+    } catch (error) {
+      if (!(error instanceof ReportedError)) throw error;
+      this.hasFailed.set(true);
+    }
+  }
+  private async beginning(): Promise<PurchaseDraft> {
+    const { purchaseOrder } = this.page.params;
+    if (this.storedId) return storedPurchase(this.backend, this.storedId, await this.sources());
+    if (purchaseOrder) return { ...this.purchase.draft(), ...(await this.ordered(purchaseOrder)) };
+    return this.purchase.draft();
+  }
+  private async sources() {
+    return { garage: this.garage, taxes: await this.taxes.get() };
+  }
+  async ordered(order: PurchaseOrder) {
+    return orderedPurchase(this.backend, order, await this.sources());
+  }
+
+  private begin(draft: PurchaseDraft): void {
+    this.restore(draft);
+    this.start.set(this.draft());
+    this.isReady.set(true);
+  }
+  private restore(draft: PurchaseDraft): void {
+    this.purchase.restore(draft);
+    this.pictures.load(draft.pictures);
+  }
+  takeUp(left: PurchaseDraft): void {
+    this.restore(left);
+    this.left.set(undefined);
+  }
+  forget(): void {
+    this.left.set(undefined);
+  }
+
+  /** All of it is stored. */
+  finish(): void {
+    this.drafts.end();
+  }
+}
