@@ -3,13 +3,15 @@ import chevronDown from '@phosphor-icons/core/regular/caret-down.svg' with { loa
 import chevronUp from '@phosphor-icons/core/regular/caret-up.svg' with { loader: 'text' };
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
 import filter from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
+import giveBack from '@phosphor-icons/core/regular/arrow-u-up-left.svg' with { loader: 'text' };
 import mail from '@phosphor-icons/core/regular/envelope-simple.svg' with { loader: 'text' };
 import money from '@phosphor-icons/core/regular/money.svg' with { loader: 'text' };
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
+import pdf from '@phosphor-icons/core/regular/file-pdf.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import receipt from '@phosphor-icons/core/regular/receipt.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../app/core/icons';
 
-useIcons({ edit, filter, mail, money, options, phone, receipt, truck });
+useIcons({ edit, filter, giveBack, mail, money, options, pdf, phone, receipt, truck });
 usePlainIcons({ check, chevronDown, chevronUp, edit });

@@ -2,6 +2,7 @@ import type { PageTable } from '../../app/core/page-table';
 import { ACCOUNTANTS, GARAGE_OWNER, VENDOR_MANAGEMENT } from '../../app/core/roles';
 import type { ExpenseEntry } from '../../backend/ledgers';
 import type { GarageVendor, VendorCreditNote, VendorDue } from '../../backend/vendors';
+import type { VendorReturnDraft } from './vendor-part-return/vendor-part-return.page';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -18,7 +19,9 @@ declare module '../../app/core/page-table' {
       mode?: 'CREATE' | 'MODE_VIEW';
       purchase_order_id: number;
       vendor_credit_note?: VendorCreditNote;
+      /** Opened from the history of the stock-in. */
       screen?: boolean;
+      typed?: VendorReturnDraft;
     };
     VendorRefundHistoryPage: { vendor_id: number };
   }
@@ -48,7 +51,21 @@ export const vendorsPages = {
     needs: ['vendor', 'expenseData'],
     load: () => import('./return-payment/return-payment.page'),
   },
-  ExpenseVendorMemoPage: { path: 'expense-vendor-memo' },
-  VendorPartReturnPage: { path: 'vendor-part-return' },
-  VendorRefundHistoryPage: { path: 'vendor-refund-history' },
+  ExpenseVendorMemoPage: {
+    path: 'expense-vendor-memo',
+    needs: ['vendor', 'purchase_order_id', 'expense_data'],
+    wide: true,
+    load: () => import('./expense-vendor-memo/expense-vendor-memo.page'),
+  },
+  VendorPartReturnPage: {
+    path: 'vendor-part-return',
+    needs: ['vendor', 'purchase_order_id'],
+    load: () => import('./vendor-part-return/vendor-part-return.page'),
+  },
+  VendorRefundHistoryPage: {
+    path: 'vendor-refund-history',
+    needs: ['vendor', 'vendor_id'],
+    wide: true,
+    load: () => import('./vendor-refund-history/vendor-refund-history.page'),
+  },
 } satisfies Partial<PageTable>;

@@ -1,0 +1,61 @@
+import { Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../app/core/busy';
+import { localTime } from '../../app/core/dates';
+import { openLink } from '../../app/core/device';
+import { NavigationService } from '../../app/core/navigation';
+import { StorageService } from '../../app/core/session';
+import { t, text } from '../../app/core/translation';
+import type { Columns } from '../../app/shared/columns';
+import { ListEndComponent } from '../../app/shared/list-end.component';
+import type { PagedList } from '../../app/shared/paged-list';
+import { CellDirective, RowEndDirective, TableComponent } from '../../app/shared/table.component';
+import type { VendorCreditNote } from '../../backend/vendors';
+import { AmountComponent } from '../../domain/money/amount.component';
+import './icons';
+
+/** What went back to vendors: of one purchase, or of one vendor. */
+@Component({
+  selector: 'app-credit-notes',
+  imports: [AmountComponent, CellDirective, IonIcon, ListEndComponent, RowEndDirective, TableComponent],
+  template: `
+    <app-table key="external_id" [rows]="list().rows()" [columns]="columns" [open]="show">
+      <ng-template [cell]="columns.amount" let-note><app-amount [of]="note.total_amount" /></ng-template>
+      <ng-template [cell]="columns.tax" let-note>
+        @if (note.tax_amount) {
+          <app-amount [of]="note.tax_amount" />
+        } @else {
+          -
+        }
+      </ng-template>
+      <ng-template [rowEnd]="columns" let-note>
+        @if (note.pdf; as link) {
+          <button class="vm-tap vm-due" [attr.aria-label]="t('PDF')" (click)="openLink(link)"><ion-icon name="pdf" /></button>
+        }
+      </ng-template>
+    </app-table>
+    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('Nothing went back yet')" [moreText]="t('Load More')" />
+  `,
+})
+export class CreditNotesComponent {
+  private readonly navigation = inject(NavigationService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly list = input.required<PagedList<VendorCreditNote, unknown>>();
+  readonly openLink = openLink;
+  readonly t = t;
+
+  readonly columns = {
+    number: { label: text('Ref No'), value: ({ external_id }) => external_id },
+    date: { label: text('Return date'), value: ({ created_at }) => localTime(created_at, this.zone) },
+    amount: { label: text('Return Amount'), value: ({ total_amount }) => total_amount, numeric: true },
+    tax: { label: text('Returned Tax Amount'), value: ({ tax_amount }) => tax_amount, numeric: true },
+  } satisfies Columns<VendorCreditNote>;
+
+  show = guard((note: VendorCreditNote) =>
+    this.navigation.push('VendorPartReturnPage', {
+      mode: 'MODE_VIEW',
+      purchase_order_id: note.purchase_order_id,
+      vendor_credit_note: note,
+    }),
+  );
+}

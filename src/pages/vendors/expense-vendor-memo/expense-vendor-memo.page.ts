@@ -1,0 +1,60 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { VendorService } from '../../../backend/vendors';
+import { CreditNotesComponent } from '../credit-notes.component';
+
+/** What went back of one purchase. */
+@Component({
+  imports: [CreditNotesComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonIcon],
+  template: `
+    <app-header [headerTitle]="t('Expense Vendor Memo')">
+      <ion-button [attr.aria-label]="t('Refresh')" (click)="refresh()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
+    </app-header>
+    <ion-content><app-credit-notes [list]="notes" /></ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="create()" [disabled]="create.busy()">{{ t('Create Vendor Memo') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class ExpenseVendorMemoPage {
+  private readonly vendors = inject(VendorService);
+  private readonly navigation = inject(NavigationService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly params = pageRef<PageParams['ExpenseVendorMemoPage']>().params;
+  private readonly purchaseOrderId = this.params.purchase_order_id ?? [this.params.expense_data].flat()[0]?.purchase_order_id;
+  readonly t = t;
+
+  readonly notes = new PagedList(async (page_number) => {
+    const filter = { purchase_order_id: this.purchaseOrderId, page_number };
+    const { content: rows, last } = await this.vendors.getVendorCreditNote(this.garageId, filter);
+    return { rows, last };
+  });
+
+  /** Whoever comes back may have returned something. */
+  ionViewWillEnter(): void {
+    this.refresh();
+  }
+  refresh(): void {
+    void this.notes.reload({ keepRows: true });
+  }
+
+  create = guard(() =>
+    this.navigation.push('VendorPartReturnPage', {
+      mode: 'CREATE',
+      purchase_order_id: this.purchaseOrderId!,
+      screen: this.params.isStockHistory,
+    }),
+  );
+}

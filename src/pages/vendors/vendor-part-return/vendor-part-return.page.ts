@@ -1,0 +1,167 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard, ReportedError } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { isWide, openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { round, toNumber } from '../../../domain/money/rounding';
+import {
+  quantityFault,
+  returnedItem,
+  returnFault,
+  returnLines,
+  returnTotals,
+  type TypedQuantity,
+  typeQuantity,
+} from '../../../domain/purchasing/vendor-return';
+import { itemPicker } from '../../pickers/dialogs';
+import '../icons';
+
+/** What is being returned, by part. */
+export interface VendorReturnDraft {
+  chosen: readonly number[];
+  /** Also of parts that were taken out again. */
+  quantities: Readonly<Record<number, TypedQuantity>>;
+}
+
+/** Sends parts of a purchase back to its vendor, or shows what went back. */
+@Component({
+  imports: [
+    ...[AmountComponent, HeaderComponent, ListEndComponent, NumberFieldDirective],
+    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon],
+  ],
+  templateUrl: './vendor-part-return.page.html',
+})
+export default class VendorPartReturnPage {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly page = pageRef<PageParams['VendorPartReturnPage']>();
+  readonly t = t;
+  readonly openLink = openLink;
+  readonly isWide = isWide();
+  readonly dateOf = (time: string) => localTime(time, this.garage.time_zone);
+
+  private readonly purchaseOrderId = this.page.params.purchase_order_id!;
+  /** What went back before, to look at. */
+  readonly note = this.page.params.mode === 'MODE_VIEW' ? this.page.params.vendor_credit_note : undefined;
+
+  /** The purchase as it stands now, with all that went back of it. */
+  readonly answer = wholeList(async () => {
+    const [{ expense, vendor }, lines] = await Promise.all([this.readExpense(), this.readLines()]);
+    return [{ expense, vendor, lines }];
+  });
+  readonly expense = computed(() => this.answer.rows()[0]?.expense);
+  readonly vendor = computed(() => this.answer.rows()[0]?.vendor);
+  private readonly lines = computed(() => this.answer.rows()[0]?.lines ?? []);
+
+  readonly draft = signal<VendorReturnDraft>(this.page.params.typed ?? { chosen: [], quantities: {} });
+  private readonly isStored = signal(false);
+  readonly offered = computed(() => (this.expense() ? this.lines().filter(({ left }) => left > 0) : []));
+  private readonly returned = computed(() => {
+    const { chosen, quantities } = this.draft();
+    const lines = chosen.flatMap((id) => this.offered().find(({ part_id }) => part_id === id) ?? []);
+    return lines.map((line) => ({ line, item: returnedItem(line, quantities[line.part_id]?.quantity ?? 0) }));
+  });
+  readonly items = computed(() => this.note?.items ?? this.returned().map(({ item }) => item));
+  readonly totals = computed(() => this.note ?? returnTotals(this.returned()));
+
+  constructor() {
+    void this.answer.reload();
+    if (this.note) return;
+    keepTyped(this.page, () => (this.isStored() ? undefined : this.draft()));
+    askBeforeLeaving(async () => this.isStored() || !this.returned().length || this.util.confirmLoss());
+  }
+
+  private async readExpense() {
+    const filter = { purchase_order_id: this.purchaseOrderId, part_purchase: true };
+    const [expense] = (await this.backend.getGarageExpensesV3(this.garage.garage_id, filter)).expenses;
+    const id = expense?.garage_vendor_id;
+    const [vendor] = id ? (await this.backend.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [id])).garage_vendors : [];
+    return { expense, vendor };
+  }
+  private async readLines() {
+    const { garage_id } = this.garage;
+    const [{ stock_purchases: rows }, { item_count: counts }, taxes] = await Promise.all([
+      this.backend.getStockInExpenseByPurchaseOrderId(this.purchaseOrderId),
+      this.backend.getVendorPartReturnQuantity(garage_id, this.purchaseOrderId),
+      this.backend.getGarageTaxCategories(),
+    ]);
+    const parts = await this.backend.getPartsByIdsLucene(garage_id, [...new Set(rows.map(({ part_id }) => part_id))]);
+    return returnLines(rows, counts, parts, taxes);
+  }
+
+  set(changes: Partial<VendorReturnDraft>): void {
+    this.draft.update((draft) => ({ ...draft, ...changes }));
+  }
+
+  select = guard(async () => {
+    const entries = this.offered().map(({ part_id: value, name, left }) => ({ value, displayName: `${name} (${left})` }));
+    const { chosen } = this.draft();
+    const picked = await this.dialogs.open(itemPicker, {
+      screenClass: t('Select parts to refund'),
+      displayData: entries,
+      selectedValues: entries.filter(({ value }) => chosen.includes(value)),
+      multiple: true,
+    });
+    // with nothing ticked the choice stays as it was
+    if (picked?.selectedEntry.length) this.set({ chosen: picked.selectedEntry.map(({ value }) => Number(value)) });
+  });
+
+  lineOf(partId: number) {
+    return this.lines().find(({ part_id }) => part_id === partId);
+  }
+  typedOf(partId: number) {
+    return this.draft().quantities[partId]?.typed;
+  }
+  leftOf(partId: number): number {
+    return round((this.lineOf(partId)?.left ?? 0) - toNumber(this.typedOf(partId)));
+  }
+  setQuantity(partId: number, typed: string): void {
+    const line = this.lineOf(partId)!;
+    const fault = quantityFault(line, typed);
+    if (fault) void this.util.presentToast(fault);
+    const { quantities } = this.draft();
+    this.set({ quantities: { ...quantities, [partId]: typeQuantity(line, typed, quantities[partId]) } });
+  }
+
+  giveBack = guard(async () => {
+    const fault = this.returned().flatMap(({ line }) => returnFault(line, this.typedOf(line.part_id)) ?? [])[0];
+    if (fault) return this.util.presentToast(fault);
+    const { expense_id, garage_vendor_id } = this.expense()!;
+    const about = { garage_id: this.garage.garage_id, purchase_order_id: this.purchaseOrderId };
+    const note = { items: this.items(), ...about, vendor_id: garage_vendor_id!, expense_id: expense_id!, ...this.totals() };
+    try {
+      await this.backend.createReturnVendorMemo(note);
+    } catch (error) {
+      // refused: somebody else has sent parts back meanwhile
+      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await this.answer.reload({ keepRows: true });
+      throw error;
+    }
+    this.isStored.set(true);
+    void this.util.presentToast('Items returned successfully', 'done');
+    if (!this.page.params.screen) return this.page.close();
+    this.page.forgetKept();
+    await this.navigation.setRoot('InventoryNewPage');
+  });
+}

@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { VendorService } from '../../../backend/vendors';
+import { CreditNotesComponent } from '../credit-notes.component';
+
+/** What went back to one vendor. */
+@Component({
+  imports: [CreditNotesComponent, HeaderComponent, IonContent],
+  template: `
+    <app-header [headerTitle]="t('Vendor Refund History')" />
+    <ion-content><app-credit-notes [list]="notes" /></ion-content>
+  `,
+})
+export default class VendorRefundHistoryPage {
+  private readonly vendors = inject(VendorService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly page = pageRef<PageParams['VendorRefundHistoryPage']>();
+  readonly t = t;
+
+  readonly notes = new PagedList(async (page_number) => {
+    const { vendor_id } = this.page.params;
+    const { content: rows, last } = await this.vendors.getVendorCreditNote(this.garageId, { vendor_id, page_number });
+    return { rows, last };
+  });
+
+  constructor() {
+    void this.notes.reload();
+  }
+}
