@@ -71,12 +71,11 @@ export interface PurchaseOrder extends CreatePurchaseOrderRequest {
   conversion_rate?: number;
   send_email?: boolean;
 }
-export interface PurchaseOrderDecision {
-  status: PurchaseOrderStatus;
-  approved_by: number;
-  approved_by_name?: string;
-  approval_comment?: string;
-}
+/** The order goes along, but for what the backend keeps itself. */
+export type PurchaseOrderDecision = Omit<
+  PurchaseOrder,
+  'purchase_order_id' | 'purchase_reference_number' | 'garage_vendor' | 'currency' | 'conversion_rate'
+>;
 export interface PurchaseOrderFilter {
   status?: PurchaseOrderStatus;
   vendor_id?: number | readonly number[];

@@ -7,3 +7,6 @@ export const purchaseOrderDetail = dialog(() => import('./purchase-order-detail/
 export const partIssues = dialog(() => import('./show-part-approval-details/show-part-approval-details.dialog'));
 /** What a part cost before. */
 export const purchaseHistory = dialog(() => import('./purchase-history/purchase-history.dialog'));
+
+/** Shows a purchase order, and answers with what an approver says to it. */
+export const purchaseOrderDecision = dialog(() => import('./show-purchase-order/show-purchase-order.dialog'));

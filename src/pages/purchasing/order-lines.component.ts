@@ -1,12 +1,22 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { guard } from '../../app/core/busy';
+import { DialogService } from '../../app/core/dialogs';
 import { t } from '../../app/core/translation';
 import type { PurchaseOrder } from '../../backend/purchase-orders';
+import { purchaseHistory } from './dialogs';
 
 /** What a purchase order orders. */
 @Component({
   selector: 'app-purchase-order-lines',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    .vm-num {
+      padding-inline-end: var(--vm-pad);
+    }
+  `,
   template: `
     <table class="vm-table">
       <thead>
@@ -20,6 +30,9 @@ import type { PurchaseOrder } from '../../backend/purchase-orders';
           <tr>
             <td>
               <bdi>{{ item.part_name }}</bdi>
+              @if (history()) {
+                <button class="vm-link" (click)="showHistory(item.part_id)">{{ t('View purchase history') }}</button>
+              }
             </td>
             <td class="vm-num">{{ item.quantity }}</td>
           </tr>
@@ -29,6 +42,11 @@ import type { PurchaseOrder } from '../../backend/purchase-orders';
   `,
 })
 export class PurchaseOrderLinesComponent {
+  private readonly dialogs = inject(DialogService);
   readonly order = input.required<PurchaseOrder>();
+  /** What each part cost before is a tap away; "older": with the vendors. */
+  readonly history = input<'newer' | 'older'>();
   readonly t = t;
+
+  showHistory = guard((partId: number) => this.dialogs.open(purchaseHistory, { partId, withVendor: this.history() === 'older' }));
 }

@@ -8,7 +8,12 @@ import type { PurchaseOrderStatus } from '../../backend/words';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    PurchaseOrderApprovalNewPage: { status?: PurchaseOrderStatus; vendorId?: number };
+    PurchaseOrderApprovalNewPage: {
+      status?: PurchaseOrderStatus;
+      vendorId?: number;
+      /** Why orders are rejected, by their ids. */
+      typed?: Readonly<Record<number, string>>;
+    };
     CreatePurchaseOrderPage: {
       mode?: 'Edit';
       allTax?: TaxCategory[];
@@ -28,7 +33,11 @@ declare module '../../app/core/page-table' {
 }
 
 export const purchasingPages = {
-  PurchaseOrderApprovalNewPage: { path: 'tabs/private/purchase-order-approval' },
+  PurchaseOrderApprovalNewPage: {
+    path: 'tabs/private/purchase-order-approval',
+    wide: true,
+    load: () => import('./purchase-order-approval-new/purchase-order-approval-new.page'),
+  },
   CreatePurchaseOrderPage: {
     path: 'tabs/private/create-purchase-order',
     roles: [...STOCK_KEEPERS, PARTS_APPROVAL],
@@ -41,7 +50,11 @@ export const purchasingPages = {
   },
 
   // reached from the older inventory
-  PurchaseOrderApprovalPage: { path: 'purchase-order-approval' },
+  PurchaseOrderApprovalPage: {
+    path: 'purchase-order-approval',
+    wide: true,
+    load: () => import('./purchase-order-approval/purchase-order-approval.page'),
+  },
   InventoryPurchaseOrderPage: {
     path: 'inventory-purchase-order',
     roles: [...STOCK_KEEPERS, PARTS_APPROVAL],

@@ -19,6 +19,7 @@ import message from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { loader: 'text' };
 import prohibit from '@phosphor-icons/core/regular/prohibit.svg' with { loader: 'text' };
+import purchase from '@phosphor-icons/core/regular/clipboard-text.svg' with { loader: 'text' };
 import settings from '@phosphor-icons/core/regular/gear-six.svg' with { loader: 'text' };
 import shield from '@phosphor-icons/core/regular/shield-check.svg' with { loader: 'text' };
 import shop from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
@@ -51,6 +52,7 @@ useIcons({
   phone,
   plugs,
   prohibit,
+  purchase,
   settings,
   shield,
   shop,

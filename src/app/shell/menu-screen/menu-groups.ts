@@ -49,6 +49,7 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
     entries: [
       { icon: 'shop', label: text('Counter sale'), page: 'InventoryCounterSalePage' },
       { icon: 'box', label: text('Inventory'), event: 'onInventoryClick', page: 'InventoryNewPage' },
+      { icon: 'purchase', label: text('Purchase Orders'), page: 'PurchaseOrderApprovalNewPage' },
       { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', page: 'MyVendorsPage' },
       // until the overview of the garage's money has a button for it
       ...(to.isBuilt('Finance') ? [] : [{ icon: 'wallet', label: text('Vendor dues'), page: 'VendorDueAmountPage' as const }]),

@@ -1,0 +1,131 @@
+import type { Page } from '@playwright/test';
+import type { PurchaseOrder } from '../src/backend/purchase-orders';
+import type { GarageVendor } from '../src/backend/vendors';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const LIST = '/tabs/private/purchase-order-approval';
+
+/** Orders of one part for 118 with 18 % tax inside. */
+async function orderParts(page: Page, vendor_id: number, quantity = 10) {
+  const part = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 177, garage_id: 1 });
+  const item = { ...part, part_name: 'Cabin filter', quantity, purchase_price: 118, purchase_tax_category_id: 1 };
+  return () => send<PurchaseOrder>(page, 'POST', 'oms/purchase_order', { garage_id: 1, vendor_id, total_amount: 0, items: [item] });
+}
+
+test('orders are approved, rejected and deleted, once and by one person', async ({ page }) => {
+  await openAs(page, people.anita);
+  const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const order = await orderParts(page, vendor!.garage_vendor_id);
+  const [approved, rejected, contested, deleted] = [await order(), await order(), await order(), await order()];
+  const row = ({ purchase_order_id: id }: PurchaseOrder) => page.getByRole('button', { name: `#${id}` }).filter({ visible: true });
+  const answer = (name: string) => page.locator('ion-alert').getByRole('button', { name }).dblclick();
+  await page.goto(LIST);
+
+  await row(approved).click();
+  await failNext(page, { method: 'PUT', path: 'oms/purchase_order/status/:id', status: 500 });
+  await press(page, 'Approve');
+  await answer('Confirm');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await press(page, 'Approve');
+  await answer('Confirm');
+  await expect(row(approved)).toHaveCount(0);
+
+  await row(rejected).click();
+  await press(page, 'Reject');
+  await page.getByLabel('Comment').fill('too dear');
+  await press(page, 'Reject');
+  await answer('Confirm');
+  await expect(row(rejected)).toHaveCount(0);
+
+  // somebody else is quicker
+  await row(contested).click();
+  await send(page, 'PUT', `oms/purchase_order/status/${contested.purchase_order_id}`, { status: 'REJECTED' });
+  await press(page, 'Approve');
+  await answer('Confirm');
+  await expect(page.getByText('This purchase order is rejected already')).toBeVisible();
+  await expect(row(contested)).toHaveCount(0);
+
+  const card = page.locator('.vm-card, tr').filter({ has: row(deleted) });
+  await card.getByRole('button', { name: 'Options' }).click();
+  await page.locator('ion-action-sheet').getByRole('button', { name: 'Delete' }).click();
+  await answer('YES');
+  await expect(page.getByText('Purchase Order deleted successfully')).toBeVisible();
+  await expect(row(deleted)).toHaveCount(0);
+
+  await page.getByText('Rejected', { exact: true }).click();
+  await row(rejected).click();
+  await expect(page.getByText('Rejected Comment: too dear')).toBeVisible();
+  await page.getByText('Approved', { exact: true }).click();
+  await page.getByPlaceholder('Search by PO number').fill(String(approved.purchase_order_id));
+  await expect(page.getByRole('button', { name: '#' }).filter({ visible: true })).toHaveCount(1);
+  await row(approved).click();
+  await expect(page.getByRole('button', { name: 'StockIn' })).toBeVisible();
+});
+
+test('the older list decides in a dialog; who only keeps the stock may not', async ({ page }) => {
+  await openAs(page, people.anita);
+  const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const order = await (await orderParts(page, vendor!.garage_vendor_id))();
+  const row = page.getByRole('button', { name: `#${order.purchase_order_id}` });
+
+  await openAs(page, people.farida, LIST);
+  await row.click();
+  await expect(page.getByText('Cabin filter')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Approve' })).toHaveCount(0);
+
+  await openAs(page, people.anita, '/purchase-order-approval');
+  await row.click();
+  await press(page, 'Reject');
+  await page.getByLabel('Comment').fill('too dear');
+  await press(page, 'Reject');
+  await page.locator('ion-alert').getByRole('button', { name: 'Okay' }).dblclick();
+  await expect(row).toHaveCount(0);
+  await page.getByText('Rejected', { exact: true }).click();
+  await expect(row).toBeVisible();
+});
+
+test('what a vendor delivered goes back once, for what it cost with its purchase tax', async ({ page }) => {
+  await openAs(page, people.anita);
+  const vendors = () => send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const { garage_vendor_id: vendor_id, credit_amount: owed = 0 } = (await vendors())[0]!;
+  const { purchase_order_id, items } = await (await orderParts(page, vendor_id))();
+  const part_id = items[0]!.part_id;
+  await send(page, 'PUT', `oms/purchase_order/status/${purchase_order_id}`, { status: 'APPROVED' });
+  // sold with another tax than it was bought with
+  const item = { part_id, purchase_quantity: 10, purchase_price: 118, tax_value: 18, tax_category_id: 1, mrp_per_quantity: 177 };
+  const whole = { garage_id: 1, vendor_id, purchase_order_id };
+  const delivery = { ...whole, purchase_date: '2026-12-24T08:00:00', expenses: [], payment_amount: 1180, tax_amount: 180 };
+  await send(page, 'POST', 'oms/stock_purchase/v1', { ...delivery, purchase_items: [item] });
+  const sendBack = { ...whole, items: [{ part_id, part_name: 'Cabin filter', purchase_quantity: 4 }], total_amount: 472 };
+  await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
+
+  await openWith(page, '/expense-vendor-memo', { purchase_order_id });
+  const notes = page.locator('app-credit-notes').filter({ visible: true }).getByRole('button', { name: 'VM-' });
+  await expect(notes).toHaveCount(1);
+  await press(page, 'Create Vendor Memo');
+  await press(page, 'Select parts to refund');
+  await page.locator('ion-modal').getByText('Cabin filter (6)').click();
+  await press(page, 'Choose');
+  await press(page, 'Return');
+  await expect(page.getByText('One or more of the selected part has returned quantity not defined')).toBeVisible();
+  const quantity = page.getByRole('textbox', { name: 'Return qty' });
+  await quantity.fill('7');
+  await expect(page.getByText('Returned quantity cannot be greater than purchase quantity')).toBeVisible();
+  await quantity.fill('3');
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('quantities'));
+  await page.reload();
+  await expect(page.locator('ion-footer')).toContainText('354.00');
+
+  // somebody else has sent more back meanwhile
+  await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
+  await press(page, 'Return');
+  await expect(page.getByText('More of Cabin filter goes back than was bought')).toBeVisible();
+  await quantity.fill('2');
+  await expect(page.locator('ion-card', { has: quantity })).toContainText(/200\.00.*36\.00.*236\.00/s);
+  await page.getByRole('button', { name: 'Return', exact: true }).dblclick();
+  await expect(notes).toHaveCount(3);
+  expect((await vendors()).find(({ garage_vendor_id }) => garage_vendor_id === vendor_id)!.credit_amount).toBe(owed + 2 * 472 + 236);
+  await notes.first().click();
+  await expect(page.locator('ion-footer').filter({ visible: true })).toContainText(/36\.00.*236\.00/s);
+});

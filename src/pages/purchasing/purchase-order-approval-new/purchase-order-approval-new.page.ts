@@ -1,0 +1,165 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { EDIT_INVENTORY, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { type SheetAction, UtilService } from '../../../app/core/util';
+import type { Columns } from '../../../app/shared/columns';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList, matching } from '../../../app/shared/paged-list';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '../../../app/shared/table.component';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { PurchaseOrder } from '../../../backend/purchase-orders';
+import type { PurchaseOrderStatus } from '../../../backend/words';
+import '../icons';
+import { PurchaseOrderLinesComponent } from '../order-lines.component';
+import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';
+
+/** What is ordered from vendors, from its approval to its delivery. */
+@Component({
+  imports: [
+    ...[CellDirective, FormsModule, HeaderComponent, ListEndComponent, PurchaseOrderLinesComponent, RowEndDirective, RowFoldDirective],
+    ...[SearchBarComponent, TableComponent, IonButton, IonContent, IonIcon, IonItem, IonSegment, IonSegmentButton, IonTextarea, IonToggle],
+  ],
+  templateUrl: './purchase-order-approval-new.page.html',
+  styleUrl: './purchase-order-approval-new.page.css',
+})
+export default class PurchaseOrdersPage {
+  private readonly service = inject(PurchaseOrdersService);
+  private readonly catalogue = inject(GarageInventoryService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  private readonly page = pageRef<PageParams['PurchaseOrderApprovalNewPage']>();
+  private readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
+  readonly t = t;
+
+  readonly statuses = STATUSES;
+  readonly status = signal<PurchaseOrderStatus>(this.page.params.status ?? 'CREATED');
+  readonly vendorId = signal(this.page.params.vendorId);
+  readonly sought = signal('');
+  readonly orders = askedList(
+    () => ({ status: this.status(), vendor_id: this.vendorId() }),
+    (page, filter) => this.service.rowsOf(page, filter),
+    'purchase_order_id',
+  );
+  readonly shown = computed(() => matching(this.orders.rows(), this.sought(), ({ purchase_order_id }) => String(purchase_order_id)));
+  readonly nothing = computed(() =>
+    this.vendorId() ? text('No purchase orders of this vendor') : STATUSES.find(({ status }) => status === this.status())!.none,
+  );
+
+  readonly columns = {
+    number: { label: text('PO No.'), value: ({ purchase_order_id }) => purchase_order_id },
+    vendor: { label: text('Vendor'), value: ({ garage_vendor }) => garage_vendor?.vendor_name },
+    date: { label: text('Date'), value: ({ date }) => localTime(date, this.zone) },
+  } satisfies Columns<PurchaseOrder>;
+
+  constructor() {
+    keepTyped(this.page, this.comments);
+  }
+
+  /** Whoever comes back has changed or received an order, or written one. */
+  ionViewWillEnter(): void {
+    void this.orders.refresh();
+  }
+
+  showStatus(status: PurchaseOrderStatus): void {
+    this.sought.set('');
+    this.opened.set(undefined);
+    this.status.set(status);
+    this.page.keep({ status });
+  }
+
+  chooseVendor = guard(() =>
+    this.navigation.push('FilterComponent', { isVendorItem: true, page: 'PurchaseOrderApprovalNewPage', status: this.status() }),
+  );
+  refresh(): void {
+    if (this.vendorId()) this.clearFilter();
+    else void this.orders.reload({ keepRows: true });
+  }
+  clearFilter(): void {
+    this.vendorId.set(undefined);
+    this.page.keep({ vendorId: undefined });
+  }
+
+  /** Whose lines are shown. */
+  readonly opened = signal<number | undefined>(undefined);
+  toggle = ({ purchase_order_id: id }: PurchaseOrder) => this.opened.update((opened) => (opened === id ? undefined : id));
+
+  readonly mayDecide = this.service.mayDecide;
+  readonly is_notification_required = signal(false);
+  readonly isRejecting = signal(false);
+  /** Why an order is rejected, by its id. */
+  readonly comments = signal(this.page.params.typed ?? {});
+
+  comment({ purchase_order_id }: PurchaseOrder, comment: string): void {
+    this.comments.update((comments) => ({ ...comments, [purchase_order_id]: comment }));
+  }
+  keepOrder(order: PurchaseOrder): void {
+    this.isRejecting.set(false);
+    this.comment(order, '');
+  }
+
+  approve = guard(async (order: PurchaseOrder) => {
+    if (await this.util.confirm('', 'Are you sure you want to approve the Purchase Order', 'Confirm')) await this.decide(order, 'APPROVED');
+  });
+  reject = guard(async (order: PurchaseOrder) => {
+    if (!(await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Confirm'))) return;
+    await this.decide(order, 'REJECTED', this.comments()[order.purchase_order_id]);
+  });
+  private async decide(order: PurchaseOrder, status: 'APPROVED' | 'REJECTED', comment?: string): Promise<void> {
+    await this.service.decide(order, { status, comment, is_notification_required: this.is_notification_required() }, this.orders);
+    this.opened.set(undefined);
+    this.keepOrder(order);
+  }
+
+  private readonly remove = guard(async (order: PurchaseOrder) => {
+    if (await this.util.confirm('', 'Are you sure you want to delete the Purchase Order', 'YES', 'NO', true))
+      await this.service.remove(order, this.orders);
+  });
+
+  create = guard(() => this.navigation.push('CreatePurchaseOrderPage'));
+  edit = guard(async (purchaseOrder: PurchaseOrder) => {
+    if (!mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY]))
+      return this.util.presentToast('Access denied please contact your Garage owner');
+    const parts = await this.catalogue.getPartsByIds(purchaseOrder.items.map(({ part_id }) => part_id));
+    const partMap = new Map(parts.map((part) => [part.part_id, part]));
+    await this.navigation.push('CreatePurchaseOrderPage', { purchaseOrder, mode: 'Edit', partMap });
+  });
+  stockIn = guard((purchaseOrder: PurchaseOrder) => this.navigation.push('InventoryStockInNewPage', { purchaseOrder }));
+
+  showMenu = guard((order: PurchaseOrder) => this.util.actions(`#${order.purchase_order_id}`, this.actionsOn(order)));
+
+  private actionsOn(order: PurchaseOrder): SheetAction[] {
+    const { vendor_invoice_link: link, external_id } = order;
+    const isCreated = this.status() === 'CREATED';
+    const isNarrow = matchMedia('(max-width: 585px)').matches;
+    const offered: [isOffered: boolean, SheetAction][] = [
+      [isNarrow, { text: text('View PO'), icon: 'eye', run: () => this.toggle(order) }],
+      [isNarrow && isCreated, { text: text('Edit PO'), icon: 'edit', run: () => this.edit(order) }],
+      [!isCreated && !!link, { text: text('WhatsApp'), icon: 'whatsapp', run: () => this.service.share(order) }],
+      [!!link, { text: text('Download PDF'), icon: 'download', atOnce: true, run: () => openLink(link!) }],
+      [
+        isCreated && !external_id && this.mayDecide,
+        { text: text('Delete'), icon: 'trash', destructive: true, run: () => this.remove(order) },
+      ],
+    ];
+    return offered.flatMap(([isOffered, action]) => (isOffered ? action : []));
+  }
+}

@@ -1,0 +1,89 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { mayOpen, PURCHASE_ORDER_APPROVAL, STOCK_KEEPERS } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import type { Columns } from '../../../app/shared/columns';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { CellDirective, RowEndDirective, TableComponent } from '../../../app/shared/table.component';
+import type { PurchaseOrder } from '../../../backend/purchase-orders';
+import type { PurchaseOrderStatus } from '../../../backend/words';
+import { newOrderFilter } from '../../../domain/orders/order-filter';
+import { orderFilter } from '../../order-list/dialogs';
+import { purchaseOrderDecision } from '../dialogs';
+import '../icons';
+import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';
+import { PurchaseStatusComponent } from '../purchase-status.component';
+
+/** The purchase orders of the older inventory: decided on in a dialog, received from its stock-in. */
+@Component({
+  imports: [
+    ...[CellDirective, FormsModule, ListPageComponent, PurchaseStatusComponent, RowEndDirective, TableComponent],
+    ...[IonButton, IonIcon, IonSegment, IonSegmentButton],
+  ],
+  templateUrl: './purchase-order-approval.page.html',
+})
+export default class OlderPurchaseOrdersPage {
+  readonly service = inject(PurchaseOrdersService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  private readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
+  readonly mayDelete = mayOpen(this.storage.get('GARAGE_USER_INFO'), [...STOCK_KEEPERS, PURCHASE_ORDER_APPROVAL]);
+  readonly statuses = STATUSES;
+  readonly openLink = openLink;
+  readonly t = t;
+
+  readonly status = signal<PurchaseOrderStatus>('CREATED');
+  private readonly filter = signal(newOrderFilter());
+  readonly orders = askedList(
+    () => ({ status: this.status(), vendor_id: this.filter().vendorIds }),
+    (page, filter) => this.service.rowsOf(page, filter),
+    'purchase_order_id',
+  );
+
+  readonly columns = {
+    number: { label: text('PO No.'), value: ({ purchase_order_id }) => purchase_order_id },
+    vendor: { label: text('Vendor'), value: ({ garage_vendor }) => garage_vendor?.vendor_name },
+    repairOrder: { label: text('RO number'), value: ({ external_order_id }) => external_order_id },
+    date: { label: text('Date'), value: ({ date }) => localTime(date, this.zone) },
+    status: { label: text('Status'), value: ({ status }) => status },
+  } satisfies Columns<PurchaseOrder>;
+
+  ionViewWillEnter(): void {
+    void this.orders.refresh();
+  }
+
+  refresh(): void {
+    if (this.filter().vendorIds.length) this.filter.set(newOrderFilter());
+    else void this.orders.reload({ keepRows: true });
+  }
+  chooseFilter = guard(async () => {
+    const filter = await this.dialogs.open(orderFilter, { filters: this.filter(), choices: ['vendors'] });
+    if (filter) this.filter.set(filter);
+  });
+
+  show = guard(async (purchaseOrder: PurchaseOrder) => {
+    const decision = await this.dialogs.open(purchaseOrderDecision, { purchaseOrder });
+    if (decision) await this.service.decide(purchaseOrder, decision, this.orders);
+  });
+  create = guard(() => this.navigation.push('InventoryPurchaseOrderPage'));
+  edit = guard((purchaseOrder: PurchaseOrder) => this.navigation.push('EditPurchaseOrderPage', { purchaseOrder }));
+  remove = guard(async (order: PurchaseOrder) => {
+    const question = 'Are you sure you want to delete the Purchase Order';
+    if (await this.util.confirm('Are you sure ?', question, 'Delete Purchase Order', 'Cancel', true))
+      await this.service.remove(order, this.orders);
+  });
+}

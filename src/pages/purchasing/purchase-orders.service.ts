@@ -1,0 +1,68 @@
+import { inject, Injectable } from '@angular/core';
+import { guard, ReportedError } from '../../app/core/busy';
+import { chatLink, openLink } from '../../app/core/device';
+import { LoaderService } from '../../app/core/loader';
+import { GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL } from '../../app/core/roles';
+import { text } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
+import type { ListPage, PagedList } from '../../app/shared/paged-list';
+import { offers } from '../../backend/backend-service';
+import { Engagement } from '../../backend/engagement';
+import { type PurchaseOrder, type PurchaseOrderFilter, PurchaseOrders } from '../../backend/purchase-orders';
+import type { PurchaseOrderStatus } from '../../backend/words';
+import { type Decision, decisionOn } from '../../domain/purchasing/decision';
+
+type OrderList = PagedList<PurchaseOrder, unknown>;
+
+export const STATUSES: { status: PurchaseOrderStatus; label: string; none: string; color: string }[] = [
+  { status: 'CREATED', label: text('Created'), none: text('No purchase orders wait for approval'), color: '#c25700' },
+  { status: 'APPROVED', label: text('Approved'), none: text('No approved purchase orders'), color: 'var(--vm-green)' },
+  { status: 'COMPLETED', label: text('Completed / StockIn'), none: text('No purchase orders came in yet'), color: 'var(--vm-blue)' },
+  { status: 'REJECTED', label: text('Rejected'), none: text('No rejected purchase orders'), color: 'var(--vm-danger)' },
+];
+
+/** What the lists of purchase orders have in common. */
+@Injectable({ providedIn: 'root' })
+export class PurchaseOrdersService extends offers(PurchaseOrders, Engagement) {
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+
+  get mayDecide(): boolean {
+    return mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, PURCHASE_ORDER_APPROVAL]);
+  }
+
+  async rowsOf(page: number, filter: PurchaseOrderFilter): Promise<ListPage<PurchaseOrder>> {
+    const { purchase_order_responses: rows, last } = await this.getAllPurchaseOrders(this.garageId!, page, filter);
+    return { rows, last };
+  }
+
+  async decide(order: PurchaseOrder, decision: Decision, list: OrderList): Promise<void> {
+    const body = decisionOn(order, decision, this.storage.get('GARAGE_USER_INFO')!);
+    await this.settle(this.updatePurchaseOrderByPOId(order.purchase_order_id, body, decision.is_notification_required), list);
+  }
+
+  async remove({ purchase_order_id }: PurchaseOrder, list: OrderList): Promise<void> {
+    await this.settle(this.deletePurchaseOrder(purchase_order_id), list);
+    await this.util.presentToast('Purchase Order deleted successfully', 'done');
+  }
+
+  /** The list tells what became of the order, also when somebody else was quicker and this was refused. */
+  private async settle(work: Promise<unknown>, list: OrderList): Promise<void> {
+    try {
+      await work;
+    } catch (error) {
+      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await list.refresh();
+      throw error;
+    }
+    if (!(await list.refresh())) await list.reload({ keepRows: true });
+  }
+
+  /** The order as a message to its vendor, which the user sends. */
+  readonly share = guard(async ({ garage_id, purchase_order_id, garage_vendor }: PurchaseOrder) => {
+    const asked = this.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
+    const message = await this.loader.during(asked);
+    const phone = garage_vendor?.phone;
+    // without a number the messenger asks whom it goes to
+    openLink(chatLink(phone ? `${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''}${phone}` : '', message));
+  });
+}

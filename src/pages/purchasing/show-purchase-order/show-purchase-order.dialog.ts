@@ -1,0 +1,55 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { PurchaseOrder } from '../../../backend/purchase-orders';
+import type { Decision } from '../../../domain/purchasing/decision';
+import '../icons';
+import { PurchaseOrderLinesComponent } from '../order-lines.component';
+import { PurchaseOrdersService } from '../purchase-orders.service';
+import { PurchaseStatusComponent } from '../purchase-status.component';
+
+/** A purchase order, and what an approver says to it. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, PurchaseOrderLinesComponent, PurchaseStatusComponent],
+    ...[IonButton, IonContent, IonFooter, IonIcon, IonItem, IonTextarea, IonToggle],
+  ],
+  templateUrl: './show-purchase-order.dialog.html',
+})
+export default class ShowPurchaseOrderDialog {
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ purchaseOrder: PurchaseOrder }, Decision>();
+  readonly order = this.page.params.purchaseOrder!;
+  readonly isCreated = this.order.status === 'CREATED';
+  readonly mayDecide = this.isCreated && inject(PurchaseOrdersService).mayDecide;
+  readonly t = t;
+
+  readonly comment = signal(this.order.approval_comment);
+  readonly is_notification_required = signal(false);
+  readonly isRejecting = signal(false);
+
+  edit = guard(async () => {
+    this.page.close();
+    await this.navigation.push('EditPurchaseOrderPage', { purchaseOrder: this.order });
+  });
+
+  decide(status: Decision['status']): void {
+    this.page.close({ status, comment: this.comment(), is_notification_required: this.is_notification_required() });
+  }
+  reject = guard(async () => {
+    if (!this.isRejecting()) this.isRejecting.set(true);
+    else if (await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Okay')) this.decide('REJECTED');
+  });
+}
