@@ -158,12 +158,12 @@ export const people = {
     roles: OWNER,
     pass_code: 'AH2001',
   },
-  /** Store keeper of the branch that hands parts out one by one */
+  /** Runs the branch that hands parts out one by one */
   nandini: {
     display_name: 'Nandini Shenoy',
     mobile_number: '9845067890',
     garages: ['whitefield'],
-    roles: 'VIEW_INVENTORY,CREATE_INVENTORY,EDIT_INVENTORY,VIEW_SERVICE_PARTS,PARTS_APPROVAL,VENDOR_MANAGEMENT',
+    roles: OWNER,
     pass_code: 'NS1019',
   },
 } satisfies Record<string, Person>;

@@ -99,24 +99,20 @@ export const approvalOf = (lines: readonly ApprovalLine[]): Required<Pick<PartAp
   issuer_detail: Object.fromEntries(lines.flatMap(({ part, reason }) => (reason ? [[part.part_id, reason]] : []))),
 });
 
+/** A part as a new purchase order begins with it. */
+export type WantedPart = PartRecord & { quantity: number };
+
+/** What an order's line tells of its part, where the catalogue isn't at hand. */
+export const wantedPart = ({ part_id, part_name, part_number, quantity }: PartBreakupItem, garage_id: number): WantedPart => ({
+  ...{ type: 'PART', part_id, part_name, part_number, part_display_name: part_name, garage_id },
+  ...{ is_generic: true, vehicles: [], quantity },
+});
+
 /** What has to be bought for an order. Parts that were handed out for it already are there. */
-export const partsToBuy = (
-  lines: readonly ApprovalLine[],
-  stocks: ReadonlyMap<number, StockMaster>,
-  garage_id: number,
-): (PartRecord & { quantity: number })[] =>
+export const partsToBuy = (lines: readonly ApprovalLine[], stocks: ReadonlyMap<number, StockMaster>, garage_id: number): WantedPart[] =>
   lines
     .filter((line) => !isCovered(line, stocks.get(line.part.part_id)) && line.status !== 'ISSUED' && line.status !== 'RETURNED')
-    .map(({ part: { part_id, part_name }, quantity }) => {
-      const { part, running_stock = 0 } = stocks.get(part_id) ?? {};
-      const unknown: PartRecord = {
-        type: 'PART',
-        part_id,
-        part_name,
-        part_display_name: part_name,
-        garage_id,
-        is_generic: true,
-        vehicles: [],
-      };
-      return { ...(part ?? unknown), quantity: round(toNumber(quantity) - Math.max(0, running_stock), 3) };
+    .map(({ part: line, quantity }) => {
+      const { part, running_stock = 0 } = stocks.get(line.part_id) ?? {};
+      return { ...(part ?? wantedPart(line, garage_id)), quantity: round(toNumber(quantity) - Math.max(0, running_stock), 3) };
     });

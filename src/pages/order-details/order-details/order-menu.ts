@@ -8,6 +8,7 @@ import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { type OrderAction, orderActions } from '../../../domain/orders/allowed';
 import { OrderPagesService } from '../../../domain/orders/order-pages.service';
+import { wantedPart } from '../../../domain/purchasing/part-approval';
 import { partIssues } from '../../purchasing/dialogs';
 import { orderNotes } from '../dialogs';
 import { OrderPapers } from './order-papers';
@@ -86,7 +87,10 @@ export class OrderMenu {
         text: text('Create Purchase Order'),
         icon: 'cart',
         page: 'CreatePurchaseOrderPage',
-        run: () => navigation.push('CreatePurchaseOrderPage', { order_data: order, isOrderDetailPage: true }),
+        run: () => {
+          const purchase_data = order.parts_break_up.map((line) => wantedPart(line, order.garage_id));
+          return navigation.push('CreatePurchaseOrderPage', { order_data: order, purchase_data, isOrderDetailPage: true });
+        },
       },
       editInternalNotes: {
         text: text('Add/View Internal Notes'),

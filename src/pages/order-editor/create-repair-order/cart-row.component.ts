@@ -124,7 +124,8 @@ export class CartRowComponent {
   }
 
   chooseTax = guard(async () => {
-    if (await this.isInIssuance()) return;
+    // without any tax it could never be invoiced
+    if (this.entry().row().tax_category && (await this.isInIssuance())) return;
     const { cart } = this.form;
     if (!cart.taxes.length) cart.setTaxes(await this.lists.getGarageTaxCategories());
     const category = await chooseTax(this.util, cart.taxes, this.entry().row().tax_category);

@@ -159,7 +159,7 @@ export class PartsDesk extends offers(Orders, Stock) {
     for (const line of lines) {
       const fault = quantityFault(line, this.stockOf(line));
       if (!fault) continue;
-      await this.util.alert('Stock alert', fault, 'ok');
+      await this.util.alert('Stock alert', fault);
       return this.change(order, line, { quantity: line.part.quantity });
     }
     const loses = lines.some(({ quantity }) => !toNumber(quantity));

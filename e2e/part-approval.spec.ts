@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test';
+import type { PartRecord } from '../src/backend/catalogue';
+import type { CustomerData } from '../src/backend/customers';
+import type { Order } from '../src/backend/orders';
+import type { StockMaster } from '../src/backend/stock';
+import type { UserCar } from '../src/backend/vehicles';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const GARAGE = { garage_id: 2 };
+
+/** Three mirrors on the shelf, and orders that want so many of them. */
+async function ordersFor(page: Page, ...wanted: number[]) {
+  const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', {
+    ...GARAGE,
+    part_name: 'Wing mirror',
+    mrp: 100,
+    purchase_price: 60,
+  });
+  await send(page, 'POST', 'oms/stock', { ...GARAGE, part_id, running_stock: 3 });
+  const { orders: known } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=2&statuses=COMPLETED');
+  const { services_break_up, user_vehicle_info_response } = known.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
+  const { tax_category } = services_break_up[0]!;
+  const { maker_id, model_id } = user_vehicle_info_response!;
+  const customer = { ...GARAGE, display_name: 'Ravi Menon', mobile_number: '919812300000', address: {} };
+  const { user_id: customer_id } = await send<CustomerData>(page, 'POST', 'customer/customer', customer);
+  const car = { ...GARAGE, reg_number: 'KA53ZZ0001', maker_id, model_id };
+  const { user_car_id } = await send<UserCar>(page, 'POST', `customer/customer/${customer_id}/user_car`, car);
+  const orders: Order[] = [];
+  for (const quantity of wanted) {
+    const line = { part_id, part_name: 'Wing mirror', quantity, unit_price: 100, price: 100 * quantity, tax_category };
+    const order = { ...GARAGE, order_type: 'REPAIR_ORDER', customer_id, user_car_id, parts_break_up: [line], services_break_up: [] };
+    orders.push(await send<Order>(page, 'POST', 'oms/order/order', { ...order, total_invoice_amount: 100 * quantity }));
+  }
+  const read = async ({ order_id }: Order) =>
+    (await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=2&order_id=${order_id}`)).orders[0]!;
+  const inStock = async () =>
+    (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=2&is_below_threshold=false&part_ids=${part_id}`))[0]!.running_stock;
+  return { orders, read, inStock };
+}
+
+const unfold = (page: Page, { external_order_id }: Order) => page.getByRole('button', { name: `# ${external_order_id}` }).click();
+const quantity = (page: Page) => page.getByLabel('Requested quantity');
+
+async function choose(page: Page, status: string): Promise<void> {
+  await page.locator('app-approval-lines').getByRole('button', { name: 'Status' }).click();
+  await page.getByRole('radio', { name: status, exact: true }).click();
+  await press(page, 'Ok');
+}
+
+test('parts go from the shelf over the desk into an order and onto its bill, and no other order gets them', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, people.nandini);
+  const { orders, read, inStock } = await ordersFor(page, 2, 5);
+  const [small, large] = orders as [Order, Order];
+  await send(page, 'PUT', `oms/order/${small.order_id}`, { status: 'VEHICLE_READY' });
+  await openWith(page, '/order-details', { order: await read(small) });
+  await press(page, 'Prepare Invoice');
+  await expect(page.getByText('All Parts must be issued to prepare invoice.')).toBeVisible();
+
+  await page.goto('/tabs/private/part-approval-new');
+  await unfold(page, small);
+  await press(page, 'EDIT');
+  await page.getByRole('checkbox', { name: 'Wing mirror' }).check();
+  await failNext(page, { method: 'PUT', path: 'oms/order/:id/part_approval', status: 500 });
+  await press(page, 'Save');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('checkbox', { name: 'Wing mirror' })).toBeChecked();
+  await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
+  await expect(page.getByText('Order updated successfully')).toBeVisible();
+  expect(await inStock()).toBe(1);
+
+  // the same part on another order, which is changed for another reason
+  await unfold(page, large);
+  await expect(page.getByText('Out of stock')).toBeVisible();
+  await press(page, 'EDIT');
+  await quantity(page).fill('');
+  await press(page, 'Save');
+  await expect(page.getByText('Requested quantity can not be empty.')).toBeVisible();
+  await press(page, 'Ok');
+  await expect(quantity(page)).toHaveValue('5');
+  await quantity(page).fill('1');
+  await press(page, 'Save');
+  await expect(page.getByText('In stock').first()).toBeVisible();
+  await expect.poll(async () => (await read(large)).parts_break_up).toMatchObject([{ quantity: 1, part_stock_status: 'RESERVED' }]);
+
+  await press(page, 'EDIT');
+  await choose(page, 'ISSUED');
+  await press(page, 'Select User');
+  await page.getByRole('radio', { name: people.rajesh.display_name }).click();
+  await press(page, 'Select');
+  await press(page, 'Save');
+  await expect.poll(inStock).toBe(0);
+  await page
+    .locator('.vm-card', { hasText: `# ${large.external_order_id}` })
+    .getByRole('button', { name: 'Part Issue/Return Detail' })
+    .click();
+  await expect(page.locator('ion-modal')).toContainText(people.rajesh.display_name);
+  await press(page, 'Close');
+
+  await openWith(page, '/order-details', { order: await read(small) });
+  await press(page, 'Prepare Invoice');
+  await press(page, 'Preview Invoice');
+  await press(page, 'Create Invoice');
+  await expect(page.getByText('Set reminder for next service')).toBeVisible();
+  expect(await read(small)).toMatchObject({ order_status: 'PAYMENT_DUE' });
+  expect(faults.filter((fault) => !fault.includes('500'))).toEqual([]);
+});
