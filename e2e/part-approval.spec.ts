@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { PartRecord } from '../src/backend/catalogue';
 import type { CustomerData } from '../src/backend/customers';
 import type { Order } from '../src/backend/orders';
+import type { PurchaseOrder } from '../src/backend/purchase-orders';
 import type { StockMaster } from '../src/backend/stock';
 import type { UserCar } from '../src/backend/vehicles';
 import { openWith } from './support/session';
@@ -74,6 +75,19 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   // the same part on another order, which is changed for another reason
   await unfold(page, large);
   await expect(page.getByText('Out of stock')).toBeVisible();
+  await press(page, 'Purchase Order');
+  await expect(page.getByLabel('ORDER QTY')).toHaveValue('4');
+  await press(page, 'Vendor * Select Vendor');
+  await page.locator('ion-modal').getByText('Metro Spares').click();
+  await press(page, 'Apply');
+  await press(page, 'Create Order');
+  await expect(page.getByText('Order created successfully')).toBeVisible();
+  const bought = 'oms/purchase_order/v3?garage_id=2&page=0&status=CREATED';
+  expect((await send<{ purchase_order_responses: PurchaseOrder[] }>(page, 'GET', bought)).purchase_order_responses[0]).toMatchObject({
+    external_order_id: large.external_order_id,
+    items: [{ part_name: 'Wing mirror', quantity: 4, purchase_price: 60 }],
+  });
+
   await press(page, 'EDIT');
   await quantity(page).fill('');
   await press(page, 'Save');

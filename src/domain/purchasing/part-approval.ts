@@ -103,8 +103,8 @@ export const approvalOf = (lines: readonly ApprovalLine[]): Required<Pick<PartAp
 export type WantedPart = PartRecord & { quantity: number };
 
 /** What an order's line tells of its part, where the catalogue isn't at hand. */
-export const wantedPart = ({ part_id, part_name, part_number, quantity }: PartBreakupItem, garage_id: number): WantedPart => ({
-  ...{ type: 'PART', part_id, part_name, part_number, part_display_name: part_name, garage_id },
+export const wantedPart = ({ part_id, part_name, quantity }: PartBreakupItem, garage_id: number): WantedPart => ({
+  ...{ type: 'PART', part_id, part_name, part_display_name: part_name, garage_id },
   ...{ is_generic: true, vehicles: [], quantity },
 });
 
