@@ -1,7 +1,7 @@
+import { withQuantity } from '../src/domain/money/line';
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { ignored, kind, numbers, read, texts } from './engine/records';
-import { withQuantity } from '../src/domain/money/line';
 import { totals } from './money';
 import { changeOrder } from './order-changes';
 import { isWaiting, taken, waiting, withStored } from './order-stock';
