@@ -39,7 +39,11 @@ export const vendorsPages = {
     needs: ['vendor', 'vendor_data'],
     load: () => import('./vendor-purchase-details/vendor-purchase-details.page'),
   },
-  VendorPricingPage: { path: 'vendor-pricing' },
+  VendorPricingPage: {
+    path: 'vendor-pricing',
+    needs: ['vendor', 'vendorId'],
+    load: () => import('./vendor-pricing/vendor-pricing.page'),
+  },
   VendorDueAmountPage: {
     path: 'vendor-due-amount',
     roles: [...ACCOUNTANTS, VENDOR_MANAGEMENT],

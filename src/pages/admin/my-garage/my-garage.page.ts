@@ -11,7 +11,6 @@ import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
-import { VendorService } from '../../../backend/vendors';
 import { AccountService } from '../../../domain/account/account.service';
 import { CustomNamesComponent } from './custom-names.component';
 import './icons';
@@ -52,7 +51,6 @@ export default class MyGaragePage {
   private readonly account = inject(AccountService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
-  private readonly vendors = inject(VendorService);
   private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
   readonly isOwner = mayOpen(this.user, [GARAGE_OWNER]);
   readonly t = t;
@@ -74,17 +72,6 @@ export default class MyGaragePage {
     { icon: 'car', label: text('Vehicle makes and models'), page: 'CustomModelPage' },
     { icon: 'upload', label: text('Outsourced work upload'), page: 'CsvUploadHistoryPage', open: () => this.uploadOutsourcedWork() },
     { icon: 'warehouse', label: text('Bulk Inventory Update (CSV)'), page: 'CsvUploadHistoryPage', open: () => this.uploadStock() },
-    // until the page of a vendor's prices has a button for it
-    ...(this.to.isBuilt('VendorPricingPage')
-      ? []
-      : [
-          {
-            icon: 'handshake',
-            label: text('Vendor prices upload'),
-            page: 'GarageItemsCsvUploadPage' as const,
-            open: () => this.uploadVendorPrices(),
-          },
-        ]),
     ...(this.isOwner && this.account.garageIds.length > 1
       ? [{ icon: 'change', label: text('Change garage'), page: 'ChooseGaragePage' as const }]
       : []),
@@ -111,15 +98,6 @@ export default class MyGaragePage {
 
   private uploadStock(): Promise<void> {
     return this.to.push('CsvUploadHistoryPage', { type: 'inventory', heading: 'Bulk Inventory Update (CSV)' });
-  }
-
-  private async uploadVendorPrices(): Promise<void> {
-    const vendors = await this.vendors.getAllGaragePartVendors();
-    if (!vendors.length) return this.util.presentToast('No vendors found');
-    const choices = vendors.map(({ vendor_name, garage_vendor_id }) => ({ label: vendor_name, value: garage_vendor_id }));
-    const vendorId = await this.util.choose('Vendor', choices);
-    const name = vendors.find(({ garage_vendor_id }) => garage_vendor_id === vendorId)?.vendor_name;
-    if (vendorId) await this.to.push('GarageItemsCsvUploadPage', { type: 'vendor_pricing', vendorId, name });
   }
 
   private uploadOutsourcedWork(): Promise<void> {

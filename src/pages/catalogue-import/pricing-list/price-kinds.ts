@@ -2,26 +2,18 @@ import { inject } from '@angular/core';
 import { DialogService } from '../../../app/core/dialogs';
 import { StorageService } from '../../../app/core/session';
 import { text } from '../../../app/core/translation';
-import type { ListPage } from '../../../app/shared/paged-list';
 import { CustomerService } from '../../../backend/customer.service';
-import type { CsvUpload } from '../../../backend/catalogue-csv';
 import type { Page } from '../../../backend/paging';
+import type { PriceRow } from '../../../domain/catalogue/price-sheet/price-sheet';
+import type { PriceKind } from '../../../domain/catalogue/price-sheet/price-tab.component';
 import { partPicker, servicePicker } from '../../pickers/dialogs';
 import { csvUploadHistory } from '../dialogs';
-import type { PriceRow } from './price-sheet';
 
-/** How the prices of parts differ from those of services. */
-export interface PriceKind {
-  addText: string;
-  /** Uploads a table of prices, or downloads the present ones. */
-  openCsv: () => Promise<CsvUpload | undefined>;
-  load: (page: number, sought: string) => Promise<ListPage<PriceRow>>;
-  save: (rows: readonly PriceRow[]) => Promise<unknown>;
-  remove: (priceId: number) => Promise<unknown>;
-  /** Opens the picker with these rows chosen. Undefined when it is closed without a choice. */
-  pick: (rows: readonly PriceRow[]) => Promise<PriceRow[] | undefined>;
-}
-
+const texts = {
+  hint: text('Add what this customer gets at a price of their own.'),
+  lacking: text('Please enter custom price'),
+  saved: text('Successfully Save'),
+};
 const inCart = { quantity: 1, discount: 0 };
 
 /** Must be called where a page is built. */
@@ -45,6 +37,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
 
   return {
     service: {
+      ...texts,
       addText: text('Add service'),
       openCsv: csv('custom_service_pricing', text('Custom Service Pricing Upload')),
       load: async (page, sought) => {
@@ -72,6 +65,7 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
       },
     },
     part: {
+      ...texts,
       addText: text('Add part'),
       openCsv: csv('custom_part_pricing', text('Custom Part Pricing Upload')),
       load: async (page, sought) => {

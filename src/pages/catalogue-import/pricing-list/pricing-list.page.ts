@@ -10,10 +10,9 @@ import type { PageParams } from '../../../app/core/page-table';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
-import { askedList } from '../../../app/shared/paged-list';
+import type { PriceWork } from '../../../domain/catalogue/price-sheet/price-sheet';
+import { priceTab, PriceTabComponent } from '../../../domain/catalogue/price-sheet/price-tab.component';
 import { priceKinds } from './price-kinds';
-import { PriceSheet, type PriceWork } from './price-sheet';
-import { type PriceTab, PriceTabComponent } from './price-tab.component';
 
 type Kept = Partial<Record<'service' | 'part', PriceWork>>;
 
@@ -40,8 +39,8 @@ export default class PricingListPage {
 
   private readonly kinds = priceKinds(this.page.params.customerId!, this.page.params.name);
   readonly shown = signal<'service' | 'part'>('service');
-  readonly service = this.tab('service');
-  readonly part = this.tab('part');
+  readonly service = priceTab(this.kinds.service, this.page.params.typed?.service);
+  readonly part = priceTab(this.kinds.part, this.page.params.typed?.part);
 
   constructor() {
     const work = () => {
@@ -55,12 +54,5 @@ export default class PricingListPage {
   /** Prices may have come since, from a file or from others. */
   refresh(shown: 'service' | 'part'): void {
     void this[shown].list.refresh();
-  }
-
-  private tab(name: 'service' | 'part'): PriceTab {
-    const kind = this.kinds[name];
-    const sought = signal('');
-    const list = askedList(sought, (page, text) => kind.load(page, text), 'itemId');
-    return { kind, sought, list, sheet: new PriceSheet(list, this.page.params.typed?.[name]) };
   }
 }

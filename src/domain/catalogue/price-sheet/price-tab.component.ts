@@ -9,14 +9,31 @@ import { LoaderService } from '../../../app/core/loader';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
-import type { PagedList } from '../../../app/shared/paged-list';
+import { askedList, type ListPage, type PagedList } from '../../../app/shared/paged-list';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import { showField } from '../../../app/shared/show-field';
-import { afterUpload } from '../../../domain/catalogue/after-upload';
+import type { CsvUpload } from '../../../backend/catalogue-csv';
+import { afterUpload } from '../after-upload';
 import './icons';
-import type { PriceKind } from './price-kinds';
 import { PriceRowComponent } from './price-row.component';
-import type { PriceRow, PriceSheet } from './price-sheet';
+import { type PriceRow, PriceSheet, type PriceWork } from './price-sheet';
+
+/** Whose prices they are, and of what. */
+export interface PriceKind {
+  addText: string;
+  /** What to do about an empty list. */
+  hint: string;
+  /** What is said when a price is missing, and when all are stored. */
+  lacking: string;
+  saved: string;
+  /** Uploads a table of prices, or downloads the present ones. */
+  openCsv: () => Promise<CsvUpload | undefined>;
+  load: (page: number, sought: string) => Promise<ListPage<PriceRow>>;
+  save: (rows: readonly PriceRow[]) => Promise<unknown>;
+  remove: (priceId: number) => Promise<unknown>;
+  /** Opens the picker with these rows chosen. Undefined when it is closed without a choice. */
+  pick: (rows: readonly PriceRow[]) => Promise<PriceRow[] | undefined>;
+}
 
 export interface PriceTab {
   kind: PriceKind;
@@ -25,7 +42,14 @@ export interface PriceTab {
   sheet: PriceSheet;
 }
 
-/** The prices of one customer for services, or for parts. */
+/** Must be called where a page is built. */
+export function priceTab(kind: PriceKind, work: PriceWork | undefined): PriceTab {
+  const sought = signal('');
+  const list = askedList(sought, (page, text) => kind.load(page, text), 'itemId');
+  return { kind, sought, list, sheet: new PriceSheet(list, work) };
+}
+
+/** The prices that were agreed with somebody for services, or for parts. */
 @Component({
   selector: 'app-price-tab',
   imports: [IonButton, IonCard, IonContent, IonFooter, IonIcon, ListEndComponent, PriceRowComponent, SearchBarComponent],
@@ -90,13 +114,13 @@ export class PriceTabComponent {
     this.isRefused.set(!!priceless);
     if (priceless) {
       this.edit(priceless);
-      return this.util.presentToast('Please enter custom price');
+      return this.util.presentToast(kind.lacking);
     }
     if (!rows.length) return sheet.close();
     await this.loader.during(kind.save(rows));
     sheet.settle(rows);
     this.showAll();
-    await this.util.presentToast('Successfully Save', 'done');
+    await this.util.presentToast(kind.saved, 'done');
   });
 
   remove = guard(async (row: PriceRow) => {

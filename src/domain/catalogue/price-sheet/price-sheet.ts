@@ -1,12 +1,14 @@
 import { computed, signal } from '@angular/core';
 import type { PagedList } from '../../../app/shared/paged-list';
-import { toNumber, type Amount } from '../../../domain/money/rounding';
+import { toNumber, type Amount } from '../../money/rounding';
 
-/** A part or a service, and what one customer pays for it. */
+/** A part or a service, and the price that was agreed for it. */
 export interface PriceRow {
   itemId: number;
   name: string;
-  /** What others pay. */
+  /** What a part that is bought is sold at. */
+  mrp?: Amount;
+  /** What it costs without an agreement. */
   masterPrice?: Amount;
   /** Of the stored price. Missing for an item that was just picked. */
   priceId?: number;

@@ -1,14 +1,15 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { t } from '../../../app/core/translation';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatRate } from '../../../domain/money/rounding';
+import { AmountComponent } from '../../money/amount.component';
+import { NumberFieldDirective } from '../../money/number-field.directive';
+import { formatRate } from '../../money/rounding';
 import './icons';
 import { lacksPrice, type PriceRow } from './price-sheet';
 
 /** There may be hundreds: only the changed one is drawn anew. */
 @Component({
   selector: 'tr[app-price-row]',
-  imports: [NumberFieldDirective],
+  imports: [AmountComponent, NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   styles: `
     .vm-qty {
@@ -23,6 +24,9 @@ import { lacksPrice, type PriceRow } from './price-sheet';
     .vm-qty[aria-invalid='true'] {
       border-color: var(--vm-danger);
     }
+    .mrp {
+      display: block;
+    }
     .actions {
       display: flex;
       padding: 0;
@@ -33,6 +37,9 @@ import { lacksPrice, type PriceRow } from './price-sheet';
       <b
         ><bdi>{{ row().name }}</bdi></b
       >
+      @if (row().mrp) {
+        <span class="vm-note mrp">{{ t('MRP') }} <app-amount [of]="row().mrp" /></span>
+      }
     </td>
     <td class="vm-num">
       <span class="vm-amount">{{ row().masterPrice ? formatRate(row().masterPrice) : '' }}</span>

@@ -1,0 +1,46 @@
+import { inject } from '@angular/core';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { text } from '../../../app/core/translation';
+import { VendorService } from '../../../backend/vendors';
+import type { PriceKind } from '../../../domain/catalogue/price-sheet/price-tab.component';
+import { garageItemsCsvUpload } from '../../catalogue-import/dialogs';
+import { partPicker } from '../../pickers/dialogs';
+
+/** Must be called where a page is built. */
+export function vendorPrices(vendor_id: number, name?: string): PriceKind {
+  const vendors = inject(VendorService);
+  const dialogs = inject(DialogService);
+  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  return {
+    addText: text('Add part'),
+    hint: text('Add parts that this vendor sells to you at a price of their own.'),
+    lacking: text('Please add custom price'),
+    saved: text('Successfully save'),
+    openCsv: () => dialogs.open(garageItemsCsvUpload, { type: 'vendor_pricing', vendorId: vendor_id, garageId: garage_id, name }),
+    load: async (page, part_name) => {
+      const { content, last, total_elements: total } = await vendors.getVendorPricingV2(garage_id, vendor_id, page, { part_name });
+      const rows = content.map(({ vendor_price_id: priceId, part_id: itemId, purchase_price: price, part_response: part }) => ({
+        ...{ itemId, name: part.part_display_name, mrp: part.mrp, masterPrice: part.purchase_price },
+        ...{ priceId, former: price, price },
+      }));
+      return { rows, last, total };
+    },
+    save: (rows) => {
+      const vendor_price_dto = rows.map(({ itemId: part_id, price }) => ({ part_id, purchase_price: Number(price), vendor_id }));
+      return vendors.CreateVendorPrice({ garage_ids: [garage_id], vendor_price_dto });
+    },
+    remove: (priceId) => vendors.deleteCustomVendorParts(priceId),
+    pick: async (rows) => {
+      const already_selected = rows.map(({ itemId: part_id, name: part_display_name }) => ({
+        ...{ quantity: 1, discount: 0 },
+        part: { part_id, part_display_name },
+      }));
+      const picked = await dialogs.open(partPicker, { already_selected, part_recommendation: false });
+      return picked?.cart.map(({ part: { part_id: itemId, part_display_name: name, mrp, purchase_price: masterPrice } }) => ({
+        ...{ itemId, name, mrp, masterPrice },
+        price: '',
+      }));
+    },
+  };
+}
