@@ -110,7 +110,11 @@ export function payUpTo(
   const stored = find(call, expense, expense_id);
   const amount = round(paid_amount - (stored.paid_amount ?? 0));
   const how = { payment_channel: payment_mode, reference_number: payment_reference_number, transaction_date: payment_date ?? utcNow() };
-  if (amount) payOut(call, { ...how, expense_id, user_id: call.user.user_id, amount });
+  if (amount) {
+    payOut(call, { ...how, expense_id, user_id: call.user.user_id, amount });
+    // money that comes back goes the way it went
+    change(call, expense, find(call, expense, expense_id), { payment_mode: payment_mode ?? stored.payment_mode });
+  }
   return expenseView(find(call, expense, expense_id), call);
 }
 

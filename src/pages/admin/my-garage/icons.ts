@@ -4,7 +4,6 @@ import calendar from '@phosphor-icons/core/regular/calendar-check.svg' with { lo
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import checklist from '@phosphor-icons/core/regular/list-checks.svg' with { loader: 'text' };
 import storefront from '@phosphor-icons/core/regular/storefront.svg' with { loader: 'text' };
-import handshake from '@phosphor-icons/core/regular/handshake.svg' with { loader: 'text' };
 import list from '@phosphor-icons/core/regular/list.svg' with { loader: 'text' };
 import packages from '@phosphor-icons/core/regular/gift.svg' with { loader: 'text' };
 import plugs from '@phosphor-icons/core/regular/plugs-connected.svg' with { loader: 'text' };
@@ -27,7 +26,6 @@ useIcons({
   car,
   change,
   checklist,
-  handshake,
   list,
   packages,
   plugs,

@@ -126,7 +126,8 @@ export default class ReturnPaymentPage {
       },
     ]);
     this.page.forgetKept();
-    if (this.navigation.isBuilt('Finance')) await this.navigation.setRoot('Finance');
+    // the overview of the garage's money comes with the pages of expenses
+    if (this.navigation.isBuilt('AddPartExpensePage')) await this.navigation.setRoot('Finance');
     else this.page.close();
   });
 }

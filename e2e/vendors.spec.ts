@@ -1,0 +1,110 @@
+import type { Page } from '@playwright/test';
+import type { GarageVendor, VendorPrice } from '../src/backend/vendors';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
+
+async function newVendor(page: Page, vendor_name: string): Promise<number> {
+  const { garage_vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', { garage_id: 1, vendor_name });
+  return garage_vendor_id;
+}
+
+test('what a vendor is owed is the same on every page, and paid oldest first', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  await page.getByText('Vendors', { exact: true }).click();
+  await press(page, 'Add Vendor');
+  await press(page, 'Save Vendor');
+  await says(page, 'Vendor Name is required');
+  await page.getByLabel('Vendor Name *').fill('  Acme & Sons ');
+  await failNext(page, { method: 'POST', path: 'oms/garage_vendor', status: 500 });
+  await press(page, 'Save Vendor');
+  await says(page, 'Something went wrong');
+  await page.getByRole('button', { name: 'Save Vendor' }).dblclick();
+  await says(page, 'Vendor created successfully');
+  await page.getByRole('searchbox').fill('acme & s');
+  const acme = page.getByRole('button', { name: 'Acme & Sons', exact: true });
+  await expect(acme).toHaveCount(1);
+
+  const { garage_vendors } = await send<{ garage_vendors: GarageVendor[] }>(
+    page,
+    'GET',
+    'oms/garage_vendor/v2?garage_id=1&vendor_name=Acme',
+  );
+  const { garage_vendor_id, vendor_name } = garage_vendors[0]!;
+  expect(vendor_name).toBe('Acme & Sons');
+  const bought = { garage_id: 1, garage_vendor_id, expense_head: 'PART PURCHASE', expense_date: '2026-01-01T00:00:00' };
+  for (const amount of [100, 200, 300]) await send(page, 'POST', 'oms/expense', { ...bought, amount, reference_id: `INV-${amount}` });
+  await acme.click();
+  const due = seen(page, 'ion-segment-button[value=DUE]');
+  await expect(due).toContainText('600.00');
+
+  await press(page, 'Clear Due');
+  const settlement = page.getByLabel('Settlement Amount');
+  const paying = seen(page, 'ion-footer .vm-total');
+  await settlement.fill('700');
+  await says(page, 'Paid Amount cannot be greater than due amount');
+  await expect(paying).toContainText('0.00');
+  await press(page, 'Clear Due');
+  await says(page, 'Please enter an amount to pay');
+  await settlement.fill('250');
+  const rows = seen(page, 'ion-card > .vm-item');
+  for (const [index, left] of ['300.00', '50.00'].entries()) await expect(rows.nth(index).locator('.vm-due')).toContainText(left);
+  await expect(rows.nth(2).getByLabel('Paying now')).toHaveValue('100.00');
+  // the page is dropped while the bank's app is used
+  await page.waitForTimeout(500);
+  await page.reload();
+  await expect(settlement).toHaveValue('250.00');
+  // a colleague pays the oldest purchase meanwhile
+  const [oldest] = (await unpaid(page, garage_vendor_id)).slice(-1);
+  await send(page, 'PUT', 'oms/expense/all', [{ ...oldest, paid_amount: 60, payment_mode: 'CASH' }]);
+  await press(page, 'Clear Due');
+  await answer(page, 'Clear Due');
+  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await expect(settlement).toHaveValue('540.00');
+  await settlement.fill('190');
+  await press(page, 'Clear Due');
+  await answer(page, 'Clear Due');
+  await says(page, 'Vendor Dues are cleared, expenses are updated');
+  await expect(due).toContainText('350.00');
+
+  await page.goto('/vendor-due-amount');
+  await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('350.00');
+  await page.getByRole('button', { name: vendor_name }).click();
+  await press(page, 'Return Payment');
+  const back = page.getByLabel('Return Amount');
+  await back.fill('150.01');
+  await press(page, 'Submit');
+  await says(page, 'Return amount cannot be greater than paid amount');
+  await back.fill('40');
+  await page.getByRole('button', { name: 'Submit' }).dblclick();
+  await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('390.00');
+});
+
+const unpaid = async (page: Page, id: number) =>
+  (await send<{ expenses: object[] }>(page, 'GET', `oms/expense/v2?garage_id=1&vendor_ids=${id}&expense_status=CREDIT`)).expenses;
+
+test('prices agreed with a vendor are all stored, or none', async ({ page }) => {
+  await openAs(page, people.anita, '/my-vendors');
+  const id = await newVendor(page, 'Harbour Tyres');
+  await page.reload();
+  await page.getByRole('button', { name: 'Harbour Tyres', exact: true }).click();
+  await press(page, 'Vendor Pricing List');
+  await press(page, 'Add part');
+  const boxes = page.locator('ion-modal').getByRole('checkbox');
+  for (const index of [0, 1]) await boxes.nth(index).click();
+  await press(page, 'Choose');
+  const prices = page.getByLabel('Custom price').filter({ visible: true });
+  await prices.first().fill('90.5');
+  await press(page, 'Save All');
+  await says(page, 'Please add custom price');
+  await prices.last().fill('45');
+  await page.getByRole('button', { name: 'Save All' }).dblclick();
+  await says(page, 'Successfully save');
+  const stored = await send<{ content: VendorPrice[] }>(page, 'GET', `oms/vendor_price?garage_id=1&vendor_id=${id}`);
+  expect(stored.content.map(({ purchase_price }) => purchase_price).sort()).toEqual([45, 90.5]);
+  await press(page, 'CSV Upload');
+  await expect(page.locator('ion-modal').getByText('Harbour Tyres')).toBeVisible();
+});
