@@ -118,7 +118,7 @@ function atBranches(call: Call) {
 }
 
 export const stock: Requests = {
-  'GET oms/stock/v2': page('stock_master_response_list', sorted, stockView),
+  'GET oms/stock/v2': page('stock_master_response_list', sorted, stockView, 100),
   'GET oms/stock': list(found, stockView),
   'GET oms/stock/summary': summary,
   'GET oms/stock/not_available/part': page('part_response_list', notInStock, partView),

@@ -1,38 +1,14 @@
-import type { Page } from '@playwright/test';
-import { openWith, storeSession } from '../../e2e/support/session';
-import { installProbe, median, type Bench, type Measure } from './measure';
+import { openWith } from '../../e2e/support/session';
+import { median, openPage, scroll, slowDown, type Bench, type Measure } from './measure';
 
 const PARTS = 1000;
 const CATEGORIES = 500;
 /** So many of them fill a phone's screen. */
 const SCREEN = 14;
 const OPENINGS = 10;
-const SLOWER = 4;
-
-const slowDown = async (page: Page) => {
-  await page.waitForLoadState('networkidle');
-  await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
-};
-
-async function openPhone({ browser, app }: Bench): Promise<Page> {
-  const look = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, reducedMotion: 'reduce' } as const;
-  const context = await browser.newContext({ baseURL: app, ...look });
-  await storeSession(context);
-  await context.addInitScript(installProbe);
-  return context.newPage();
-}
-
-/** Scrolls once through the whole list, some screens a second. */
-const scroll = async () => {
-  const list = await [...document.querySelectorAll('ion-content')].at(-1)!.getScrollElement();
-  return window.longestBlock(async () => {
-    for (list.scrollTop = 0; list.scrollTop + list.clientHeight < list.scrollHeight - 1; list.scrollTop += 300)
-      await new Promise(requestAnimationFrame);
-  });
-};
 
 async function scrollParts(bench: Bench): Promise<number> {
-  const page = await openPhone(bench);
+  const page = await openPage(bench);
   await page.goto('/tabs/private/garage-items-new');
   await page.locator('ion-segment-button').nth(1).click();
   const rows = page.locator('app-master-list .vm-card');
@@ -71,7 +47,7 @@ const openTree = async (count: number) => {
 };
 
 async function openCategories(bench: Bench): Promise<number> {
-  const page = await openPhone(bench);
+  const page = await openPage(bench);
   await page.goto('/tabs/menu-screen');
   await page.evaluate(addCategories, CATEGORIES);
   const path = '/multi-level-category';

@@ -1,5 +1,5 @@
 import { storeSession } from '../../e2e/support/session';
-import { installProbe, median, searchTime, type Measure } from './measure';
+import { installProbe, median, scroll, searchTime, type Measure } from './measure';
 
 const ROWS = 500;
 const SEARCHES = 10;
@@ -16,15 +16,6 @@ const addCustomers = async (count: number) => {
     const answer = await fetch('/api/customer/customer', { method: 'POST', headers, body: JSON.stringify(customer) });
     if (!answer.ok) throw new Error(await answer.text());
   }
-};
-
-/** Scrolls once through the whole list, some screens a second. */
-const scroll = async () => {
-  const list = await [...document.querySelectorAll('ion-content')].at(-1)!.getScrollElement();
-  return window.longestBlock(async () => {
-    for (list.scrollTop = 0; list.scrollTop + list.clientHeight < list.scrollHeight - 1; list.scrollTop += 300)
-      await new Promise(requestAnimationFrame);
-  });
 };
 
 const measure: Measure = async ({ browser, app }) => {

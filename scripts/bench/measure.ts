@@ -1,4 +1,5 @@
-import type { Browser } from '@playwright/test';
+import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
+import { storeSession } from '../../e2e/support/session';
 
 /** What a measure works with: the browser and the addresses of our app and of the empty one. */
 export interface Bench {
@@ -72,3 +73,29 @@ export const searchTime = async ({ word, field: fieldSelector, rows, count, requ
 };
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!;
+
+const SLOWER = 4;
+
+/** From now on the page has a quarter of this machine's processor. */
+export const slowDown = async (page: Page) => {
+  await page.waitForLoadState('networkidle');
+  await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+};
+
+const PHONE = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true } satisfies BrowserContextOptions;
+
+export async function openPage({ browser, app }: Bench, look: BrowserContextOptions = PHONE): Promise<Page> {
+  const context = await browser.newContext({ baseURL: app, reducedMotion: 'reduce', ...look });
+  await storeSession(context);
+  await context.addInitScript(installProbe);
+  return context.newPage();
+}
+
+/** To be run in the page: scrolls once through the whole list, some screens a second, and gives the longest block. */
+export const scroll = async () => {
+  const list = await [...document.querySelectorAll('ion-content')].at(-1)!.getScrollElement();
+  return window.longestBlock(async () => {
+    for (list.scrollTop = 0; list.scrollTop + list.clientHeight < list.scrollHeight - 1; list.scrollTop += 300)
+      await new Promise(requestAnimationFrame);
+  });
+};

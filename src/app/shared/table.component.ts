@@ -71,7 +71,7 @@ export class RowFoldDirective<T> {
   host: { class: 'vm-rows' },
   template: `
     @if (isTable()) {
-      <table class="vm-table" [class.vm-opens]="open()">
+      <table class="vm-table" [class.vm-opens]="open()" [class.vm-long]="widths()" [style.--cols]="widths()">
         <thead>
           <tr>
             @for (column of shown(); track column.key) {
@@ -88,37 +88,39 @@ export class RowFoldDirective<T> {
             }
           </tr>
         </thead>
-        <tbody>
-          @for (row of rows(); track row[key()]) {
-            @let isUnfolded = row[key()] === unfolded();
-            <tr
-              [class.vm-sided]="side()"
-              [class.vm-unfolded]="isUnfolded"
-              [style.--c]="side()?.(row)"
-              (click)="openUnlessButton($event, row)"
-            >
-              @for (column of shown(); track column.key) {
-                <td [class.vm-num]="column.numeric">
-                  <ng-container [ngTemplateOutlet]="$first && open() ? opener : cell" [ngTemplateOutletContext]="{ row, column }" />
-                </td>
-              }
-              @if (hasEnd()) {
-                <td>
-                  <span class="vm-row-end">
-                    <ng-container [ngTemplateOutlet]="end()?.template ?? options" [ngTemplateOutletContext]="{ $implicit: row }" />
-                  </span>
-                </td>
-              }
-            </tr>
-            @if (isUnfolded && fold(); as under) {
-              <tr class="vm-fold">
-                <td [colSpan]="shown().length + (hasEnd() ? 1 : 0)">
-                  <ng-container [ngTemplateOutlet]="under.template" [ngTemplateOutletContext]="{ $implicit: row }" />
-                </td>
+        @for (piece of widths() ? pieces() : [rows()]; track $index) {
+          <tbody [style.--count]="piece.length">
+            @for (row of piece; track row[key()]) {
+              @let isUnfolded = row[key()] === unfolded();
+              <tr
+                [class.vm-sided]="side()"
+                [class.vm-unfolded]="isUnfolded"
+                [style.--c]="side()?.(row)"
+                (click)="openUnlessButton($event, row)"
+              >
+                @for (column of shown(); track column.key) {
+                  <td [class.vm-num]="column.numeric">
+                    <ng-container [ngTemplateOutlet]="$first && open() ? opener : cell" [ngTemplateOutletContext]="{ row, column }" />
+                  </td>
+                }
+                @if (hasEnd()) {
+                  <td>
+                    <span class="vm-row-end">
+                      <ng-container [ngTemplateOutlet]="end()?.template ?? options" [ngTemplateOutletContext]="{ $implicit: row }" />
+                    </span>
+                  </td>
+                }
               </tr>
+              @if (isUnfolded && fold(); as under) {
+                <tr class="vm-fold">
+                  <td [colSpan]="shown().length + (hasEnd() ? 1 : 0)">
+                    <ng-container [ngTemplateOutlet]="under.template" [ngTemplateOutletContext]="{ $implicit: row }" />
+                  </td>
+                </tr>
+              }
             }
-          }
-        </tbody>
+          </tbody>
+        }
       </table>
     } @else {
       @for (piece of pieces(); track $index) {
@@ -192,6 +194,9 @@ export class TableComponent<T extends object> {
   /** A colour at the start of each row, which tells its status. */
   readonly side = input<(row: T) => string>();
 
+  /** Of all columns after the first, as a grid has them: by the thousand, only rows of a known layout scroll smoothly. */
+  readonly widths = input<string>();
+
   readonly order = model<ColumnOrder>();
   /** Off while rows are missing that the page can't sort. */
   readonly canSort = input(true);
@@ -209,7 +214,7 @@ export class TableComponent<T extends object> {
     }),
   );
 
-  /** By the thousand, even cards out of sight cost time at each step of scrolling: so they lie in larger ones. */
+  /** By the thousand, even rows out of sight cost time at each step of scrolling: so they lie in larger pieces. */
   readonly pieces = computed(() => {
     const rows = this.rows();
     return Array.from({ length: Math.ceil(rows.length / PIECE) }, (_, index) => rows.slice(index * PIECE, (index + 1) * PIECE));

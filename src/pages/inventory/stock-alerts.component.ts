@@ -28,10 +28,13 @@ export type PartToOrder = PartRecord & { quantity?: number };
     <app-header [headerTitle]="t('Inventory Alerts')">
       @if (list.rows().length) {
         <ion-button fill="outline" (click)="order.emit(parts())" [disabled]="isOrdering()">
-          <ion-icon slot="start" name="add" />{{ t('Purchase Order') }}
-          @if (ticked().length) {
-            <span slot="end" class="vm-chip">{{ ticked().length }}</span>
-          }
+          <ion-icon slot="start" name="add" />
+          <span class="vm-pair">
+            {{ t('Purchase Order') }}
+            @if (ticked().length) {
+              <span class="vm-chip">{{ ticked().length }}</span>
+            }
+          </span>
         </ion-button>
       }
     </app-header>
@@ -41,7 +44,7 @@ export type PartToOrder = PartRecord & { quantity?: number };
           <i class="vm-check"></i>{{ t('Select All') }}
         </button>
       }
-      <app-table class="vm-close" key="stock_master_id" [rows]="list.rows()" [columns]="columns">
+      <app-table class="vm-close" key="stock_master_id" widths="90px 110px 110px 110px" [rows]="list.rows()" [columns]="columns">
         <ng-template [cell]="columns.name" let-entry>
           <button class="vm-cover" role="checkbox" [attr.aria-checked]="ids().has(entry.stock_master_id)" (click)="turn(entry)">
             <i class="vm-check"></i><bdi>{{ entry.part.part_display_name }}</bdi>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { guard } from '../../app/core/busy';
 import { NavigationService } from '../../app/core/navigation';
 import { StorageService } from '../../app/core/session';
@@ -16,7 +16,7 @@ import type { StockColumns } from './stock-columns';
   changeDetection: ChangeDetectionStrategy.OnPush,
   styles: ':host { display: contents }',
   template: `
-    <app-table class="vm-close" key="stock_master_id" [rows]="rows()" [columns]="columns()" [open]="openRow">
+    <app-table class="vm-close" key="stock_master_id" [rows]="rows()" [columns]="columns()" [widths]="widths()" [open]="openRow">
       <ng-template [cell]="columns().name" let-entry>
         <span class="vm-bar">
           @if (hasSku() && entry.part.sku) {
@@ -55,5 +55,6 @@ export class StockTableComponent {
   readonly openRow = (entry: StockMaster) => this.open.emit(entry);
 
   readonly showsBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id && this.navigation.isBuilt('ViewBranchStocksPage');
+  readonly widths = computed(() => `90px ${this.columns().price ? '230px ' : ''}130px 110px${this.showsBranches ? ' 64px' : ''}`);
   showBranches = guard(({ part_id }: StockMaster) => this.navigation.push('ViewBranchStocksPage', { part_id }));
 }

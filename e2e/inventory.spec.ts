@@ -1,0 +1,100 @@
+import type { Page } from '@playwright/test';
+import { expect, failNext, openAs, press, send, test } from './support/test';
+
+interface Stock {
+  total_elements: number;
+  stock_master_response_list: { stock_master_id: number; part_id: number; part: { part_display_name: string } }[];
+}
+const stock = (page: Page, query: string) => send<Stock>(page, 'GET', `oms/stock/v2?garage_id=1&${query}`);
+
+test('stock is found, narrowed and sorted, and what runs out goes into a purchase order', async ({ page }) => {
+  await openAs(page);
+  const [entry] = (await stock(page, 'search_string=wiper')).stock_master_response_list;
+  const { stock_master_id, part_id, part } = entry!;
+  const body = { part_id, garage_id: 1, type: 'PART', running_stock: 2, alert_threshold: 5, capacity: 10 };
+  await send(page, 'PUT', `oms/stock/${stock_master_id}`, body);
+  const low = (await stock(page, 'is_below_threshold=true')).total_elements;
+
+  await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
+  const home = page.locator('ion-tabs');
+  const rows = home.locator('app-stock-table .vm-card');
+  const search = home.getByRole('searchbox', { name: 'Search Part' });
+  await expect(home.getByRole('button', { name: 'Inventory Alert' })).toHaveText(String(low));
+
+  await press(page, 'Filter');
+  await press(page, 'Apply');
+  await expect(page.getByText('Please select at least one filter')).toBeVisible();
+  await press(page, 'Select Manufacture');
+  await page.locator('ion-modal').getByText('Nandi Brakes').click();
+  await press(page, 'Choose');
+  await press(page, 'Apply');
+  await expect(rows.filter({ hasText: 'Nandi Brakes' })).toHaveCount(100);
+  await expect(rows).toHaveCount(100);
+
+  // a search goes through the filter; without one the whole stock is there again
+  await search.fill('filter');
+  await expect(rows.filter({ hasNotText: /filter/i })).toHaveCount(0);
+  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).toHaveCount(0);
+  await search.fill('');
+  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).not.toHaveCount(0);
+  await expect(home.getByRole('button', { name: 'Clear Filter' })).toHaveCount(0);
+
+  await failNext(page, { method: 'GET', path: 'oms/stock/v2', status: 500 });
+  await press(page, 'Sort');
+  await page.getByText('Ascending').click();
+  await press(page, 'Apply');
+  await press(page, 'Try again');
+  await expect(rows).toHaveCount(100);
+  const least = (await stock(page, 'inventory_sort_by=INVENTORY_COUNT&sort_isDescending=false')).stock_master_response_list[0]!;
+  await expect(rows.first()).toContainText(least.part.part_display_name);
+
+  await press(page, 'Inventory Alert');
+  const alert = page.locator('app-stock-alerts .vm-card', { hasText: part.part_display_name });
+  await expect(alert).toContainText('Order Qty8');
+  const order = page.locator('app-stock-alerts ion-button', { hasText: 'Purchase Order' });
+  await page.getByRole('checkbox', { name: 'Select All' }).click();
+  await expect(order).toContainText(String(low));
+  await page.getByRole('checkbox', { name: 'Select All' }).click();
+  await alert.getByRole('checkbox').click();
+  await order.click();
+  await expect(page.getByLabel('ORDER QTY')).toHaveValue('8');
+  await press(page, 'Vendor * Select Vendor');
+  await page.locator('ion-modal').getByText('Metro Spares').click();
+  await press(page, 'Apply');
+  await press(page, 'Create Order');
+  await expect(page.getByText('Order created successfully')).toBeVisible();
+  await expect(order).toHaveText(/Purchase Order\s*1$/);
+});
+
+test('the older inventory keeps its filter for the next search, and leads back to the new one', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page);
+  const [entry] = (await stock(page, 'search_string=horn')).stock_master_response_list;
+  const { stock_master_id, part_id, part } = entry!;
+  await send(page, 'PUT', `oms/stock/${stock_master_id}`, { part_id, garage_id: 1, type: 'PART', purchase_price: 118, mrp: 150 });
+
+  await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
+  const priced = page.getByRole('row', { name: part.part_display_name }).filter({ visible: true });
+  await page.getByRole('searchbox', { name: 'Search Part' }).fill('horn');
+  await expect(priced).toContainText('100.00');
+  await press(page, 'More');
+  await page.getByRole('button', { name: 'Old Inventory View' }).click();
+
+  const old = page.locator('ion-router-outlet > .ion-page').filter({ has: page.getByRole('button', { name: 'Upload CSV' }) });
+  const rows = old.locator('app-stock-table tbody tr');
+  await press(page, 'Filter');
+  await page.getByRole('radio', { name: 'Manufacturer' }).click();
+  await press(page, 'Apply');
+  await expect(page.getByText('Please select manufacturer to continue')).toBeVisible();
+  await press(page, 'Select Manufacturer');
+  await page.locator('ion-modal').getByText('Nandi Brakes').click();
+  await press(page, 'Choose');
+  await press(page, 'Apply');
+  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).toHaveCount(0);
+  await press(page, 'Refresh');
+  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).not.toHaveCount(0);
+  await old.getByRole('searchbox').fill('brake');
+  await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).toHaveCount(0);
+
+  await press(page, 'Back');
+  await expect(priced).toContainText('100.00');
+});
