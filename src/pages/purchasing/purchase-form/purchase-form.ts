@@ -109,7 +109,7 @@ export class PurchaseForm {
     const { order: orderData, lines } = this.fields();
     const isAtOnce = !this.knowsTaxes;
     const order = await this.dialogs.open(orderPicker, { orderData, statuses: OPEN, purchaseOrder: true, isAtOnce });
-    if (order ? order.order_id === orderData?.order_id : !orderData && !lines.length) return;
+    if (order?.order_id === orderData?.order_id) return;
     const question = order ? text('Its parts take the place of those below.') : text('The repair order and all parts will be removed.');
     if (lines.length && !(await this.util.confirm('Are you sure ?', question, 'YES', 'NO'))) return;
     const taken = linesOfRepairOrder(order?.parts_break_up ?? []);

@@ -16,6 +16,11 @@ const OLDER = { title: text('Previous Purchase Price History'), empty: text('Dat
 /** What a part cost before, and when. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonContent, ListEndComponent],
+  styles: `
+    :is(th, td):last-child {
+      padding-inline-end: 12px;
+    }
+  `,
   template: `
     <app-header [headerTitle]="t(texts.title)" />
     <ion-content class="vm-plain">
