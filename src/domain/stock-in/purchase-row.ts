@@ -1,6 +1,7 @@
 import { computed, signal, type Signal, type WritableSignal } from '@angular/core';
 import type { TaxCategory } from '../../backend/lists';
 import { toNumber, type Amount } from '../money/rounding';
+import { applyDiscount, type DiscountKind } from './discount';
 import { foreignPrice, lineAmounts, netPrice, unitCost, withForeignPrice, withPrice, withPurchaseTax, type PurchaseTerms } from './pricing';
 import type { PurchasedPart } from './purchased-part';
 import { refusedMargin, withMargin, withSellingPrice } from './selling-price';
@@ -48,6 +49,13 @@ export class PurchaseRow {
   }
   setForeignPrice(price: Amount): void {
     this.reprice((line) => withForeignPrice(line, price, this.terms()));
+  }
+  /** Before the vendor's discount, or the discount itself. Why it can't be taken off, in words. */
+  setDiscount(kind: DiscountKind | undefined, typed: Pick<PurchasedPart, 'priceBefore' | 'discount'> = {}): string | undefined {
+    const given = { priceBefore: this.price(), ...this.given(), ...typed };
+    const { line, objection } = applyDiscount(given, kind, this.terms());
+    this.given.set(line);
+    return objection;
   }
   setPurchaseTax(tax: TaxCategory): void {
     this.given.update((line) => withPurchaseTax(line, tax, this.terms()));

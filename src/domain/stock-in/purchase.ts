@@ -5,6 +5,7 @@ import type { PurchaseOrder } from '../../backend/purchase-orders';
 import type { StockPurchaseRequest } from '../../backend/stock-in';
 import type { GarageVendor } from '../../backend/vendors';
 import { round } from '../money/rounding';
+import type { DiscountKind } from './discount';
 import { sumOfExpenses, toExpenses, type ExpenseRow } from './expenses';
 import { sumOf } from './pricing';
 import { PurchaseRow, type RowTerms } from './purchase-row';
@@ -21,6 +22,8 @@ export interface PurchaseForm {
   sendEmail: boolean;
   isTaxed: boolean;
   hasMargins: boolean;
+  /** How the vendor's discounts on each line are typed; undefined without any. */
+  discounts?: DiscountKind;
   /** Else it is on credit. */
   isPaid: boolean;
   /** The name of a payment method. */

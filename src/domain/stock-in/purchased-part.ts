@@ -11,7 +11,7 @@ import type { SoldLine } from './selling-price';
 
 /** One line of a purchase, as it is kept while it isn't stored. */
 export interface PurchasedPart extends SoldLine, DiscountedPurchase {
-  part: { part_id: number } & Pick<Partial<PartRecord>, 'part_name' | 'part_number' | 'unit' | 'description'>;
+  part: { part_id: number } & Pick<Partial<PartRecord>, 'part_name' | 'part_number' | 'unit' | 'description' | 'average_purchase_price'>;
   purchaseTax?: TaxCategory;
   sellingTax?: TaxCategory;
   /** The price is the one agreed with the vendor. */
@@ -50,8 +50,8 @@ function pricesOf({ purchase_price, purchase_tax_category_id, mrp, tax_category_
   return { price: purchase_price, basis: isTaxed ? ('gross' as const) : ('untaxed' as const), purchaseTax, ...sold, soldBefore: sold };
 }
 const shelfOf = ({ stock }: LineSources) => ({ stock: stock?.running_stock ?? 0, rack_id: stock?.rack_id });
-const nameOf = ({ part_id, part_name, part_number, unit, description }: PurchasedPart['part']) => ({
-  ...{ part_id, part_name, part_number, unit, description },
+const nameOf = ({ part_id, part_name, part_number, unit, description, average_purchase_price }: PurchasedPart['part']) => ({
+  ...{ part_id, part_name, part_number, unit, description, average_purchase_price },
 });
 
 export const fromCatalogue = (part: PurchasedPart['part'] & Priced, sources: LineSources, vendor_specific = false): PurchasedPart => ({

@@ -33,5 +33,9 @@ export const stockInPages = {
   },
 
   // the older form, on one screen
-  InventoryStockInPage: { path: 'inventory-stock-in', roles: STOCK_KEEPERS },
+  InventoryStockInPage: {
+    path: 'inventory-stock-in',
+    roles: STOCK_KEEPERS,
+    load: () => import('./older-stock-in/older-stock-in.page'),
+  },
 } satisfies Partial<PageTable>;

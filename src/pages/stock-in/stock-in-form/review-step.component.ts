@@ -1,22 +1,18 @@
 import { Component, inject } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { localTime } from '../../../app/core/dates';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { formatExact, toNumber } from '../../../domain/money/rounding';
 import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
-import { PurchasePaymentComponent } from '../purchase-payment.component';
+import { PurchaseClosingComponent } from './closing.component';
 import { StockInState } from './stock-in.state';
 
 /** All of the purchase at a glance, before it is stored. */
 @Component({
   selector: 'app-review-step',
-  imports: [AmountComponent, FormsModule, IonCard, IonItem, IonTextarea, IonToggle, PurchasePaymentComponent],
+  imports: [AmountComponent, IonCard, PurchaseClosingComponent],
   styles: `
     th {
       white-space: normal;

@@ -81,6 +81,9 @@ export class StockInState {
     const { purchaseOrder } = this.page.params;
     if (this.storedId) return storedPurchase(this.backend, this.storedId, await this.sources());
     if (purchaseOrder) return { ...this.purchase.draft(), ...(await this.ordered(purchaseOrder)) };
+    return this.blank();
+  }
+  protected blank(): PurchaseDraft {
     return this.purchase.draft();
   }
   private async sources() {

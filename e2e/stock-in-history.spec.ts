@@ -1,0 +1,139 @@
+import type { Page } from '@playwright/test';
+import type { ExpenseEntry } from '../src/backend/ledgers';
+import type { PurchaseOrder } from '../src/backend/purchase-orders';
+import type { StockPurchase } from '../src/backend/stock-in';
+import { expect, failNext, openAs, press, send, test } from './support/test';
+
+const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+const field = (page: Page, label: string | RegExp) => page.getByLabel(label).filter({ visible: true }).first();
+const rowsOf = async (page: Page, id: number) =>
+  (await send<{ stock_purchases: StockPurchase[] }>(page, 'GET', `oms/stock_purchase/${id}`)).stock_purchases;
+const stockOf = async (page: Page, partId: number) =>
+  (await send<{ running_stock: number }[]>(page, 'GET', `oms/stock?garage_id=1&part_ids=${partId}`))[0]!.running_stock;
+
+async function chooseParts(page: Page) {
+  await seen(page, '.vm-pick').getByText('Select Vendor').click();
+  await page.locator('ion-modal').getByRole('radio').first().click();
+  await press(page, 'Apply');
+  await press(page, 'Add part');
+  await page.locator('ion-modal').getByRole('checkbox').first().click();
+  await press(page, 'Choose');
+}
+
+async function agree(page: Page) {
+  await press(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+}
+
+test('a delivery is corrected from the history, until parts of it went back to the vendor', async ({ page }) => {
+  await openAs(page, undefined, '/tabs/private/stokin-list');
+  const [order] = (
+    await send<{ purchase_order_responses: PurchaseOrder[] }>(page, 'GET', 'oms/purchase_order/v3?garage_id=1&page=0&statuses=COMPLETED')
+  ).purchase_order_responses;
+  const { purchase_order_id: id, vendor_id } = order!;
+  const [first, ...others] = await rowsOf(page, id);
+  const { part_id, purchase_quantity, purchase_price } = first!;
+  const stock = await stockOf(page, part_id);
+  const paidFor = async () =>
+    (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?garage_id=1&purchase_order_id=${id}`)).expenses.map(
+      ({ paid_amount }) => paid_amount,
+    );
+  const paid = await paidFor();
+
+  await press(page, `#${id}`);
+  await expect(seen(page, '.vm-table tbody tr')).toHaveCount(1 + others.length);
+  await press(page, 'Edit Stock');
+  await press(page, 'Next');
+  await field(page, 'Qty').fill(String(purchase_quantity + 2));
+  await press(page, 'Next');
+  await agree(page);
+  await expect(page).toHaveURL(/stokin-list/);
+  const [corrected, ...untouched] = await rowsOf(page, id);
+  expect(corrected).toMatchObject({ purchase_quantity: purchase_quantity + 2, purchase_price });
+  const prices = (rows: StockPurchase[]) => rows.map((row) => [row.part_id, row.purchase_quantity, row.purchase_price]);
+  expect(prices(untouched)).toEqual(prices(others));
+  expect(await stockOf(page, part_id)).toBe(stock + 2);
+  expect(await paidFor()).toEqual(paid);
+
+  await press(page, `#${id}`);
+  const back = { part_id, part_name: '', purchase_price, purchase_quantity: 1, total_amount_return: purchase_price, total_tax: 0 };
+  const [expense] = (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?garage_id=1&purchase_order_id=${id}`)).expenses;
+  await send(page, 'POST', 'oms/vendor_credit_note', {
+    ...{ garage_id: 1, purchase_order_id: id, vendor_id, expense_id: expense!.expense_id },
+    ...{ total_amount: purchase_price, tax_amount: 0, items: [back] },
+  });
+  await failNext(page, { method: 'GET', path: 'oms/vendor_credit_note', status: 500 });
+  await press(page, 'Edit Stock');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await press(page, 'Edit Stock');
+  await expect(page.getByText('A vendor memo already exists for this part')).toBeVisible();
+  await expect(page).toHaveURL(/stock-purchase-history/);
+});
+
+test('the older form takes off the discount, and finds an invoice that was stocked in before', async ({ page }) => {
+  test.slow();
+  const enter = async (price: string) => {
+    await chooseParts(page);
+    await field(page, 'Vendor Invoice Number').fill('A & 7/2');
+    await field(page, 'P.P (₹)').fill(price);
+  };
+  await openAs(page, undefined, '/inventory-stock-in');
+  await enter('150');
+  await page.getByRole('switch', { name: 'Discount' }).first().click();
+  await field(page, 'P.P w/o disc (₹)').fill('200');
+  await field(page, 'Discount (%)').fill('10');
+  await press(page, 'EXPENSE');
+  await page.locator('ion-modal').getByRole('radio').first().click();
+  await field(page, 'Amount (₹)').fill('20');
+  await expect(seen(page, '.vm-total')).toContainText('200.00');
+  // a phone's browser drops the page while the camera is open
+  await page.waitForTimeout(500);
+  await page.reload();
+  await expect(seen(page, '.vm-total')).toContainText('200.00');
+  await agree(page);
+
+  await page.goto('/inventory-stock-in');
+  await enter('1');
+  await press(page, 'Save');
+  await press(page, 'Edit existing stock-in');
+  await expect(field(page, 'P.P (₹)')).toHaveValue('180.00');
+  await field(page, 'New Stock').fill('3');
+  await expect(seen(page, '.vm-total')).toContainText('560.00');
+  await agree(page);
+  await expect(page).toHaveURL(/stokin-list|finance/);
+  const rows = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=A%20%26%207%2F2');
+  expect(rows).toMatchObject([{ purchase_quantity: 3, purchase_price: 180, payment_amount: 560 }]);
+});
+
+test('a foreign invoice is converted at the rate that the owner keeps, one for each currency', async ({ page }) => {
+  const keep = async (value: string) => {
+    await press(page, 'Add');
+    await field(page, 'Exchange Rate').fill(value);
+    await press(page, 'Save');
+    await expect(page.getByText('Please select currency')).toBeVisible();
+    await seen(page, '.vm-pick').getByText('Currency').click();
+    await page.getByRole('radio', { name: 'US Dollar' }).click();
+    await press(page, 'Apply');
+    await press(page, 'Save');
+  };
+  await openAs(page, undefined, '/exchange-master');
+  await keep('3.75');
+  await expect(page.getByText('1 USD = 0.267 INR | 1 INR = 3.75 USD')).toBeVisible();
+  await keep('4');
+  await expect(page.getByText('This currency has an exchange rate already')).toBeVisible();
+
+  await page.goto('/inventory-stock-in');
+  await chooseParts(page);
+  await page.getByRole('switch', { name: 'Stock in with currency conversion' }).first().click();
+  await page.locator('ion-modal').getByRole('radio', { name: 'US Dollar' }).click();
+  await press(page, 'Select currency');
+  await field(page, 'P.P ($)').fill('75');
+  await expect(field(page, 'P.P (₹)')).toHaveValue('20.00');
+  await press(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page).toHaveURL(/exchange-master/);
+  const [order] = (await send<{ purchase_order_responses: PurchaseOrder[] }>(page, 'GET', 'oms/purchase_order/v3?garage_id=1&page=0'))
+    .purchase_order_responses;
+  expect(order).toMatchObject({ currency: '$', conversion_rate: 3.75 });
+});

@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatAmount, formatExact, formatRate, round, toNumber, type Amount } from '../../../domain/money/rounding';
+import type { DiscountedPurchase } from '../../../domain/stock-in/discount';
+import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
+import { itemDescription } from '../../order-details/dialogs';
+import { taxPicker } from '../../pickers/dialogs';
+import { StockInState } from '../stock-in-form/stock-in.state';
+
+/** One part with one tax for buying and selling, and with what the vendor takes off its price. */
+@Component({
+  selector: 'app-discounted-row',
+  imports: [AmountComponent, IonIcon, NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-item' },
+  templateUrl: './discounted-row.component.html',
+  styles: `
+    :host {
+      display: block;
+      content-visibility: auto;
+      contain-intrinsic-height: auto 170px;
+    }
+    h2 > button {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 4px;
+      text-align: start;
+    }
+    /* each row of cells is filled, however many there are */
+    .vm-cells {
+      display: flex;
+      flex-wrap: wrap;
+    }
+    .vm-cells > * {
+      flex: 1 1 30%;
+    }
+  `,
+})
+export class DiscountedRowComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly purchase = inject(StockInState).purchase;
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly formatExact = formatExact;
+  readonly formatRate = formatRate;
+
+  readonly row = input.required<PurchaseRow>();
+  readonly form = this.purchase.form;
+  readonly terms = this.purchase.terms;
+
+  remove(): void {
+    this.purchase.remove(this.row());
+  }
+
+  /** In the vendor's currency, as it is being typed. */
+  private readonly typedBefore = signal<{ price: Amount; is: Amount } | undefined>(undefined);
+  foreignBefore(): Amount {
+    const [typed, before] = [this.typedBefore(), this.row().given().priceBefore ?? this.row().price()];
+    return typed?.is === before ? typed!.price : round(toNumber(before) * (this.terms().conversionRate ?? 0), 4);
+  }
+  setForeignBefore(price: Amount): void {
+    const priceBefore = toNumber(price) / (this.terms().conversionRate ?? 1);
+    this.typedBefore.set({ price, is: priceBefore });
+    this.discount({ priceBefore });
+  }
+  discount(typed: Pick<DiscountedPurchase, 'priceBefore' | 'discount'>): void {
+    const objection = this.row().setDiscount(this.form().discounts, typed);
+    if (objection) void this.util.presentToast(objection);
+  }
+
+  chooseTax = guard(async () => {
+    const tax = await this.dialogs.open(taxPicker, { selectedTax: this.row().given().purchaseTax });
+    if (!tax) return;
+    this.row().setPurchaseTax(tax);
+    this.row().setSellingTax(tax);
+  });
+
+  describe = guard(() => {
+    const { part_id: partId, description } = this.row().given().part;
+    return this.dialogs.open(itemDescription, { partId, description });
+  });
+}

@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, inject, Injectable } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import type { DiscountKind } from '../../../domain/stock-in/discount';
+import { PurchaseExpensesComponent } from '../expenses/expenses.component';
+import { SavePurchaseService } from '../save-purchase.service';
+import { PurchaseClosingComponent } from '../stock-in-form/closing.component';
+import '../stock-in-form/icons';
+import { InvoiceStepComponent } from '../stock-in-form/invoice-step.component';
+import { PartsCardComponent } from '../stock-in-form/parts-card.component';
+import { StockInState } from '../stock-in-form/stock-in.state';
+import { DiscountedRowComponent } from './discounted-row.component';
+
+/** A purchase begins as paid, and without taxes. */
+@Injectable()
+class OlderStockInState extends StockInState {
+  protected override blank() {
+    return { ...super.blank(), isTaxed: false, isPaid: true };
+  }
+}
+
+/** The older form: all of a purchase on one screen, with the vendor's discounts. */
+@Component({
+  imports: [
+    ...[AmountComponent, DiscountedRowComponent, HeaderComponent, InvoiceStepComponent, PartsCardComponent, PurchaseClosingComponent],
+    ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonItem, IonSegment, IonSegmentButton, IonSpinner, IonToggle],
+    PurchaseExpensesComponent,
+  ],
+  providers: [{ provide: StockInState, useClass: OlderStockInState }],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: `
+    ion-segment {
+      margin: 0;
+    }
+  `,
+  templateUrl: './older-stock-in.page.html',
+})
+export default class OlderStockInPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly saving = inject(SavePurchaseService);
+  private readonly util = inject(UtilService);
+  readonly state = inject(StockInState);
+  readonly purchase = this.state.purchase;
+  readonly form = this.purchase.form;
+  readonly t = t;
+
+  setTaxed = guard(async (isTaxed: boolean) => {
+    this.purchase.set({ isTaxed });
+    if (!isTaxed || (await this.state.taxes.get()).length) return;
+    await this.util.alert('', 'Please define tax component.');
+    this.purchase.set({ isTaxed: false });
+  });
+
+  /** What was taken off a price stays off when the discounts go. */
+  setDiscounts(discounts: DiscountKind | undefined): void {
+    if (discounts === this.form().discounts) return;
+    this.purchase.set({ discounts });
+    for (const row of this.purchase.rows()) {
+      if (!discounts) row.given.update(({ priceBefore: _before, discount: _discount, ...line }) => line);
+      else if (row.given().discount) {
+        const objection = row.setDiscount(discounts);
+        if (objection) void this.util.presentToast(objection);
+      }
+    }
+  }
+
+  save = guard(async () => {
+    const { purchase, pictures, storedId, page } = this.state;
+    const openExisting = ({ purchase_order_id: purchaseOrderId }: { purchase_order_id: number }) =>
+      this.navigation.push('InventoryStockInPage', { purchaseOrderId, showWarning: true });
+    if (!(await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting }))) return;
+    this.state.finish();
+    if (!storedId) return page.close();
+    const seesAccounts = this.navigation.isBuilt('Finance') && this.navigation.canAccess('Finance');
+    await this.navigation.setRoot(seesAccounts ? 'Finance' : 'StokinListPage');
+  });
+}

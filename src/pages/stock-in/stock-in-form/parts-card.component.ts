@@ -1,0 +1,79 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, contentChild, inject, TemplateRef } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ScanService } from '../../../app/shared/scan-code/scan.service';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { toNumber } from '../../../domain/money/rounding';
+import type { PartLineItem } from '../../../domain/orders/cart';
+import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
+import { fromCatalogue } from '../../../domain/stock-in/purchased-part';
+import { partPicker } from '../../pickers/dialogs';
+import { PartRowComponent } from './part-row.component';
+import { StockInState } from './stock-in.state';
+
+/** The parts that were delivered: chosen, scanned, and taken out again. Between its tags may stand a template #row that draws them another way. */
+@Component({
+  selector: 'app-parts-card',
+  imports: [IonButton, IonCard, IonIcon, NgTemplateOutlet, PartRowComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './parts-card.component.html',
+})
+export class PartsCardComponent {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  readonly scanner = inject(ScanService);
+  readonly state = inject(StockInState);
+  readonly purchase = this.state.purchase;
+  readonly form = this.purchase.form;
+  readonly t = t;
+  readonly line = contentChild<TemplateRef<unknown>>('row');
+
+  private sources = async () => ({ isTaxed: this.form().isTaxed, taxes: await this.state.taxes.get() });
+
+  selectParts = guard(async () => {
+    const { vendor } = this.form();
+    if (!vendor) return this.util.presentToast('Please Select Vendor to continue');
+    const sources = await this.loader.during(this.sources());
+    const chosen = new Map(this.purchase.rows().map(({ given }) => [given().part.part_id, pickerRow(given().part)]));
+    const picked = await this.dialogs.open(partPicker, {
+      ...{ already_selected: [...chosen.values()], vendor_id: vendor.garage_vendor_id, part_recommendation: false },
+    });
+    if (!picked) return;
+    const ids = new Set(picked.cart.map(({ part }) => part.part_id));
+    for (const row of this.purchase.rows()) if (!ids.has(row.given().part.part_id)) this.purchase.remove(row);
+    const added = picked.cart.filter(({ part }) => !chosen.has(part.part_id));
+    this.purchase.add(
+      ...added.map(({ part, stock_info: stock, vendor_specific }) => fromCatalogue(part, { ...sources, stock }, vendor_specific)),
+    );
+  });
+
+  scan = guard(async () => {
+    const part_name = await this.scanner.scan();
+    if (!part_name) return;
+    const asked = this.backend.getGaragePartsV2(this.state.garage.garage_id, { part_name, include_stock: true });
+    const [sources, { part_response_list }] = await this.loader.during(Promise.all([this.sources(), asked]));
+    const [part] = part_response_list;
+    if (!part) return this.util.presentToast('Part not found');
+    const row = this.purchase.rowOfPart(part.part_id);
+    if (row) row.setQuantity(toNumber(row.given().quantity) + 1);
+    else this.purchase.add(fromCatalogue(part, { ...sources, stock: part.stock_master }));
+    void this.util.presentToast(row ? 'Part already selected' : 'Part selected', 'done');
+  });
+
+  remove = guard(async (row: PurchaseRow) => {
+    if (await this.util.confirm('Warning', 'Are you sure you want to remove the Selected Part', 'YES', 'NO')) this.purchase.remove(row);
+  });
+}
+
+const pickerRow = (part: { part_id: number; part_name?: string }): PartLineItem => ({
+  ...{ part: { ...part, part_display_name: part.part_name ?? '' }, quantity: 1, discount: 0 },
+});
