@@ -1,16 +1,21 @@
 import type { Page } from '@playwright/test';
+import type { TaxCategory } from '../src/backend/lists';
 import type { PurchaseOrder } from '../src/backend/purchase-orders';
+import type { StockMaster } from '../src/backend/stock';
 import type { GarageVendor } from '../src/backend/vendors';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const LIST = '/tabs/private/purchase-order-approval';
 
-/** Orders of one part for 118 with 18 % tax inside. */
-async function orderParts(page: Page, vendor_id: number, quantity = 10) {
-  const part = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 177, garage_id: 1 });
-  const item = { ...part, part_name: 'Cabin filter', quantity, purchase_price: 118, purchase_tax_category_id: 1 };
-  return () => send<PurchaseOrder>(page, 'POST', 'oms/purchase_order', { garage_id: 1, vendor_id, total_amount: 0, items: [item] });
+/** Writes orders of ten pieces of a new part: 118 each, with 18 % tax inside. */
+async function orderParts(page: Page, vendor_id: number) {
+  const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 177, garage_id: 1 });
+  const taxes = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
+  const { tax_category_id: purchase_tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
+  const price = { purchase_price: 118, purchase_price_tax: 100, purchase_price_tax_value: 18, purchase_tax_category_id };
+  const items = [{ part_id, part_name: 'Cabin filter', quantity: 10, mrp: 177, ...price }];
+  return () => send<PurchaseOrder>(page, 'POST', 'oms/purchase_order', { garage_id: 1, vendor_id, total_amount: 0, items });
 }
 
 test('orders are approved, rejected and deleted, once and by one person', async ({ page }) => {
@@ -85,22 +90,55 @@ test('the older list decides in a dialog; who only keeps the stock may not', asy
   await expect(row).toBeVisible();
 });
 
-test('what a vendor delivered goes back once, for what it cost with its purchase tax', async ({ page }) => {
+const stockOf = async (page: Page, part_id: number) =>
+  (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]!.running_stock;
+
+test('an approved order comes into stock once, whoever receives it', async ({ page }) => {
+  await openAs(page, people.anita);
+  const [vendor] = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const order = await (await orderParts(page, vendor!.garage_vendor_id))();
+  const { purchase_order_id: id, items } = order;
+  await send(page, 'PUT', `oms/purchase_order/status/${id}`, { status: 'APPROVED' });
+  const receive = async () => {
+    await press(page, 'Next');
+    await expect(page.getByLabel('Qty')).toHaveValue('10');
+    await press(page, 'Next');
+    await expect(page.locator('app-review-step')).toContainText('1,180.00');
+    await press(page, 'Save');
+    await press(page, 'Agree');
+  };
+
+  await page.goto(LIST);
+  await page.getByText('Approved', { exact: true }).click();
+  await page.getByRole('button', { name: `#${id}` }).click();
+  await press(page, 'StockIn');
+  await receive();
+  await page.waitForURL('**/inventory/**');
+  // the page of somebody who came too late
+  await openWith(page, '/tabs/private/inventory-stock-in', { purchaseOrder: { ...order, status: 'APPROVED' } });
+  await receive();
+  await expect(page.getByText('This purchase order is stocked in already')).toBeVisible();
+  expect(await stockOf(page, items[0]!.part_id)).toBe(10);
+});
+
+test('delivered parts go back for what they cost with their purchase tax', async ({ page }) => {
   await openAs(page, people.anita);
   const vendors = () => send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
   const { garage_vendor_id: vendor_id, credit_amount: owed = 0 } = (await vendors())[0]!;
-  const { purchase_order_id, items } = await (await orderParts(page, vendor_id))();
-  const part_id = items[0]!.part_id;
+  const order = await (await orderParts(page, vendor_id))();
+  const { purchase_order_id, items } = order;
+  const { part_id, part_name, purchase_price, purchase_tax_category_id } = items[0]!;
+  const about = { garage_id: 1, vendor_id, purchase_order_id };
   await send(page, 'PUT', `oms/purchase_order/status/${purchase_order_id}`, { status: 'APPROVED' });
-  // sold with another tax than it was bought with
-  const item = { part_id, purchase_quantity: 10, purchase_price: 118, tax_value: 18, tax_category_id: 1, mrp_per_quantity: 177 };
-  const whole = { garage_id: 1, vendor_id, purchase_order_id };
-  const delivery = { ...whole, purchase_date: '2026-12-24T08:00:00', expenses: [], payment_amount: 1180, tax_amount: 180 };
-  await send(page, 'POST', 'oms/stock_purchase/v1', { ...delivery, purchase_items: [item] });
-  const sendBack = { ...whole, items: [{ part_id, part_name: 'Cabin filter', purchase_quantity: 4 }], total_amount: 472 };
+  await send(page, 'POST', 'oms/stock_purchase/v1', {
+    ...{ ...about, purchase_date: '2026-12-24T08:00:00', expenses: [], payment_amount: 1180, tax_amount: 180 },
+    purchase_items: [{ part_id, purchase_quantity: 10, purchase_price, purchase_tax_category_id, tax_value: 18, mrp_per_quantity: 177 }],
+  });
+  const sendBack = { ...about, total_amount: 472, items: [{ part_id, part_name, purchase_quantity: 4 }] };
   await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
 
-  await openWith(page, '/expense-vendor-memo', { purchase_order_id });
+  await openWith(page, '/tabs/private/stock-purchase-history', { purchaseOrderData: order });
+  await press(page, 'Vendor Memo');
   const notes = page.locator('app-credit-notes').filter({ visible: true }).getByRole('button', { name: 'VM-' });
   await expect(notes).toHaveCount(1);
   await press(page, 'Create Vendor Memo');
@@ -115,7 +153,7 @@ test('what a vendor delivered goes back once, for what it cost with its purchase
   await quantity.fill('3');
   await page.waitForFunction(() => JSON.stringify(history.state).includes('quantities'));
   await page.reload();
-  await expect(page.locator('ion-footer')).toContainText('354.00');
+  await expect(page.locator('ion-footer').filter({ visible: true })).toContainText('354.00');
 
   // somebody else has sent more back meanwhile
   await send(page, 'POST', 'oms/vendor_credit_note', sendBack);
@@ -124,8 +162,11 @@ test('what a vendor delivered goes back once, for what it cost with its purchase
   await quantity.fill('2');
   await expect(page.locator('ion-card', { has: quantity })).toContainText(/200\.00.*36\.00.*236\.00/s);
   await page.getByRole('button', { name: 'Return', exact: true }).dblclick();
-  await expect(notes).toHaveCount(3);
+  await page.waitForURL('**/inventory/**');
+  expect(await stockOf(page, part_id)).toBe(0);
   expect((await vendors()).find(({ garage_vendor_id }) => garage_vendor_id === vendor_id)!.credit_amount).toBe(owed + 2 * 472 + 236);
+
+  await openWith(page, '/vendor-refund-history', { vendor_id });
   await notes.first().click();
   await expect(page.locator('ion-footer').filter({ visible: true })).toContainText(/36\.00.*236\.00/s);
 });
