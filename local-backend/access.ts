@@ -194,7 +194,7 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
   // stock and purchases
   'POST oms/stock': CATALOGUE_WRITERS,
   'PUT oms/stock/:id': STOCK_KEEPERS,
-  'POST oms/lost_sale': STOCK_READERS,
+  'POST oms/lost_sale': EVERYBODY,
   'POST oms/purchase_order': [...STOCK_KEEPERS, PARTS_APPROVAL],
   'PUT oms/purchase_order/:id': [EDIT_INVENTORY],
   'PUT oms/purchase_order/status/:id': [PURCHASE_ORDER_APPROVAL],

@@ -62,10 +62,18 @@ function notInStock(call: Call): Part[] {
   );
 }
 
+/** Whoever changes the stock of a part may change what it costs, too. */
+function changePrices(call: Call, about: Part) {
+  const { mrp, purchase_price } = { ...about, ...part.read(call.body) };
+  if (mrp !== about.mrp || purchase_price !== about.purchase_price) storeMaster(call, part, partView, { mrp, purchase_price }, about);
+}
+
 function createEntry(call: Call) {
   const given = stockEntry.read(call.body);
-  const { part_id } = find(call, part, given.part_id);
+  const about = find(call, part, given.part_id);
+  const { part_id } = about;
   if (stockOf(call, part_id)) throw new Refusal('The stock of this part is kept already');
+  changePrices(call, about);
   const entry = add(call, stockEntry, { active: true, ...given, running_stock: 0 });
   move(call, part_id, given.running_stock ?? 0, { modified_by_type: 'MANUAL' });
   return stockView(find(call, stockEntry, entry.stock_master_id), call);
@@ -74,10 +82,8 @@ function createEntry(call: Call) {
 function updateEntry(call: Call) {
   const stored = find(call, stockEntry, call.params['id']);
   const { running_stock = stored.running_stock ?? 0, part_id: _part, ...given } = stockEntry.read(call.body);
-  const { mrp, purchase_price } = part.read(call.body);
   const about = find(call, part, stored.part_id);
-  const prices = { mrp: mrp ?? about.mrp, purchase_price: purchase_price ?? about.purchase_price };
-  if (prices.mrp !== about.mrp || prices.purchase_price !== about.purchase_price) storeMaster(call, part, partView, prices, about);
+  changePrices(call, about);
   change(call, stockEntry, stored, given);
   move(call, about.part_id, running_stock - (stored.running_stock ?? 0), { modified_by_type: 'MANUAL' });
   return stockView(find(call, stockEntry, stored.stock_master_id), call);

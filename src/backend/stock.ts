@@ -21,7 +21,7 @@ interface StockEntry {
   alert_threshold?: number | null;
   running_stock?: number;
   /** From whom it is bought. */
-  vendor_id?: number;
+  vendor_id?: number | null;
 }
 /** The stock of one part in one garage. */
 export interface StockMaster extends StockEntry {
@@ -31,8 +31,8 @@ export interface StockMaster extends StockEntry {
 /** The prices go to the part. */
 export interface StockItemRequest extends StockEntry {
   type: PartType;
-  mrp?: number;
-  purchase_price?: number;
+  mrp?: number | null;
+  purchase_price?: number | null;
   average_purchase_price?: number;
   sku?: string;
   unit?: string;

@@ -1,4 +1,4 @@
-import { computed, signal } from '@angular/core';
+import { computed, signal, type Signal } from '@angular/core';
 import { keepTyped } from './keep-typed';
 
 interface Visit<F> {
@@ -24,6 +24,8 @@ export function changedMembers<F extends object>(form: F, stored: F): Partial<F>
  */
 export class EditedRecord<R, F extends object> {
   private readonly held;
+  /** As it was last read. */
+  readonly record: Signal<R>;
   private readonly stored;
   readonly form;
   /** Undefined while nothing would be lost. It outlives a reload. */
@@ -35,6 +37,7 @@ export class EditedRecord<R, F extends object> {
     private readonly source: Source<R, F>,
   ) {
     this.held = signal(source.held);
+    this.record = this.held.asReadonly();
     this.stored = computed(() => source.toForm(this.held()));
     this.form = signal<F>({ ...this.stored(), ...page.params.typed });
     this.typed = computed(() => {

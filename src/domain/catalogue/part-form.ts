@@ -55,7 +55,7 @@ export interface StoredPart {
 const asText = (value: string | number | null | undefined) => String(value ?? '');
 
 /** A tyre or battery is known by a name of its own. */
-const nameOf = ({ type, part_name, non_spare_name }: PartMasterRequest) => (type !== 'PART' && non_spare_name) || part_name;
+export const nameOf = ({ type, part_name, non_spare_name }: PartMasterRequest) => (type !== 'PART' && non_spare_name) || part_name;
 
 export function partForm({ part, vehicles = [] }: Partial<StoredPart> = {}): PartForm {
   return {

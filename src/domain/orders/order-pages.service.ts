@@ -3,8 +3,10 @@ import { AnalyticsService } from '../../app/core/analytics';
 import { LoaderService } from '../../app/core/loader';
 import { NavigationService } from '../../app/core/navigation';
 import type { PageParams } from '../../app/core/page-table';
+import { UtilService } from '../../app/core/util';
 import { offers } from '../../backend/backend-service';
 import { type Order, Orders } from '../../backend/orders';
+import type { JobCardNumber } from '../../backend/words';
 
 type Payment = PageParams['AddPaymentPage'];
 
@@ -13,6 +15,7 @@ type Payment = PageParams['AddPaymentPage'];
 export class OrderPagesService extends offers(Orders) {
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
+  private readonly util = inject(UtilService);
   /** Covers the page until the next one opens: nobody should be called away from what they went on to meanwhile. */
   private readonly loader = inject(LoaderService);
 
@@ -24,6 +27,15 @@ export class OrderPagesService extends offers(Orders) {
       userInfo: order.user_info_response!,
       vehicleInfo: order.user_vehicle_info_response,
     });
+  }
+
+  /** For who knows an order by its number only. */
+  async openByNumber(external_order_id: JobCardNumber): Promise<void> {
+    const { orders } = await this.loader.during(this.getOrderSearch({ external_order_id }));
+    // the search also finds numbers that only begin alike
+    const order = orders.find((one) => String(one.external_order_id) === String(external_order_id));
+    if (order) await this.navigation.push('OrderDetails', { order });
+    else await this.util.presentToast('No orders found');
   }
 
   async openActivityLog(order: Order): Promise<void> {

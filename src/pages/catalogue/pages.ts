@@ -7,7 +7,7 @@ import type { ServiceFormParams } from '../../domain/catalogue/service-form-mode
 declare module '../../app/core/page-table' {
   interface PageParams {
     GarageItemsNewPage: object;
-    NewAddPartPage: PartFormParams & { isAddStockScreen?: boolean };
+    NewAddPartPage: PartFormParams;
     AddNewServicePage: ServiceFormParams;
     MasterServicesPartsHistoryPage: { item_id: number; item_type: ItemType; item_name: string };
     GarageItemsPage: object;

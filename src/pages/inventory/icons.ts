@@ -1,10 +1,12 @@
 import approval from '@phosphor-icons/core/regular/seal-check.svg' with { loader: 'text' };
 import audit from '@phosphor-icons/core/regular/clipboard-text.svg' with { loader: 'text' };
+import barcode from '@phosphor-icons/core/regular/barcode.svg' with { loader: 'text' };
 import bell from '@phosphor-icons/core/regular/bell-ringing.svg' with { loader: 'text' };
 import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
 import branches from '@phosphor-icons/core/regular/arrows-left-right.svg' with { loader: 'text' };
 import cart from '@phosphor-icons/core/regular/shopping-cart.svg' with { loader: 'text' };
 import chart from '@phosphor-icons/core/regular/chart-line-up.svg' with { loader: 'text' };
+import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
 import eye from '@phosphor-icons/core/regular/eye.svg' with { loader: 'text' };
 import filter from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
 import filterOff from '@phosphor-icons/core/regular/funnel-x.svg' with { loader: 'text' };
@@ -17,5 +19,25 @@ import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text'
 import upload from '@phosphor-icons/core/regular/upload-simple.svg' with { loader: 'text' };
 import { useIcons, usePlainIcons } from '../../app/core/icons';
 
-useIcons({ approval, audit, bell, box, branches, cart, chart, filter, filterOff, history, list, options, shop, sort, truck, upload });
+useIcons({
+  approval,
+  audit,
+  barcode,
+  bell,
+  box,
+  branches,
+  cart,
+  chart,
+  edit,
+  eye,
+  filter,
+  filterOff,
+  history,
+  list,
+  options,
+  shop,
+  sort,
+  truck,
+  upload,
+});
 usePlainIcons({ bell, eye });

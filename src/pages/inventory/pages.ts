@@ -5,6 +5,7 @@ import type { StockMaster } from '../../backend/stock';
 import type { PurchaseOrderStatus } from '../../backend/words';
 import type { InventoryFilterData } from '../../domain/stock/stock-filter';
 import type { FilterKind } from './filter-kinds';
+import type { StockFormParams } from '../../domain/stock/stock-form-model';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -24,10 +25,10 @@ declare module '../../app/core/page-table' {
       filter?: InventoryFilterData;
     };
     InventoryNewStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data: StockMaster; selected_part?: PartRecord; from_stock_audit?: boolean };
-    InventoryEditStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: StockMaster; selected_part?: PartRecord };
+    InventoryEditStockPage: StockFormParams;
     InventoryAlertsNewPage: object;
     InventoryPage: object;
-    InventoryAddStockPage: { mode?: 'CREATE' | 'EDIT'; stock_data?: StockMaster; selected_part?: PartRecord; from_stock_audit?: boolean };
+    InventoryAddStockPage: StockFormParams & { from_stock_audit?: boolean };
     InventoryAlertsPage: object;
     PartInquiryPage: object;
   }
@@ -44,8 +45,17 @@ export const inventoryPages = {
     load: () => import('./inventory-new/inventory-new.page'),
   },
   FilterComponent: { path: 'tabs/private/filter-component', load: () => import('./filter-component/filter-component.page') },
-  InventoryNewStockPage: { path: 'tabs/private/inventory-add-new-stock', roles: byMode },
-  InventoryEditStockPage: { path: 'tabs/private/inventory-edit-stock', roles: STOCK_KEEPERS },
+  InventoryNewStockPage: {
+    path: 'tabs/private/inventory-add-new-stock',
+    roles: byMode,
+    needs: ['stock', 'stock_data'],
+    load: () => import('./inventory-new-stock/inventory-new-stock.page'),
+  },
+  InventoryEditStockPage: {
+    path: 'tabs/private/inventory-edit-stock',
+    roles: STOCK_KEEPERS,
+    load: () => import('./inventory-edit-stock/inventory-edit-stock.page'),
+  },
   InventoryAlertsNewPage: {
     path: 'tabs/private/inventory-alerts-new',
     wide: true,
@@ -61,12 +71,16 @@ export const inventoryPages = {
     back: 'InventoryNewPage',
     load: () => import('./inventory/inventory.page'),
   },
-  InventoryAddStockPage: { path: 'inventory-add-stock', roles: byMode },
+  InventoryAddStockPage: {
+    path: 'inventory-add-stock',
+    roles: byMode,
+    load: () => import('./inventory-add-stock/inventory-add-stock.page'),
+  },
   InventoryAlertsPage: {
     path: 'inventory-alerts',
     roles: STOCK_READERS,
     wide: true,
     load: () => import('./inventory-alerts/inventory-alerts.page'),
   },
-  PartInquiryPage: { path: 'part-inquiry' },
+  PartInquiryPage: { path: 'part-inquiry', load: () => import('./part-inquiry/part-inquiry.page') },
 } satisfies Partial<PageTable>;

@@ -1,4 +1,5 @@
 import bay from '@phosphor-icons/core/regular/garage.svg' with { loader: 'text' };
+import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
 import customer from '@phosphor-icons/core/regular/user.svg' with { loader: 'text' };
 import insurer from '@phosphor-icons/core/regular/shield-check.svg' with { loader: 'text' };
@@ -7,4 +8,4 @@ import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'tex
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
 import { useIcons } from '../../core/icons';
 
-useIcons({ bay, car, customer, insurer, order, ticket, truck });
+useIcons({ bay, box, car, customer, insurer, order, ticket, truck });

@@ -19,6 +19,7 @@ interface Choice {
   page:
     | 'BayMasterPage'
     | 'Customer'
+    | 'InventoryNewPage'
     | 'MyGarageCustomizationPage'
     | 'RepairOrder'
     | 'CreateCustomer'
@@ -72,6 +73,12 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No purchase chosen'),
     hint: text('Open a purchase from the list.'),
     ...{ page: 'StokinListPage', button: text('Stock In History') },
+  },
+  stock: {
+    icon: 'box',
+    missing: text('No part chosen'),
+    hint: text('Open a part from the inventory.'),
+    ...{ page: 'InventoryNewPage', button: text('Inventory') },
   },
   technician: {
     icon: 'customer',

@@ -61,18 +61,12 @@ export default class NewAddPartPage {
   });
 
   save = guard(async () => {
-    if (await this.model.save(this.fields())) await this.leave();
+    if (await this.model.save(this.fields())) this.page.close();
   });
 
   delete = guard(async () => {
-    if (await this.model.delete(this.fields())) await this.leave();
+    if (await this.model.delete(this.fields())) this.page.close();
   });
 
   editStock = guard(async () => this.navigation.push('InventoryEditStockPage', await this.model.stockToEdit()));
-
-  /** Whoever came from the stock of the part goes on with the inventory. */
-  private async leave(): Promise<void> {
-    if (this.page.params.isAddStockScreen && this.navigation.isBuilt('InventoryNewPage')) await this.navigation.push('InventoryNewPage');
-    else this.page.close();
-  }
 }

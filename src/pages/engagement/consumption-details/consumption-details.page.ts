@@ -1,18 +1,17 @@
 import { Component, inject } from '@angular/core';
 import { guard } from '../../../app/core/busy';
 import { localTime } from '../../../app/core/dates';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
+import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
 import type { Columns } from '../../../app/shared/columns';
 import { ListPageComponent } from '../../../app/shared/list-page.component';
 import { askedList } from '../../../app/shared/paged-list';
 import { CellDirective, TableComponent } from '../../../app/shared/table.component';
 import { DiscountCodeService, type CodeConsumption } from '../../../backend/discounts';
-import { OrderSearchService } from '../../../backend/order-search.service';
 import { AmountComponent } from '../../../domain/money/amount.component';
+import { OrderPagesService } from '../../../domain/orders/order-pages.service';
 import '../icons';
 
 /** The orders that a code was used for. */
@@ -36,9 +35,7 @@ import '../icons';
 })
 export default class ConsumptionDetailsPage {
   private readonly codes = inject(DiscountCodeService);
-  private readonly orders = inject(OrderSearchService);
-  private readonly navigation = inject(NavigationService);
-  private readonly util = inject(UtilService);
+  private readonly orders = inject(OrderPagesService);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   private readonly page = pageRef<PageParams['ConsumptionDetailsPage']>();
   readonly t = t;
@@ -59,11 +56,5 @@ export default class ConsumptionDetailsPage {
     used: { label: text('Date'), value: ({ created_at }) => localTime(created_at, this.zone) },
   } satisfies Columns<CodeConsumption>;
 
-  showOrder = guard(async ({ external_order_id }: CodeConsumption) => {
-    const { orders } = await this.orders.getOrderSearch({ external_order_id });
-    // the search also finds numbers that only begin alike
-    const order = orders.find((one) => String(one.external_order_id) === String(external_order_id));
-    if (order) await this.navigation.push('OrderDetails', { order });
-    else await this.util.presentToast('No orders found');
-  });
+  showOrder = guard(({ external_order_id }: CodeConsumption) => this.orders.openByNumber(external_order_id));
 }

@@ -1,0 +1,123 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { hasAnyRole, mayOpen, PRICE_VIEW_RESTRICTED, STOCK_KEEPERS } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
+import { ScanService } from '../../../app/shared/scan-code/scan.service';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { StockHistoryEntry } from '../../../backend/stock';
+import { nameOf } from '../../../domain/catalogue/part-form';
+import { typedNumber } from '../../../domain/money/rounding';
+import { MovementCardsComponent } from '../../../domain/stock/movement-cards.component';
+import { workStatus } from '../../../domain/stock/movements';
+import { StockFactsComponent } from '../../../domain/stock/stock-facts.component';
+import { StockFieldsComponent } from '../../../domain/stock/stock-fields.component';
+import { priceText, sellingPriceText, sellsBelowCost } from '../../../domain/stock/stock-form';
+import { StockFormModel } from '../../../domain/stock/stock-form-model';
+import { partSelection } from '../dialogs';
+import '../icons';
+
+/** The stock of a part in the older inventory: form, prices and movements on one page. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, MovementCardsComponent, RewriteDirective, StockFactsComponent, StockFieldsComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput],
+  ],
+  templateUrl: './inventory-add-stock.page.html',
+})
+export default class InventoryAddStockPage {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly user = inject(StorageService).get('GARAGE_USER_INFO');
+  private readonly fields = viewChild(StockFieldsComponent);
+  readonly scanner = inject(ScanService);
+  readonly page = pageRef<PageParams['InventoryAddStockPage']>();
+  readonly nameOf = nameOf;
+  readonly typedNumber = typedNumber;
+  readonly t = t;
+
+  readonly model = new StockFormModel(this.page);
+  readonly mayEdit = mayOpen(this.user, STOCK_KEEPERS);
+  readonly canSeePrices = !hasAnyRole(this.user, [PRICE_VIEW_RESTRICTED]);
+  readonly hasBranches = !!this.model.garage.group_id && this.navigation.isBuilt('ViewBranchStocksPage');
+
+  /** Of the sale: the older inventory reckons with it for purchases, too. */
+  readonly tax = computed(() => this.model.taxOf(this.model.part()?.tax_category_id));
+  readonly price = computed(() => priceText(this.model.form(), this.model.part(), this.tax()));
+  readonly sellingPrice = computed(() => sellingPriceText(this.model.form(), this.model.part()));
+
+  private readonly history = signal<readonly StockHistoryEntry[]>([]);
+  readonly movements = computed(() =>
+    [
+      { title: text('Work In Progress'), rows: this.history().filter(workStatus) },
+      { title: text('History'), rows: this.history().filter((movement) => !workStatus(movement)) },
+    ].filter(({ rows }) => rows.length),
+  );
+
+  ionViewWillEnter(): void {
+    this.model.refresh();
+    const entry = this.model.entry();
+    if (entry)
+      this.inventory.getPartStockHistory(entry.part_id).then(
+        (history) => this.history.set(history),
+        () => undefined,
+      );
+  }
+
+  choosePart = guard(async () => {
+    const part = await this.dialogs.open(partSelection, {});
+    if (part) this.model.choosePart(part);
+  });
+
+  scan = guard(async () => {
+    const code = await this.scanner.scan({ empty: text('Invalid Barcode') });
+    this.model.choosePart(undefined);
+    if (!code) return;
+    const { garage_id } = this.model.garage;
+    const { part_response_list } = await this.loader.during(this.inventory.getGaragePartsV2(garage_id, { part_name: code }));
+    const [part] = part_response_list;
+    if (!part) return this.util.presentToast('Part not found');
+    const stock = await this.loader.during(this.inventory.getGarageStockInfo(garage_id, false, [part.part_id]));
+    if (stock.length) return this.util.presentToast('Inventory already present for this part');
+    this.model.choosePart(part);
+    await this.util.presentToast('Part selected', 'done');
+  });
+
+  enterPrice(typed: string): void {
+    this.model.set({ purchase_price: { typed, tax: this.tax() } });
+  }
+
+  showBranches = guard(() => this.navigation.push('ViewBranchStocksPage', { part_id: this.model.part()!.part_id }));
+
+  save = guard(async () => {
+    const fault = this.model.fault();
+    if (fault) return this.fields()?.show(fault);
+    if (sellsBelowCost(this.model.form(), this.model.part(), this.tax()) && !(await this.confirmPrice())) return;
+    const isNew = !this.model.entry();
+    await this.model.save();
+    if (isNew) void this.util.presentToast('stock added successfully', 'done');
+    if (this.page.params.from_stock_audit) this.page.close();
+    else await this.navigation.backTo('InventoryPage');
+  });
+
+  private confirmPrice(): Promise<boolean> {
+    return this.util.confirm('Are you sure you want to continue?', 'Your selling Price is less than Purchase price', 'Ok');
+  }
+}

@@ -1,0 +1,90 @@
+import { Component, computed, inject, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { nameOf } from '../../../domain/catalogue/part-form';
+import { StockFactsComponent } from '../../../domain/stock/stock-facts.component';
+import { StockFieldsComponent } from '../../../domain/stock/stock-fields.component';
+import { StockFormModel } from '../../../domain/stock/stock-form-model';
+import { partSelection } from '../dialogs';
+
+/** Puts a part into stock, or corrects the stock of one. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, StockFactsComponent, StockFieldsComponent],
+  template: `
+    <app-header [headerTitle]="title()" />
+    <ion-content>
+      @if (!model.entry()) {
+        <div class="vm-bar">
+          <ion-button fill="outline" data-field="part" (click)="choosePart()" [disabled]="choosePart.busy()">{{
+            t('Select Part')
+          }}</ion-button>
+        </div>
+      }
+      @if (model.part(); as part) {
+        <app-stock-facts [part]="part" [stock]="figures()" [vendor]="model.vendor()?.vendor_name" [taxes]="model.taxes()">
+          @if (model.entry() && canEditPart) {
+            <div class="vm-head">
+              <ion-button class="vm-end" fill="clear" size="small" (click)="editPart()" [disabled]="editPart.busy()">{{
+                t('Edit Part Master')
+              }}</ion-button>
+            </div>
+          }
+        </app-stock-facts>
+      }
+      <ion-card>
+        <app-stock-fields [model]="model" />
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot vm-halves">
+        <ion-button fill="outline" (click)="page.close()">{{ t('Cancel') }}</ion-button>
+        <ion-button (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class InventoryEditStockPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly fields = viewChild.required(StockFieldsComponent);
+  readonly page = pageRef<PageParams['InventoryEditStockPage']>();
+  readonly t = t;
+
+  readonly model = new StockFormModel(this.page);
+  readonly title = computed(() => {
+    const part = this.model.part();
+    return part ? nameOf(part) : t('Add Part to Inventory');
+  });
+  readonly figures = computed(() => ({ ...this.model.form(), running_stock: this.model.stock() }));
+  readonly canEditPart = this.navigation.canAccess('NewAddPartPage');
+
+  constructor() {
+    if (this.page.params.mode === 'CREATE' && !this.model.part()) void this.choosePart();
+  }
+
+  ionViewWillEnter(): void {
+    this.model.refresh();
+  }
+
+  choosePart = guard(async () => {
+    const part = await this.dialogs.open(partSelection, {});
+    if (part) this.model.choosePart(part);
+  });
+
+  editPart = guard(() => this.navigation.push('NewAddPartPage', { mode: 'EDIT', part_data: this.model.part()!, addStock: true }));
+
+  save = guard(async () => {
+    const fault = this.model.fault();
+    if (fault) return this.fields().show(fault);
+    await this.model.save();
+    await this.navigation.backTo('InventoryNewPage');
+  });
+}

@@ -1,0 +1,93 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { FormsModule } from '@angular/forms';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { EDIT_INVENTORY, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { nameOf } from '../../../domain/catalogue/part-form';
+import { MovementCardsComponent } from '../../../domain/stock/movement-cards.component';
+import { workStatus } from '../../../domain/stock/movements';
+import { StockFactsComponent } from '../../../domain/stock/stock-facts.component';
+import { StockLists } from '../../../domain/stock/stock-lists';
+import '../icons';
+
+/** A part in stock: what is known of it, and how it came and went. */
+@Component({
+  imports: [
+    ...[FormsModule, HeaderComponent, ListEndComponent, MovementCardsComponent, StockFactsComponent],
+    ...[IonButton, IonContent, IonIcon, IonSegment, IonSegmentButton],
+  ],
+  template: `
+    <app-header [headerTitle]="nameOf(entry().part)">
+      @if (!page.params.from_stock_audit) {
+        <ion-button [attr.aria-label]="t('Edit Stock')" [title]="t('Edit Stock')" (click)="edit()" [disabled]="edit.busy()">
+          <ion-icon slot="icon-only" name="edit" />
+        </ion-button>
+        @if (hasBranches) {
+          <ion-button [attr.aria-label]="t('Stock Available')" [title]="t('Stock Available')" (click)="showBranches()">
+            <ion-icon slot="icon-only" name="eye" />
+          </ion-button>
+        }
+      }
+    </app-header>
+    <ion-content>
+      <app-stock-facts [part]="entry().part" [stock]="entry()" [vendor]="lists.vendorOf(entry())?.vendor_name" [taxes]="lists.taxes()" />
+      <h2 class="vm-group">{{ t('STOCK-IN/STOCK-OUT DATA') }}</h2>
+      <ion-segment [(ngModel)]="tab">
+        <ion-segment-button value="workInProgress">{{ t('Work In Progress') }}</ion-segment-button>
+        <ion-segment-button value="history">{{ t('History') }}</ion-segment-button>
+      </ion-segment>
+      <app-movement-cards [movements]="shown()" />
+      @if (movements.loading() || movements.failed()) {
+        <app-list-end emptyText="" [list]="movements" />
+      }
+    </ion-content>
+  `,
+})
+export default class InventoryNewStockPage {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly page = pageRef<PageParams['InventoryNewStockPage']>();
+  readonly nameOf = nameOf;
+  readonly t = t;
+  readonly hasBranches = !!this.garage.group_id && this.navigation.isBuilt('ViewBranchStocksNewPage');
+
+  readonly entry = signal(this.page.params.stock_data!);
+  readonly lists = new StockLists();
+
+  readonly movements = wholeList(() => this.inventory.getPartStockHistory(this.entry().part_id));
+  readonly tab = signal<'workInProgress' | 'history'>('workInProgress');
+  readonly shown = computed(() => this.movements.rows().filter((movement) => !!workStatus(movement) === (this.tab() === 'workInProgress')));
+
+  ionViewWillEnter(): void {
+    this.lists.refresh();
+    void this.movements.reload({ keepRows: true });
+    this.inventory.getGarageStockInfo(this.garage.garage_id, false, [this.entry().part_id]).then(
+      ([entry]) => entry && this.entry.set(entry),
+      () => undefined,
+    );
+  }
+
+  edit = guard(async () => {
+    if (!mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, EDIT_INVENTORY]))
+      return this.util.presentToast('Please contact to Garage Owner');
+    await this.navigation.push('InventoryEditStockPage', { mode: 'EDIT', stock_data: this.entry() });
+  });
+
+  showBranches = guard(() => this.navigation.push('ViewBranchStocksNewPage', { part_id: this.entry().part_id }));
+}

@@ -1,0 +1,113 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { PartRecord } from '../../../backend/catalogue';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+
+interface Given {
+  /** The one that was asked for, if the garage knows it. */
+  part?: PartRecord;
+  /** Else what it was searched for by. */
+  search_string?: string;
+}
+
+@Component({
+  imports: [...[FormsModule, HeaderComponent], ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonSelect, IonSelectOption]],
+  template: `
+    <app-header [headerTitle]="t('Record Lost Sale')" />
+    <ion-content>
+      <ion-card>
+        <div class="vm-fields">
+          <ion-input
+            labelPlacement="stacked"
+            maxlength="255"
+            [label]="t('Part Name') + ' *'"
+            [readonly]="!!part"
+            [ngModel]="lost().part_name"
+            (ngModelChange)="set({ part_name: $event })"
+          />
+          <ion-input
+            labelPlacement="stacked"
+            maxlength="255"
+            autocapitalize="words"
+            [label]="t('Customer Name')"
+            [ngModel]="lost().customer_name"
+            (ngModelChange)="set({ customer_name: $event })"
+          />
+          <ion-input
+            labelPlacement="stacked"
+            type="tel"
+            maxlength="20"
+            [label]="t('Mobile No.') + phoneCode"
+            [ngModel]="lost().mobile_number"
+            (ngModelChange)="set({ mobile_number: $event })"
+          />
+          <ion-select
+            labelPlacement="stacked"
+            interface="popover"
+            toggleIcon="chevron-down"
+            [label]="t('Select Reason') + ' *'"
+            [ngModel]="lost().reason"
+            (ngModelChange)="set({ reason: $event })"
+          >
+            @for (reason of reasons; track reason) {
+              <ion-select-option [value]="reason">{{ t(reason) }}</ion-select-option>
+            }
+          </ion-select>
+        </div>
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class LostSalesDialog {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<Given, boolean>();
+  readonly part = this.page.params.part;
+  readonly t = t;
+
+  /** "\u2066" keeps the sign before the digits in Arabic. */
+  readonly phoneCode = ` \u2066(+${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''})\u2069`;
+  readonly reasons = [text('Not Available'), text('Damaged'), text('Dislocated'), text('High Price')];
+  readonly lost = signal({
+    ...{ part_name: this.part?.part_display_name ?? this.page.params.search_string ?? '' },
+    ...{ customer_name: '', mobile_number: '', reason: '' },
+  });
+
+  constructor() {
+    inject(AnalyticsService).trackView('LostSalesModalPage');
+  }
+
+  set(changes: Partial<ReturnType<typeof this.lost>>): void {
+    this.lost.update((lost) => ({ ...lost, ...changes }));
+  }
+
+  save = guard(async () => {
+    const { part_name, reason } = this.lost();
+    if (!part_name.trim()) return this.util.presentToast('Please enter part name');
+    if (!reason) return this.util.presentToast('Please select reason');
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    await this.inventory.createLostSale({ ...this.lost(), part_id: this.part?.part_id, garage_id });
+    void this.util.presentToast('Lost sale reason logged successfully', 'done');
+    this.page.close(true);
+  });
+}

@@ -1,0 +1,131 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService } from '../../../app/core/navigation';
+import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import type { PartRecord } from '../../../backend/catalogue';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { StockMaster } from '../../../backend/stock';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { lostSaleForm } from '../dialogs';
+import '../icons';
+
+/** Tells a customer at the counter whether a part is there, and what it costs. */
+@Component({
+  imports: [AmountComponent, HeaderComponent, IonButton, IonCard, IonContent, ListEndComponent, SearchBarComponent],
+  template: `
+    <app-header [headerTitle]="t('Part Inquiry')" />
+    <ion-content>
+      <app-search-bar [sought]="sought()" (soughtChange)="search($event)" />
+      @if (isSearching()) {
+        @if (found.rows().length) {
+          <ion-card>
+            @for (part of found.rows(); track part.part_id) {
+              <button class="vm-pick" (click)="choose(part)">
+                <bdi>{{ part.part_display_name }}</bdi>
+              </button>
+            }
+          </ion-card>
+        }
+        <app-list-end emptyIcon="cart" [list]="found" [emptyText]="t('Part not found')">
+          <ion-button fill="outline" (click)="recordLostSale()" [disabled]="recordLostSale.busy()">{{ t('Record Lost Sales') }}</ion-button>
+        </app-list-end>
+      } @else if (chosen(); as chosen) {
+        <ion-card>
+          <div class="vm-entry vm-cols">
+            <span class="vm-fact"
+              ><small>{{ t('Part Name') }}</small
+              ><bdi>{{ chosen.part.part_display_name }}</bdi></span
+            >
+            @if (chosen.part.part_number; as number) {
+              <span class="vm-fact"
+                ><small>{{ t('Part No.') }}</small
+                ><bdi>{{ number }}</bdi></span
+              >
+            }
+            @if (canSeePrices) {
+              <span class="vm-fact"
+                ><small>{{ t('Purchase Price') }}</small
+                ><app-amount as="exact" [of]="chosen.part.purchase_price"
+              /></span>
+            }
+            <span class="vm-fact"
+              ><small>{{ t('Selling Price') }}</small
+              ><app-amount as="exact" [of]="chosen.part.mrp"
+            /></span>
+            @if (chosen.stock; as stock) {
+              <span class="vm-fact"
+                ><small>{{ t('Current Stock') }}</small
+                ><b dir="ltr">{{ stock.running_stock }}</b></span
+              >
+              <span class="vm-fact"
+                ><small>{{ t('Rack ID') }}</small
+                ><bdi>{{ stock.rack_id || '-' }}</bdi></span
+              >
+            }
+          </div>
+        </ion-card>
+        @if (chosen.stock && hasBranches) {
+          <ion-button fill="outline" expand="block" (click)="showBranches()">{{ t('View Availability In Other Branches') }}</ion-button>
+        }
+        <ion-button expand="block" (click)="recordLostSale(chosen.part)" [disabled]="recordLostSale.busy()">{{
+          t('Record Lost Sales')
+        }}</ion-button>
+      }
+    </ion-content>
+  `,
+})
+export default class PartInquiryPage {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly storage = inject(StorageService);
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly t = t;
+  readonly canSeePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+  readonly hasBranches = !!this.garage.group_id && this.navigation.isBuilt('ViewBranchStocksPage');
+
+  readonly sought = signal('');
+  readonly isSearching = signal(false);
+  /** The first page is enough: whoever asks at the counter knows the name. */
+  readonly found = new PagedList<PartRecord, string>(
+    async (_page, part_name) => {
+      const { part_response_list: rows } = await this.inventory.getGaragePartsV2(this.garage.garage_id, { part_name });
+      return { rows, last: true };
+    },
+    { question: () => this.sought() },
+  );
+  readonly chosen = signal<{ part: PartRecord; stock?: StockMaster } | undefined>(undefined);
+
+  search(sought: string): void {
+    this.sought.set(sought);
+    this.isSearching.set(!!sought);
+    if (sought) void this.found.reload();
+    else this.chosen.set(undefined);
+  }
+
+  choose = guard(async (part: PartRecord) => {
+    const [stock] = await this.loader.during(this.inventory.getGarageStockInfo(this.garage.garage_id, false, [part.part_id]));
+    this.chosen.set({ part, stock });
+    this.isSearching.set(false);
+  });
+
+  showBranches = guard(() => this.navigation.push('ViewBranchStocksPage', { part_id: this.chosen()!.part.part_id }));
+
+  recordLostSale = guard(async (part?: PartRecord) => {
+    const isStored = await this.dialogs.open(lostSaleForm, { part, search_string: this.sought() });
+    // the part's stock may want a look, if it is theirs to look at
+    if (isStored && this.navigation.canAccess('InventoryPage')) await this.navigation.push('InventoryPage');
+  });
+}

@@ -1,0 +1,73 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPickerComponent } from '../../../app/shared/list-picker.component';
+import { askedList } from '../../../app/shared/paged-list';
+import type { PartRecord } from '../../../backend/catalogue';
+import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { partForm } from '../../catalogue/dialogs';
+
+/** What is searched for by fewer letters would be half of the catalogue. */
+const LEAST = 3;
+
+/** One of the parts that the garage keeps no stock of yet, or a new one. */
+@Component({
+  imports: [IonButton, IonFooter, IonIcon, ListPickerComponent],
+  template: `
+    <app-list-picker
+      asked
+      key="part_id"
+      label="part_display_name"
+      [heading]="t('Select Part')"
+      [list]="parts"
+      [emptyText]="t('No parts found')"
+      [(sought)]="sought"
+      (choose)="page.close($event)"
+    >
+      <ion-footer>
+        <div class="vm-foot">
+          <ion-button fill="outline" expand="block" (click)="create()" [disabled]="create.busy()">
+            <ion-icon slot="start" name="add" />{{ t('ADD NEW PART') }}
+          </ion-button>
+        </div>
+      </ion-footer>
+    </app-list-picker>
+  `,
+})
+export default class PartSelectionDialog {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly page = pageRef<object, PartRecord>();
+  readonly t = t;
+
+  readonly sought = signal('');
+  private readonly asked = computed(() => (this.sought().length < LEAST ? '' : this.sought()));
+  readonly parts = askedList(
+    () => this.asked(),
+    async (page, sought) => {
+      const { part_response_list: rows, last } = await this.inventory.getPartsNotInStock(this.garage.garage_id, page, sought);
+      return { rows, last };
+    },
+    'part_id',
+  );
+
+  constructor() {
+    inject(AnalyticsService).trackView('PartSelectionPage');
+  }
+
+  create = guard(async () => {
+    if (this.garage.part_issuance_enabled) return this.util.presentToast('Part approval is enabled please add new part from master');
+    const part = await this.dialogs.open(partForm, { name: this.sought(), addStock: true });
+    if (part) this.page.close(part);
+  });
+}
