@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -15,9 +15,6 @@ import type { PartRecord } from '../../../backend/catalogue';
 import { GarageInventoryService } from '../../../backend/garage-inventory.service';
 import { partForm } from '../../catalogue/dialogs';
 
-/** What is searched for by fewer letters would be half of the catalogue. */
-const LEAST = 3;
-
 /** One of the parts that the garage keeps no stock of yet, or a new one. */
 @Component({
   imports: [IonButton, IonFooter, IonIcon, ListPickerComponent],
@@ -26,6 +23,7 @@ const LEAST = 3;
       asked
       key="part_id"
       label="part_display_name"
+      [least]="3"
       [heading]="t('Select Part')"
       [list]="parts"
       [emptyText]="t('No parts found')"
@@ -51,9 +49,8 @@ export default class PartSelectionDialog {
   readonly t = t;
 
   readonly sought = signal('');
-  private readonly asked = computed(() => (this.sought().length < LEAST ? '' : this.sought()));
   readonly parts = askedList(
-    () => this.asked(),
+    () => this.sought(),
     async (page, sought) => {
       const { part_response_list: rows, last } = await this.inventory.getPartsNotInStock(this.garage.garage_id, page, sought);
       return { rows, last };
