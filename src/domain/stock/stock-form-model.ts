@@ -16,6 +16,8 @@ export interface StockFormParams {
   /** Without it a part is put into stock. */
   stock_data?: StockMaster;
   selected_part?: PartRecord;
+  /** Once it is stored, the page below goes on, which may hold what isn't stored. */
+  goesBack?: boolean;
   /** Left in the form when the browser dropped the page. */
   typed?: Partial<StockForm>;
 }

@@ -52,5 +52,5 @@ export default class AddPartModalPage {
     if (await this.model.delete(this.fields())) this.page.close();
   });
 
-  editStock = guard(async () => this.navigation.push('InventoryAddStockPage', await this.model.stockToEdit()));
+  editStock = guard(async () => this.navigation.push('InventoryAddStockPage', { ...(await this.model.stockToEdit()), goesBack: true }));
 }

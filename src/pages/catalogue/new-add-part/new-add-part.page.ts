@@ -68,5 +68,5 @@ export default class NewAddPartPage {
     if (await this.model.delete(this.fields())) this.page.close();
   });
 
-  editStock = guard(async () => this.navigation.push('InventoryEditStockPage', await this.model.stockToEdit()));
+  editStock = guard(async () => this.navigation.push('InventoryEditStockPage', { ...(await this.model.stockToEdit()), goesBack: true }));
 }

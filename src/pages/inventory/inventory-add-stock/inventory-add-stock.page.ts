@@ -113,7 +113,8 @@ export default class InventoryAddStockPage {
     const isNew = !this.model.entry();
     await this.model.save();
     if (isNew) void this.util.presentToast('stock added successfully', 'done');
-    if (this.page.params.from_stock_audit) this.page.close();
+    const { goesBack, from_stock_audit } = this.page.params;
+    if (goesBack || from_stock_audit) this.page.close();
     else await this.navigation.backTo('InventoryPage');
   });
 

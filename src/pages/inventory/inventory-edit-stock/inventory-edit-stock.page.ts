@@ -85,6 +85,7 @@ export default class InventoryEditStockPage {
     const fault = this.model.fault();
     if (fault) return this.fields().show(fault);
     await this.model.save();
-    await this.navigation.backTo('InventoryNewPage');
+    if (this.page.params.goesBack) this.page.close();
+    else await this.navigation.backTo('InventoryNewPage');
   });
 }

@@ -26,7 +26,7 @@ import '../icons';
   template: `
     <app-header [headerTitle]="t('Part Inquiry')" />
     <ion-content>
-      <app-search-bar [sought]="sought()" (soughtChange)="search($event)" />
+      <app-search-bar [sought]="sought()" (soughtChange)="search($event)" (focusin)="isSearching.set(!!sought())" />
       @if (isSearching()) {
         @if (found.rows().length) {
           <ion-card>
