@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { openWith, storeSession } from '../../e2e/support/session';
 import { median, type Measure } from './measure';
 
@@ -21,17 +22,22 @@ interface Form {
   /** Where its rows and its total are found. */
   row: string;
   total: string;
+  /** The label of the price in a row. */
+  price?: string;
+  /** What leads to the rows. */
+  goOn?: (page: Page) => Promise<void>;
 }
 
 /** From a key press in a rate to the new total on the screen. */
 export const newTotal =
-  ({ name, address, given, row, total }: Form): Measure =>
+  ({ name, address, given, row, total, price = 'Rate', goOn }: Form): Measure =>
   async ({ browser, app }) => {
     const context = await browser.newContext({ baseURL: app, viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
     await storeSession(context);
     const page = await context.newPage();
     await openWith(page, address, given);
-    const rates = page.locator(row).getByLabel('Rate', { exact: true });
+    await goOn?.(page);
+    const rates = page.locator(row).getByLabel(price, { exact: true });
     await rates.last().waitFor();
     await page.waitForLoadState('networkidle');
     await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });

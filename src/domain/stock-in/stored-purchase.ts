@@ -9,6 +9,11 @@ import { toExpenseRows } from './expenses';
 import { newPurchase, type PurchaseDraft } from './purchase';
 import { fromOrder, fromStored, type PurchasedPart } from './purchased-part';
 
+/** What the form needs of an order; its items would only fill the draft. */
+const named = ({ purchase_order_id, purchase_reference_number, date, external_order_id }: PurchaseOrder) => ({
+  ...{ purchase_order_id, purchase_reference_number, date, external_order_id },
+});
+
 const byPart = (entries: readonly StockMaster[]) => new Map(entries.map((entry) => [entry.part_id, entry]));
 
 /** What a purchase order brings, as it was ordered. One item without purchase tax makes all of it untaxed. */
@@ -23,7 +28,7 @@ export async function orderedPurchase(
   const stock = byPart(entries);
   const isTaxed = !!garage.is_tax_applicable && order.items.every(({ purchase_tax_category_id }) => purchase_tax_category_id);
   const lines = order.items.map((item) => fromOrder(item, { isTaxed, taxes, stock: stock.get(item.part_id) }));
-  return { order, vendor: order.garage_vendor, isTaxed, lines };
+  return { order: named(order), vendor: order.garage_vendor, isTaxed, lines };
 }
 
 /** A purchase as it was stored, to be corrected. */
@@ -53,7 +58,7 @@ export async function storedPurchase(
   const [ofParts] = paid.expenses;
   return {
     ...newPurchase(garage),
-    ...{ order, lines, isTaxed, keepsPayments: true },
+    ...{ order: named(order), lines, isTaxed, keepsPayments: true },
     vendor: vendors.find(({ garage_vendor_id }) => garage_vendor_id === first?.vendor_id) ?? order.garage_vendor,
     date: toLocalTimeInStandardFormat(first?.purchase_date, time_zone),
     invoiceNumber: first?.payment_reference_number ?? '',

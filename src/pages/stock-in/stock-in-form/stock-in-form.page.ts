@@ -12,7 +12,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import type { StockPurchase } from '../../../backend/stock-in';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { expenseFault } from '../../../domain/stock-in/expenses';
-import { lacksTax } from '../../../domain/stock-in/purchase-faults';
+import { lacksTax, lineFault } from '../../../domain/stock-in/purchase-faults';
 import { SavePurchaseService } from '../save-purchase.service';
 import './icons';
 import { InvoiceStepComponent } from './invoice-step.component';
@@ -39,10 +39,18 @@ const DOUBLE_TAP = 300;
     li > button {
       width: 100%;
       min-height: 32px;
+      padding: 0;
+      background: none;
+      font: inherit;
+      color: inherit;
       text-align: start;
     }
-    .back {
-      flex: none;
+    /* beside a total of seven digits */
+    ion-footer ion-button + ion-button {
+      min-width: 128px;
+    }
+    ion-footer .back {
+      min-width: 48px;
     }
   `,
   templateUrl: './stock-in-form.page.html',
@@ -97,7 +105,8 @@ export default class StockInFormPage {
     if (this.isSecondTap()) return;
     const { purchase, pictures, storedId } = this.state;
     const openExisting = (row: StockPurchase) => this.openExisting(row);
-    if (await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting })) await this.leave();
+    if (await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting })) return this.leave();
+    if (purchase.rows().some(({ given }) => lineFault(given(), purchase.terms()))) this.showFaults();
   });
 
   private async leave(): Promise<void> {

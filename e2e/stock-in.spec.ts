@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test';
+import type { PartRecord } from '../src/backend/catalogue';
+import type { PurchaseOrder } from '../src/backend/purchase-orders';
+import type { StockMaster } from '../src/backend/stock';
+import type { StockPurchase } from '../src/backend/stock-in';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const STOCK_IN = '/tabs/private/inventory-stock-in';
+/** What the code in the picture says. */
+const CODE = 'MA3EYD81S00123456';
+
+const rows = (page: Page) => page.locator('app-part-row');
+const foot = (page: Page) => page.locator('ion-footer').filter({ visible: true });
+const stockOf = async (page: Page, part_id: number) =>
+  (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]?.running_stock ?? 0;
+
+async function scan(page: Page): Promise<void> {
+  await press(page, 'Scan barcode');
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, 'Choose picture');
+  await (await chooser).setFiles('e2e/support/vin-code.png');
+}
+
+test('a delivery comes into stock once, whatever interrupts it, and is corrected', async ({ page, faults }) => {
+  await openAs(page, people.anita, '/tabs/private/inventory/444');
+  const pad = { garage_id: 1, part_name: 'Brake pad X1', part_number: CODE, type: 'SPARE', is_generic: true, vehicles: [] };
+  const taxes = await send<{ tax_category_id: number; total_value: number }[]>(page, 'GET', 'oms/tax_category?garage_id=1&all=false');
+  const { tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
+  const prices = { purchase_price: 59, mrp: 200, tax_category_id, purchase_tax_category_id: tax_category_id };
+  const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { ...pad, ...prices });
+
+  await press(page, 'Stock In');
+  await press(page, 'Next');
+  await press(page, 'Add part');
+  await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
+  await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
+  await press(page, 'Vendor * Select Vendor');
+  await page.locator('ion-modal').getByRole('radio').first().click();
+  await press(page, 'Apply');
+  await page.getByLabel('Vendor Invoice Number').fill('B/77');
+  await press(page, 'Next');
+
+  await scan(page);
+  await expect(rows(page)).toContainText('Brake pad X1');
+  await scan(page);
+  await expect(page.getByText('Part already selected')).toBeVisible();
+  await expect(rows(page).getByLabel('Qty')).toHaveValue('2');
+  await press(page, 'One more');
+  await rows(page).getByLabel('PURCHASE PRICE (WITHOUT TAX)').fill('100');
+  await expect(foot(page)).toContainText('354.00');
+  await expect(rows(page)).toContainText('(3)');
+
+  await press(page, 'EXPENSE');
+  await page.locator('ion-modal').getByText('ELECTRICITY').click();
+  await page.locator('app-purchase-expenses').getByLabel('Amount').fill('100');
+  await page.locator('app-purchase-expenses').getByRole('button', { name: 'Tax %' }).click();
+  await page.locator('ion-modal').getByText('18 %').first().click();
+  await press(page, 'Apply');
+  await expect(foot(page)).toContainText('472.00');
+
+  // everything is there after a reload, and at the next visit
+  await page.reload();
+  await expect(foot(page)).toContainText('472.00');
+  await press(page, 'Back');
+  await press(page, 'Ok');
+  await press(page, 'Stock In');
+  await page.getByText('Continue where you left off').click();
+  await expect(page.getByLabel('Vendor Invoice Number')).toHaveValue('B/77');
+  await press(page, 'Next');
+  await press(page, 'Next');
+  await expect(page.locator('app-review-step')).toContainText('3 X 100.0000');
+  await page.getByText('Credit').click();
+
+  await failNext(page, { method: 'POST', path: 'oms/stock_purchase/v1', status: 500 });
+  await press(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  expect(await stockOf(page, part_id)).toBe(0);
+  await loseAnswer(page, '**/api/oms/stock_purchase/v1');
+  await press(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  // it was stored, and the form doesn't know
+  await press(page, 'Save');
+  await expect(page.getByText('Vendor invoice B/77 is already stocked in!')).toBeVisible();
+  await press(page, 'Continue anyway');
+  await press(page, 'Agree');
+  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  expect(await stockOf(page, part_id)).toBe(3);
+
+  const [row] = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=B/77');
+  await openWith(page, STOCK_IN, { purchaseOrderId: row!.purchase_order_id });
+  await press(page, 'Next');
+  await expect(foot(page)).toContainText('472.00');
+  await rows(page).getByLabel('Qty').fill('5');
+  await expect(rows(page)).toContainText('(5)');
+  await press(page, 'Next');
+  await expect(page.getByText('Paid')).toBeVisible();
+  await press(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  expect(await stockOf(page, part_id)).toBe(5);
+});
+
+test('an approved order is received: more than was ordered is asked about, and it is done then', async ({ page }) => {
+  await openAs(page, people.anita, STOCK_IN);
+  const [order] = await send<PurchaseOrder[]>(page, 'GET', 'oms/purchase_order/v2?garage_id=1&status=APPROVED');
+  const [item] = order!.items;
+  const before = await stockOf(page, item!.part_id);
+  await openWith(page, STOCK_IN, { purchaseOrder: order });
+  await expect(page.getByRole('button', { name: order!.garage_vendor!.vendor_name })).toBeVisible();
+  await press(page, 'Next');
+
+  const quantity = rows(page).first().getByLabel('Qty');
+  await expect(quantity).toHaveValue(String(item!.quantity));
+  await rows(page).first().getByRole('button', { name: 'One more' }).click();
+  await press(page, 'NO');
+  await expect(quantity).toHaveValue(String(item!.quantity));
+  await quantity.fill(String(item!.quantity + 7));
+  await press(page, 'YES');
+  await rows(page).first().getByRole('button', { name: 'One more' }).click();
+  await expect(quantity).toHaveValue(String(item!.quantity + 8));
+  await rows(page).first().getByLabel('SELLING PRICE').fill('1');
+
+  await press(page, 'Next');
+  await press(page, 'Save');
+  await expect(page.getByText('Your selling Price is less than Purchase price')).toBeVisible();
+  await press(page, 'Ok');
+  await press(page, 'Agree');
+  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
+  await expect(page).toHaveURL(/inventory/);
+  expect(await stockOf(page, item!.part_id)).toBe(before + item!.quantity + 8);
+  expect(await send(page, 'GET', `oms/purchase_order/${order!.purchase_order_id}`)).toMatchObject({ status: 'COMPLETED' });
+});
