@@ -61,5 +61,4 @@ export const pages: PageTable = {
 };
 
 // first pages of somebody: until they are built, a stand-in offers the way out
-for (const key of ['InventoryNewPage', 'Finance', 'MechanicAssignmentPage'] as const)
-  pages[key].load ??= () => import('./not-built/not-built.page');
+for (const key of ['Finance', 'MechanicAssignmentPage'] as const) pages[key].load ??= () => import('./not-built/not-built.page');
