@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -35,6 +35,8 @@ export class InvoiceStepComponent {
   readonly own = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly t = t;
 
+  /** As the older form has it: a tap on an order takes it over. */
+  readonly choosesAtOnce = input(false, { transform: booleanAttribute });
   readonly form = this.purchase.form;
   readonly latest = `${garageToday(this.state.garage.time_zone)}T23:59`;
   readonly hasPictures = computed(() => !!this.state.pictures.pictures().length);
@@ -52,7 +54,7 @@ export class InvoiceStepComponent {
   });
 
   chooseOrder = guard(async () => {
-    const order = await this.dialogs.open(purchaseOrderPicker, {});
+    const order = await this.dialogs.open(purchaseOrderPicker, { atOnce: this.choosesAtOnce() });
     if (!order || (this.purchase.rows().length && !(await this.util.confirmLoss()))) return;
     const { lines, ...ordered } = await this.loader.during(this.state.ordered(order));
     this.purchase.set(ordered);
