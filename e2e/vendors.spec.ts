@@ -107,4 +107,19 @@ test('prices agreed with a vendor are all stored, or none', async ({ page }) => 
   expect(stored.content.map(({ purchase_price }) => purchase_price).sort()).toEqual([45, 90.5]);
   await press(page, 'CSV Upload');
   await expect(page.locator('ion-modal').getByText('Harbour Tyres')).toBeVisible();
+
+  await page.goto('/tabs/private/create-purchase-order');
+  await page.getByRole('button', { name: 'Select Vendor' }).click();
+  const vendors = page.locator('ion-modal').getByRole('radio');
+  await press(page, 'Vendor');
+  await page.getByLabel('Vendor Name *').fill('Corner Shop');
+  await press(page, 'Save Vendor');
+  await expect(vendors.filter({ hasText: 'Corner Shop' })).toBeChecked();
+  await page.getByRole('searchbox').filter({ visible: true }).fill('harb');
+  await expect(vendors).toHaveCount(1);
+  await vendors.click();
+  await press(page, 'Apply');
+  // what was agreed comes first
+  await press(page, 'Part');
+  await expect(page.locator('ion-modal tbody tr')).toHaveCount(2);
 });

@@ -38,6 +38,15 @@ export function spread(settlement: Amount, purchases: readonly ExpenseEntry[]): 
   return shares;
 }
 
+/** Without what can't be paid: a purchase that somebody else has paid since, or less of it is due. */
+export const payable = (shares: Shares, purchases: readonly ExpenseEntry[]): Shares =>
+  new Map(
+    purchases.map((purchase) => {
+      const share = shares.get(purchase.expense_id!) ?? 0;
+      return [purchase.expense_id!, shareFault(share, purchase) ? 0 : share];
+    }),
+  );
+
 /** How the money went to the vendor. */
 export type Payment = Pick<ExpenseEntry, 'payment_mode' | 'payment_reference_number' | 'payment_date'>;
 

@@ -11,7 +11,7 @@ declare module '../../app/core/page-table' {
     /** The prices agreed with one vendor. */
     VendorPricingPage: { vendorId: number; name?: string };
     VendorDueAmountPage: object;
-    ClearDuesPage: { vendorDetails: VendorDue; isVendorScreen?: boolean };
+    ClearDuesPage: { vendorDetails: VendorDue };
     ReturnPaymentPage: { expenseData: ExpenseEntry; totalAmount: number };
     /** The credit notes of one purchase. */
     ExpenseVendorMemoPage: { purchase_order_id?: number; expense_data?: ExpenseEntry | ExpenseEntry[]; isStockHistory?: boolean };

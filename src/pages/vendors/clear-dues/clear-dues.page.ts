@@ -25,6 +25,7 @@ import { formatAmount, type Amount } from '../../../domain/money/rounding';
 import { purchaseDue, vendorDue } from '../../../domain/vendors/due';
 import {
   newestFirst,
+  payable,
   pendingOf,
   settled,
   settlementFault,
@@ -76,11 +77,11 @@ export default class ClearDuesPage {
   readonly total = computed(() => vendorDue(this.purchases.rows()));
 
   readonly form = signal<Typed>(this.page.params.typed ?? { reference: '' });
-  readonly shares = computed(() => this.form().shares ?? spread(this.total(), this.purchases.rows()));
+  readonly shares = computed(() => payable(this.form().shares ?? spread(this.total(), this.purchases.rows()), this.purchases.rows()));
   readonly paying = computed(() => settlementOf(this.shares()));
-  /** What stands in the field of the whole settlement, also if it can't be paid. */
-  private readonly refused = signal<Amount>(undefined);
-  readonly settlement = computed(() => this.refused() ?? this.paying());
+  /** As it stands in its field, also if it can't be paid; missing while it follows from the purchases. */
+  private readonly typedSettlement = signal<Amount>(undefined);
+  readonly settlement = computed(() => this.typedSettlement() ?? this.paying());
   readonly pending = (purchase: ExpenseEntry) => pendingOf(purchase, this.shares());
 
   private readonly method = viewChild.required(PaymentMethodFieldComponent);
@@ -94,17 +95,21 @@ export default class ClearDuesPage {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
+  private share(shares: Shares | undefined): void {
+    this.typedSettlement.set(undefined);
+    this.set({ shares });
+  }
+
   settle(amount: string): void {
     const fault = settlementFault(amount, this.purchases.rows());
-    this.refused.set(amount);
-    this.set({ shares: spread(amount, this.purchases.rows()) });
+    this.share(spread(amount, this.purchases.rows()));
+    this.typedSettlement.set(amount);
     if (fault) void this.util.presentToast(fault);
   }
 
   pay(purchase: ExpenseEntry, amount: string): void {
     const fault = shareFault(amount, purchase);
-    this.refused.set(undefined);
-    this.set({ shares: new Map(this.shares()).set(purchase.expense_id!, fault ? 0 : amount) });
+    this.share(new Map(this.shares()).set(purchase.expense_id!, fault ? 0 : amount));
     if (fault) void this.util.presentToast(fault);
   }
 
@@ -117,7 +122,7 @@ export default class ClearDuesPage {
     await this.purchases.reload({ keepRows: true });
     if (this.purchases.failed()) return this.util.presentToast('No connection to the server');
     if (!stillOwed(shares, former, this.purchases.rows())) {
-      this.set({ shares: undefined });
+      this.share(undefined);
       return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
     }
     const { reference, day } = this.form();

@@ -14,14 +14,7 @@ import { type GarageVendor, VendorService } from '../../../backend/vendors';
 import { vendorEditor } from '../dialogs';
 import '../icons';
 
-const QUICK = {
-  vendor_name: text('name*'),
-  phone: text('Phone'),
-  email: text('Email'),
-  tax_number: text('Tax No.'),
-  address: text('Address'),
-  pan: text('PAN'),
-};
+type Quick = Partial<Record<'vendor_name' | 'phone' | 'email' | 'tax_number' | 'address' | 'pan', string>>;
 
 @Component({
   imports: [IonButton, IonIcon, ListPageComponent],
@@ -82,38 +75,46 @@ export default class MyVendorsPage {
 
   open = guard((vendor_data: GarageVendor) => this.navigation.push('VendorPurchaseDetailsPage', { vendor_data }));
 
-  edit = guard(async (vendor_data?: GarageVendor) => {
-    if (await this.dialogs.open(vendorEditor, { vendor_data })) this.showAll();
+  add = guard(async () => {
+    if (await this.dialogs.open(vendorEditor, {})) this.showAll();
+  });
+
+  edit = guard(async (vendor_data: GarageVendor) => {
+    const saved = await this.dialogs.open(vendorEditor, { vendor_data });
+    this.list.replace(
+      ({ garage_vendor_id }) => garage_vendor_id === saved?.garage_vendor_id,
+      () => saved,
+    );
   });
 
   /** For a purchase under way. What lacks a name or couldn't be stored is offered again, as it was typed. */
   private readonly addQuickly = guard(async () => {
-    let typed: Partial<Record<keyof typeof QUICK, string>> | undefined = {};
+    let typed: Quick | undefined = {};
     do {
-      const fields = Object.entries(QUICK).map(([name, placeholder]) => [
-        name,
-        { placeholder, value: typed?.[name as keyof typeof QUICK] },
-      ]);
-      typed = await this.util.fill(
-        'Add Vendor',
-        Object.fromEntries(fields) as Record<keyof typeof QUICK, Entry>,
-        'Save',
-        'Enter vendor details',
-      );
-      if (!typed) return;
+      const fields: Record<keyof Quick, Entry> = {
+        vendor_name: { placeholder: text('name*'), value: typed.vendor_name },
+        phone: { placeholder: text('Phone'), value: typed.phone },
+        email: { placeholder: text('Email'), value: typed.email },
+        tax_number: { placeholder: text('Tax No.'), value: typed.tax_number },
+        address: { placeholder: text('Address'), value: typed.address },
+        pan: { placeholder: text('PAN'), value: typed.pan },
+      };
+      typed = await this.util.fill('Add Vendor', fields, 'Save', 'Enter vendor details');
+      // a reload doesn't ask again
+      if (!typed) return this.page.keep({ isAddVendor: false });
     } while (!(await succeeds(this.create(typed))));
+    this.page.keep({ isAddVendor: false });
     this.showAll();
     await this.util.presentToast('vendor added Successfully', 'done');
   });
 
-  private async create(typed: Partial<Record<keyof typeof QUICK, string>>): Promise<void> {
-    const vendor_name = typed.vendor_name?.trim();
-    if (!vendor_name) {
+  private async create({ vendor_name = '', ...typed }: Quick): Promise<void> {
+    if (!vendor_name.trim()) {
       await this.util.presentToast('Vendor Name should not be empty');
       throw new ReportedError();
     }
     const given = Object.fromEntries(Object.entries(typed).filter(([, value]) => value));
-    await this.backend.createGarageVendor({ ...given, vendor_name, garage_id: this.garageId });
+    await this.backend.createGarageVendor({ ...given, vendor_name: vendor_name.trim(), garage_id: this.garageId });
   }
 
   private showAll(): void {

@@ -73,8 +73,10 @@ export default class SelectVendorDialog {
     () => ({ name: this.sought(), added: this.added() }),
     async (page, { name, added }) => {
       const { garage_vendors, last } = await this.backend.getGarageVendorsV2(this.garageId, name, page);
-      const first = page || name ? [] : added;
-      return { rows: [...first, ...garage_vendors], last };
+      const isAdded = ({ garage_vendor_id: id }: GarageVendor) => added.some(({ garage_vendor_id }) => garage_vendor_id === id);
+      // a new one stands where it is seen, wherever the backend lists it
+      const rows = name ? garage_vendors : [...(page ? [] : added), ...garage_vendors.filter((vendor) => !isAdded(vendor))];
+      return { rows, last };
     },
     'garage_vendor_id',
   );

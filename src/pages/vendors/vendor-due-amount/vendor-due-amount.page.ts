@@ -45,9 +45,11 @@ export default class VendorDueAmountPage {
   readonly openId = signal<number | undefined>(undefined);
   readonly dues = wholeList(() => this.purchases.unpaid(this.openId()!));
 
+  private wasLeft = false;
   /** Dues can be cleared on the pages that open from here. */
   ionViewWillEnter(): void {
-    void this.vendors.reload({ keepRows: true });
+    void (this.wasLeft ? this.vendors.refresh() : this.vendors.reload());
+    this.wasLeft = true;
     if (this.openId()) void this.showDues();
   }
 

@@ -102,7 +102,7 @@ export default class VendorPurchaseDetailsPage {
 
   clearDue = guard(() => {
     const vendorDetails = { ...this.vendor(), total_due_amount: this.totalDue() };
-    return this.navigation.push('ClearDuesPage', { vendorDetails, isVendorScreen: true });
+    return this.navigation.push('ClearDuesPage', { vendorDetails });
   });
 
   openPrices = guard(() => this.navigation.push('VendorPricingPage', { vendorId: this.vendorId, name: this.vendor().vendor_name }));
