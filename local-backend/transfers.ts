@@ -1,4 +1,6 @@
+import type { TransferStatus } from '../src/backend/words';
 import { round } from '../src/domain/money/rounding';
+import { mayBecome, received, type TransferSide } from '../src/domain/transfers/steps';
 import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
 import { garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
@@ -28,25 +30,6 @@ const transferLine = kind(
 );
 type Line = RecordOf<typeof transferLine>;
 
-type Side = 'asks' | 'gives';
-
-/** What may follow what, by who does it. Statuses that nothing follows are final. */
-const STEPS: Record<Side, Record<string, string[]>> = {
-  asks: {
-    DRAFT: ['DRAFT', 'REQUESTED'],
-    TRANSIT: ['RECEIVED', 'PARTIAL_RECEIVED'],
-    DIRECT_DELIVERY_TRANSIT: ['DIRECT_DELIVERY_RECEIVED', 'PARTIAL_RECEIVED'],
-    PARTIAL_TRANSIT: ['PARTIAL_RECEIVED'],
-  },
-  gives: {
-    REQUESTED: ['RESERVED', 'PARTIAL_RESERVED', 'CANCELLED'],
-    PARTIAL_RECEIVED: ['RESERVED', 'PARTIAL_RESERVED', 'CANCELLED'],
-    RESERVED: ['TRANSIT', 'PARTIAL_TRANSIT'],
-    PARTIAL_RESERVED: ['TRANSIT', 'PARTIAL_TRANSIT'],
-    PARTIAL_TRANSIT: ['TRANSIT', 'PARTIAL_TRANSIT'],
-  },
-};
-
 /** Only in their own branches people ask, give and receive; its sisters' records are read beside it. */
 const here = (rule: Rule) =>
   acrossGroup((call) => {
@@ -57,7 +40,7 @@ const here = (rule: Rule) =>
 const at = (call: Call, garage_id = 0): Call => ({ ...call, garage_ids: [garage_id] });
 
 const linesOf = ({ store }: Call, { transfer_id }: Transfer) => store.all(transferLine, { transfer_id }).reverse();
-const statusFor = (side: Side, { status = '', is_direct }: Transfer) =>
+const statusFor = (side: TransferSide, { status = '', is_direct }: Transfer) =>
   side === 'asks' && is_direct && status === 'TRANSIT' ? 'DIRECT_DELIVERY_TRANSIT' : status;
 const nameOf = (call: Call, garage_id = 0) => call.store.get(garage, garage_id)?.garage_name;
 
@@ -112,7 +95,7 @@ function deliveryView(one: Transfer, call: Call) {
 }
 
 const transfersOf =
-  (side: Side) =>
+  (side: TransferSide) =>
   (call: Call): Transfer[] => {
     const [garage_id] = call.garage_ids;
     const { statuses, to_garage_id } = call.query;
@@ -125,16 +108,16 @@ const transfersOf =
       .filter((one) => !to_garage_id || one.giver === Number(to_garage_id));
   };
 
-function found(call: Call, side: Side): Transfer {
+function found(call: Call, side: TransferSide): Transfer {
   const one = find(call, transfer, call.params['id']);
   if ((side === 'asks' ? one.garage_id : one.giver) !== call.garage_ids[0]) throw new Refusal('There is no such transfer', 404);
   return one;
 }
 
 /** The branch may take this step now. Of two that act at once the second is told. */
-function checkStep(side: Side, one: Transfer, next = ''): void {
+function checkStep(side: TransferSide, one: Transfer, next = ''): void {
   const status = statusFor(side, one);
-  if (!STEPS[side][status]?.includes(next))
+  if (!mayBecome(side, status as TransferStatus, next as TransferStatus))
     throw new Refusal(`This transfer is ${status.toLowerCase().replaceAll('_', ' ')}: please load it again`);
 }
 
@@ -214,8 +197,7 @@ function updateRequest(call: Call) {
   }
   receive(call, one, new Map(parts_list.map((line) => [line.parts_stock_in_request_map_id, line.rack_id])));
   const isWhole = linesOf(call, one).every((line) => line.status === 'DONE');
-  const whole = one.is_direct ? 'DIRECT_DELIVERY_RECEIVED' : 'RECEIVED';
-  return requestView(change(call, transfer, one, { status: isWhole ? whole : 'PARTIAL_RECEIVED' }), call);
+  return requestView(change(call, transfer, one, { status: received(statusFor('asks', one) as TransferStatus, isWhole) }), call);
 }
 
 function deleteRequest(call: Call): void {
