@@ -55,6 +55,8 @@ export default class InventoryAddStockPage {
 
   readonly model = new StockFormModel(this.page);
   readonly mayEdit = mayOpen(this.user, STOCK_KEEPERS);
+  /** Over the facts of a part, where no form names it. */
+  readonly readOnlyName = computed(() => (this.mayEdit || !this.model.part() ? undefined : nameOf(this.model.part()!)));
   readonly canSeePrices = !hasAnyRole(this.user, [PRICE_VIEW_RESTRICTED]);
   readonly hasBranches = !!this.model.garage.group_id && this.navigation.isBuilt('ViewBranchStocksPage');
 
