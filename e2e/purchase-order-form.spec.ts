@@ -37,7 +37,7 @@ test('parts are ordered once, at the price that was typed, and the order is chan
   await press(page, 'Part');
   await dialog.getByRole('checkbox').first().click();
   await dialog.getByRole('checkbox').nth(1).click();
-  await press(page, 'Choose');
+  await press(page, 'Select 2 Part');
   await expect(lines).toHaveCount(2);
 
   const first = lines.first();

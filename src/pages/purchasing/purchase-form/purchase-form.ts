@@ -25,7 +25,7 @@ import {
   withSoleTax,
 } from '../../../domain/purchasing/purchase-line';
 import { orderPicker } from '../../order-list/dialogs';
-import { partPicker, taxPicker } from '../../pickers/dialogs';
+import { partPicker, tabbedPartPicker, taxPicker } from '../../pickers/dialogs';
 import { vendorPicker } from '../../vendors/dialogs';
 import { purchaseHistory } from '../dialogs';
 import { createRequest, fieldsOf, linkTo, type PurchaseFields, type PurchaseSource, updateRequest } from './form';
@@ -121,7 +121,8 @@ export class PurchaseForm {
     const vendor_id = vendor?.garage_vendor_id;
     if (!vendor_id && this.knowsTaxes) return this.util.presentToast('Please Select Vendor to continue');
     const already_selected = lines.map((line) => ({ part: line.part, quantity: line.quantity, discount: 0 }) as PartLineItem);
-    const picked = await this.dialogs.open(partPicker, { already_selected, vendor_id, part_recommendation: false });
+    const picker = this.knowsTaxes ? tabbedPartPicker : partPicker;
+    const picked = await this.dialogs.open(picker, { already_selected, vendor_id, part_recommendation: false });
     if (picked) this.set({ lines: await this.linesOf(picked.cart) });
   });
 

@@ -16,6 +16,7 @@ import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import type { DiscountKind } from '../../../domain/stock-in/discount';
+import { partPicker } from '../../pickers/dialogs';
 import { PurchaseExpensesComponent } from '../expenses/expenses.component';
 import { SavePurchaseService } from '../save-purchase.service';
 import { PurchaseClosingComponent } from '../stock-in-form/closing.component';
@@ -56,6 +57,7 @@ export default class OlderStockInPage {
   readonly state = inject(StockInState);
   readonly purchase = this.state.purchase;
   readonly form = this.purchase.form;
+  readonly partPicker = partPicker;
   readonly t = t;
 
   setTaxed = guard(async (isTaxed: boolean) => {

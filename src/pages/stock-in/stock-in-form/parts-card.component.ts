@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, contentChild, inject, TemplateRef } from '@angular/core';
+import { ChangeDetectionStrategy, Component, contentChild, inject, input, TemplateRef } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -14,7 +14,7 @@ import { toNumber } from '../../../domain/money/rounding';
 import type { PartLineItem } from '../../../domain/orders/cart';
 import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
 import { fromCatalogue } from '../../../domain/stock-in/purchased-part';
-import { partPicker } from '../../pickers/dialogs';
+import { tabbedPartPicker } from '../../pickers/dialogs';
 import { PartRowComponent } from './part-row.component';
 import { StockInState } from './stock-in.state';
 
@@ -35,6 +35,8 @@ export class PartsCardComponent {
   readonly purchase = this.state.purchase;
   readonly form = this.purchase.form;
   readonly t = t;
+  /** Where the parts are chosen. */
+  readonly picker = input(tabbedPartPicker);
   readonly line = contentChild<TemplateRef<unknown>>('row');
 
   private sources = async () => ({ isTaxed: this.form().isTaxed, taxes: await this.state.taxes.get() });
@@ -44,7 +46,7 @@ export class PartsCardComponent {
     if (!vendor) return this.util.presentToast('Please Select Vendor to continue');
     const sources = await this.loader.during(this.sources());
     const chosen = new Map(this.purchase.rows().map(({ given }) => [given().part.part_id, pickerRow(given().part)]));
-    const picked = await this.dialogs.open(partPicker, {
+    const picked = await this.dialogs.open(this.picker(), {
       ...{ already_selected: [...chosen.values()], vendor_id: vendor.garage_vendor_id, part_recommendation: false },
     });
     if (!picked) return;
