@@ -64,6 +64,8 @@ export default class SelectLabelDialog {
       () => renamed,
     );
     void this.util.presentToast('label updated successfully', 'done');
+    // the expense would be booked under the former name
+    if (head.expense_head_name === this.page.params.selectedExpenseHeadName) this.page.close(renamed);
   });
 
   private async askName(header: string, message: string, confirm: string, value?: string): Promise<string | undefined> {

@@ -16,6 +16,7 @@ import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import type { DiscountKind } from '../../../domain/stock-in/discount';
+import type { PurchaseDraft } from '../../../domain/stock-in/purchase';
 import { partPicker } from '../../pickers/dialogs';
 import { PurchaseExpensesComponent } from '../expenses/expenses.component';
 import { SavePurchaseService } from '../save-purchase.service';
@@ -26,9 +27,12 @@ import { PartsCardComponent } from '../stock-in-form/parts-card.component';
 import { StockInState } from '../stock-in-form/stock-in.state';
 import { DiscountedRowComponent } from './discounted-row.component';
 
-/** A purchase begins as paid, and without taxes. */
+/** A purchase begins as paid, and without taxes. Selling prices don't follow from margins. */
 @Injectable()
 class OlderStockInState extends StockInState {
+  protected override restore(draft: PurchaseDraft): void {
+    super.restore({ ...draft, hasMargins: false });
+  }
   protected override blank() {
     return { ...super.blank(), isTaxed: false, isPaid: true };
   }

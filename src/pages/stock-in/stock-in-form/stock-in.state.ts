@@ -98,7 +98,7 @@ export class StockInState {
     this.start.set(this.draft());
     this.isReady.set(true);
   }
-  private restore(draft: PurchaseDraft): void {
+  protected restore(draft: PurchaseDraft): void {
     this.purchase.restore(draft);
     this.pictures.load(draft.pictures);
   }
