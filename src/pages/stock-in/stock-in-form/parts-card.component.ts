@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, contentChild, inject, input, TemplateRef } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  contentChild,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  TemplateRef,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -30,6 +40,8 @@ export class PartsCardComponent {
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly scanner = inject(ScanService);
   readonly state = inject(StockInState);
   readonly purchase = this.state.purchase;
@@ -68,8 +80,15 @@ export class PartsCardComponent {
     const row = this.purchase.rowOfPart(part.part_id);
     if (row) row.setQuantity(toNumber(row.given().quantity) + 1);
     else this.purchase.add(fromCatalogue(part, { ...sources, stock: part.stock_master }));
+    this.show(part.part_id);
     void this.util.presentToast(row ? 'Part already selected' : 'Part selected', 'done');
   });
+  /** Its price comes next, and it may stand below a hundred others. */
+  private show(partId: number): void {
+    const index = this.purchase.rows().indexOf(this.purchase.rowOfPart(partId)!);
+    const show = () => this.host.querySelectorAll('.vm-item')[index]?.scrollIntoView({ block: 'center' });
+    afterNextRender({ read: show }, { injector: this.injector });
+  }
 
   remove = guard(async (row: PurchaseRow) => {
     if (await this.util.confirm('Warning', 'Are you sure you want to remove the Selected Part', 'YES', 'NO')) this.purchase.remove(row);
