@@ -35,7 +35,7 @@ function sendAsAsked(call: Call): void {
   for (const channel of channels) send(call, { channel, type, data, customer_id, to: channel === 'EMAIL' ? email : phone_number });
 }
 
-const feedbackRequest = kind('feedback request', 'id', {}, { ...numbers('order_id customer_id'), feedback_status: text });
+export const feedbackRequest = kind('feedback request', 'id', {}, { ...numbers('order_id customer_id'), feedback_status: text });
 
 const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invoice_amount }: Order) => ({
   ...{ order_id, external_order_id, obfuscated_order_id, total_invoice_amount },

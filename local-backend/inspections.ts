@@ -1,5 +1,5 @@
 import { notify } from './engagement';
-import { changes, creates, deletes, list, open, page, unavailable, type Requests } from './engine/answers';
+import { changes, creates, deletes, list, open, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, type Filters } from './engine/filters';
@@ -227,5 +227,4 @@ export const inspections: Requests = {
   'GET oms/rejection': list(search(rejection, { search_string: holds('reason') })),
   'POST oms/rejection': creates(rejection),
   'POST oms/rejection/map/v1': rejectItem,
-  'POST analytics/reports/inspection': unavailable,
 };

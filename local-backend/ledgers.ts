@@ -82,7 +82,7 @@ export function expenseView(one: Expense, { store }: Call) {
   return { ...one, status: statusOf(one), tax_amount };
 }
 
-const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
+export const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
   ...numbers('expense_id user_id amount currency_value exchange_rate'),
   ...texts('payment_channel transaction_status reference_number currency_code comment'),
   ...times('transaction_date'),

@@ -1,55 +1,124 @@
-import { list, nothing, page, type Requests, unavailable } from './engine/answers';
+import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way } from '../src/backend/report-ways';
+import { csv } from '../src/domain/files/csv';
+import { list, page, type Requests, type Rule } from './engine/answers';
+import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
+import { among, inLocalTime, search, since, until } from './engine/filters';
+import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
+import { keepDocument, keepFile } from './files';
+import { accounts } from './report-tables/accounts';
+import { people } from './report-tables/people';
+import { stock } from './report-tables/stock';
+import { Asked, type Maker, type Table } from './report-tables/table';
+import { grouped, stats } from './statistics';
+
+const makers: Record<ReportType, Maker> = { ...accounts, ...stock, ...people };
+
+/** Seconds that a report takes, so that waiting for it can be tried. */
+const MAKING = 2;
+const report = kind(
+  'report',
+  'id',
+  {},
+  { ...texts('type pdf_link csv_link'), ...times('report_from_date report_to_date'), customer_id: number },
+);
+type Report = RecordOf<typeof report>;
+
+function reportView({ pdf_link, csv_link, ...one }: Report) {
+  const isReady = later(one.created_at!, MAKING / 3600) <= utcNow();
+  return isReady ? { ...one, report_status: 'SUCCESS', pdf_link, csv_link } : { ...one, report_status: 'GENERATING' };
+}
+
+const members = {
+  ...texts('from to group_by type'),
+  ...numbers('customer_id vendor_id category_id'),
+  ...flags('by_created_date include_expense include_income include_payment_details is_price by_invoice_date is_invoice_date'),
+  ...flags('inspection_wise summary_pdf'),
+  ...{ statuses: listOf(text), order_statuses: listOf(text), appointment_statuses: listOf(text), head_id: listOf(text) },
+  ...{ vendor_ids: anything, tag_ids: anything, customer_tag_ids: anything, user_ids: anything, garage_ids: anything },
+  // of requests that are the same for every report of their kind
+  ...{ date_from: anything, report_type: anything, credit_due: anything, credit_over_due: anything },
+};
+const LISTS = ['vendor_ids', 'tag_ids', 'customer_tag_ids', 'user_ids'] as const;
+
+/** The request as its page wrote it, wherever its members travelled. */
+function requestOf({ query, body }: Call, way: Way): ReportRequest {
+  const fromQuery = Object.fromEntries(
+    Object.entries(way.query).flatMap(([name, member]) => (query[name] === undefined ? [] : [[member, query[name]]])),
+  );
+  const given = read(members, { ...(typeof body === 'object' ? body : {}), ...fromQuery });
+  const ids = LISTS.flatMap((name) => (given[name] ? [[name, idList(given[name])]] : []));
+  return { ...given, ...Object.fromEntries(ids) } as ReportRequest;
+}
+
+const lines = ({ head, rows }: Table) => {
+  const widths = head.map((name, column) => Math.max(name.length, ...rows.map((row) => String(row[column] ?? '').length)));
+  const written = (row: Table['rows'][number]) =>
+    row.map((cell, column) =>
+      typeof cell === 'number' ? String(cell).padStart(widths[column]!) : String(cell ?? '').padEnd(widths[column]!),
+    );
+  return [head, ...rows].map((row) => written(row).join('  '));
+};
+
+/** Makes the files at once and shows them a little later, as a service with more to do would. */
+function make(call: Call, type: ReportType, way: Way): void {
+  const request = requestOf(call, way);
+  const inUtc = (name: 'from' | 'to') => (given: string) => (way.utc.includes(name) ? toUtc(given) : localToUtc(given, zoneOf(call)));
+  const from = request.from ? inUtc('from')(request.from) : '2000-01-01T00:00:00';
+  const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T23:59:59`, zoneOf(call));
+  // a report of one day is about that day's end
+  const to = request.to ? inUtc('to')(request.to) : request.from && way.query['date'] ? later(from, 24) : today;
+  const garage_ids = request.garage_ids?.length ? idList(request.garage_ids) : call.garage_ids;
+  const made = makers[type](new Asked({ ...call, garage_ids }, request, from, to));
+  const named = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
+  const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
+  const file = `${named.toLowerCase().replaceAll('_', '-')}-${Date.now()}`;
+  const title = `${garageOf(call).garage_name}: ${named.toLowerCase().replaceAll('_', ' ')}`;
+  add(call, report, {
+    ...{ type: listed, customer_id: request.customer_id, report_from_date: from, report_to_date: to },
+    pdf_link: keepDocument(call, file, title, lines(made)),
+    csv_link: request.summary_pdf
+      ? undefined
+      : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csv([made.head, ...made.rows]))),
+  });
+}
+
+/** Several kinds of report can share an address: one garage or several, and whether orders or customers are meant. */
+function rulesOfReports(): Requests {
+  const ways = [
+    ...Object.entries(REPORTS).map(([type, way]) => ({ type: type as ReportType, way: way as Way, isGroup: false })),
+    ...Object.entries(GROUP_REPORTS).map(([type, way]) => ({ type: type as ReportType, way, isGroup: true })),
+  ];
+  const addressOf = ({ verb, path }: Way) => `${verb} ${path.replace('{garage}', ':g')}`;
+  const rules = new Map<string, Rule>();
+  for (const address of new Set(ways.map(({ way }) => addressOf(way)))) {
+    const possible = ways.filter(({ way }) => addressOf(way) === address);
+    rules.set(address, (call) => {
+      const { garage_ids, statuses } = { ...(call.body as { garage_ids?: unknown[]; statuses?: unknown } | undefined) };
+      const fitting = possible.filter(({ isGroup }) => isGroup === !!garage_ids?.length);
+      const [first = possible[0]!, second] = fitting;
+      const { type, way } = second && !statuses ? second : first;
+      make(call, type, way);
+    });
+  }
+  return Object.fromEntries(rules);
+}
+
+const filters = { type: among<Report>('type'), customer_id: among<Report>('customer_id') };
+const listed = (call: Call) => {
+  // the accounts' lists ask by the garage's clock
+  const isLocal = () => !!call.query['type']?.includes('ACCOUNT_');
+  return search(report, { ...filters, date_from: since('created_at', isLocal), date_to: until('created_at', isLocal) })(call);
+};
 
 export const reports: Requests = {
-  'GET analytics/reports/v3/garage/:g': page('content'),
-  'GET analytics/reports/v3/garage/:g/customer': page('content'),
-  'GET analytics/reports': nothing,
+  ...rulesOfReports(),
+  'GET analytics/reports/v3/garage/:g': page('content', listed, reportView),
+  'GET analytics/reports/v3/garage/:g/customer': page('content', listed, reportView),
+  'GET analytics/reports': (call) => reportView(find(call, report, call.query['report_id'])),
   'GET oms/reports/get/analytics/:g': list(),
-  'POST analytics/stats': nothing,
-  'POST analytics/stats/grouped': nothing,
-  'POST analytics/reports/garage/:g/v1': unavailable,
-  'POST analytics/reports/garage/:g/order/income/v1': unavailable,
-  'POST analytics/reports/garage/:g/order/filter/v1': unavailable,
-  'POST analytics/reports/garage/:g/order/filter/v1/dashboard': unavailable,
-  'POST oms/reports/customer_tag/garage/:g/dashboard': unavailable,
-  'POST analytics/reports/customer_tag': unavailable,
-  'POST analytics/reports/income/customer': unavailable,
-  'POST analytics/reports/customer/invoice': unavailable,
-  'POST analytics/reports/vat/input': unavailable,
-  'POST analytics/reports/vat/output': unavailable,
-  'POST analytics/revenue/reports/:g': unavailable,
-  'POST analytics/revenue/reports/dashboard/:g': unavailable,
-  'POST analytics/mechanic/report/v2': unavailable,
-  'POST analytics/orders_report': unavailable,
-  'POST analytics/orders_report/cancelled': unavailable,
-  'POST analytics/accounting/receivable': unavailable,
-  'GET analytics/accounting/receivable/summary': unavailable,
-  'POST analytics/accounting/payable': unavailable,
-  'GET analytics/stock_report/sales/garage/:g/v1': unavailable,
-  'GET analytics/stock_report/:direction/garage/:g/v1': unavailable,
-  'POST analytics/stock_report/stock_in/garage/:g/dashboard': unavailable,
-  'POST analytics/stock_report/stock_out/garage/:g/dashboard': unavailable,
-  'POST analytics/stock_report/dashboard/:g': unavailable,
-  'GET analytics/service_report/sales/:g': unavailable,
-  'POST analytics/service_report/dashboard/:g': unavailable,
-  'GET analytics/service_report/stock_out/garage/:g/v1': unavailable,
-  'POST analytics/service_report/stock_out/garage/:g/dashboard': unavailable,
-  'GET analytics/stock_report/audit/:g': unavailable,
-  'GET analytics/stock_report/stock_status/v2/:g': unavailable,
-  'POST analytics/stock_report/purchase_order': unavailable,
-  'GET analytics/amc/reports/:g': unavailable,
-  'POST analytics/invoice/report': unavailable,
-  'POST analytics/interbranch_transfer/report': unavailable,
-  'POST analytics/lost_sale/report': unavailable,
-  'POST analytics/outgoing_payment/report': unavailable,
-  'POST analytics/feedback': unavailable,
-  'POST analytics/reports/part/sale': unavailable,
-  'POST analytics/reminder/report/:g': unavailable,
-  'POST analytics/appointment/report': unavailable,
-  'POST analytics/reports/order_payment': unavailable,
-  'POST analytics/reports/vendor_ledger': unavailable,
-  'POST analytics/reports/customer/detail': unavailable,
-  'POST analytics/reports/master/detail': unavailable,
-  'POST analytics/reports/insurance_renewal_report': unavailable,
-  'POST analytics/reports/cancel_expense': unavailable,
+  'POST analytics/stats': stats,
+  'POST analytics/stats/grouped': grouped,
+  'GET analytics/accounting/receivable/summary': (call) =>
+    make(call, 'ACCOUNT_RECEIVABLE', { ...REPORTS.ACCOUNT_RECEIVABLE, query: { from: 'from', to: 'to' } }),
 };

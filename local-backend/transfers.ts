@@ -14,10 +14,10 @@ import { move, stockEntry, stockOf } from './shelf';
  * One record for both branches: the one that asks (its `garage_id`) calls it a stock-in request, the one that gives a stock-out
  * request. So both always see the same state.
  */
-const transfer = kind('transfer', 'transfer_id', {}, { ...numbers('giver number'), status: text, is_direct: flag });
+export const transfer = kind('transfer', 'transfer_id', {}, { ...numbers('giver number'), status: text, is_direct: flag });
 type Transfer = RecordOf<typeof transfer>;
 /** A part of it, under each branch's own id. */
-const transferLine = kind(
+export const transferLine = kind(
   'transfer line',
   'transfer_line_id',
   {},

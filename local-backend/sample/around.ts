@@ -10,8 +10,9 @@ import { order, type Order } from '../records/orders';
 import { userCar, type UserCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
+import { lostSale } from '../stock';
 import { movePoints } from '../wallets';
-import { COMMENTS, OUTSOURCED } from './lists';
+import { ASKERS, COMMENTS, OUTSOURCED } from './lists';
 import type { Masters } from './masters';
 import { addPackages } from './packages';
 import { addPurchases } from './purchases';
@@ -85,6 +86,15 @@ function addExpenses(call: Call, luck: Chance): void {
         payment_mode: luck.pick(['CASH', 'BANK_TRANSFER']),
       });
     });
+  // booked twice by mistake
+  add(call, expense, { expense_head: 'RENT', amount: 12000, expense_date: daysFromNow(-9), is_deleted: true, updated_at: daysFromNow(-8) });
+}
+
+function addLostSales(call: Call, luck: Chance, { parts }: Masters): void {
+  for (const [index, { part_id, part_name }] of luck.some(parts, 4).entries()) {
+    const about = { part_id, part_name, customer_name: luck.pick(ASKERS), mobile_number: luck.code('98########') };
+    at(daysFromNow(-5 * index - 1), () => add(call, lostSale, { ...about, reason: luck.pick(['Not in stock', 'Too dear']) }));
+  }
 }
 
 /** A code of each sort, and one whose time is over. */
@@ -141,6 +151,7 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
   addPurchases(call, luck, choice);
   addExpenses(call, luck);
+  addLostSales(call, luck, choice);
   addCodes(call, choice);
   addWorkshop(call, luck);
   beginAudit(call, luck);

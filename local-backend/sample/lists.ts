@@ -145,6 +145,8 @@ export const COMMENTS = [
   'Clear prices',
   'The car came back clean',
 ];
+/** Who asked for a part that wasn't there. */
+export const ASKERS = ['Manoj Kumar', 'Deepa Rao', 'Arif Khan'];
 export const VENDORS = [
   { vendor_name: 'Metro Spares', email: 'orders@metrospares.example', area: 'SP Road', tax_number: '29AAECM4512K1Z8' },
   { vendor_name: 'Hosur Tyres', area: 'Hosur Road' },

@@ -1,0 +1,55 @@
+import type { Cell } from '../../src/domain/files/csv';
+import { round } from '../../src/domain/money/rounding';
+import type { ReportRequest } from '../../src/backend/report-ways';
+import type { Call } from '../engine/call';
+import { zoneOf } from '../engine/call';
+import type { Audited, Kind } from '../engine/records';
+import { utcToLocal } from '../engine/times';
+import { garage } from '../engine/accounts';
+import { sum } from '../money';
+import { customer } from '../records/customers';
+import type { Order } from '../records/orders';
+import { userCar } from '../records/vehicles';
+
+/** A report's rows under their headings; the last one adds up the columns that are named. */
+export interface Table {
+  head: string[];
+  rows: Cell[][];
+}
+export function table(head: string, rows: Cell[][], summed = ''): Table {
+  const names = head.split(', ');
+  const add = summed ? summed.split(', ') : [];
+  const total = names.map((name, column) => (add.includes(name) ? round(sum(rows.map((row) => Number(row[column] ?? 0)))) : ''));
+  return { head: names, rows: add.length ? [...rows, ['Total', ...total.slice(1)]] : rows };
+}
+
+/** What somebody asked a report for, with its period in UTC. */
+export class Asked {
+  constructor(
+    readonly call: Call,
+    readonly request: ReportRequest,
+    private readonly from: string,
+    private readonly to: string,
+  ) {}
+
+  readonly inPeriod = (time: string | undefined) => !!time && time >= this.from && time <= this.to;
+  /** The last moment of it: what was there then. */
+  readonly until = () => this.to;
+
+  /** The records of all garages that were asked for, oldest first. */
+  all<T extends Audited>(kind: Kind<T>): T[] {
+    return this.call.garage_ids.flatMap((garage_id) => this.call.store.all(kind, { garage_id } as Partial<T>).reverse());
+  }
+  made<T extends Audited>(kind: Kind<T>): T[] {
+    return this.all(kind).filter(({ created_at }) => this.inPeriod(created_at));
+  }
+
+  day = (time: string | undefined) => time && utcToLocal(time, zoneOf(this.call)).slice(0, 10);
+  branch = (garage_id: number | undefined) => this.call.store.get(garage, garage_id ?? 0)?.garage_name;
+  /** By which people know an order: its number, customer and plate. */
+  about({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
+    const { store } = this.call;
+    return [external_order_id, store.get(customer, customer_id ?? 0)?.display_name, store.get(userCar, user_car_id ?? 0)?.reg_number];
+  }
+}
+export type Maker = (asked: Asked) => Table;

@@ -1,0 +1,72 @@
+import { expect, test, vi } from 'vitest';
+import { REPORTS, type Way } from '../src/backend/report-ways';
+import { startForTest } from './engine/testing';
+
+const { app, ask, signIn } = startForTest();
+const { headers } = await signIn('rajesh');
+const send = async <T = Record<string, unknown>>(address: string, body?: object) => ask<T>(address, body, headers);
+
+interface Report {
+  type: string;
+  report_status: string;
+  csv_link?: string;
+}
+const listed = async (type: string) =>
+  (
+    await send<{ content: Report[] }>(
+      `GET analytics/reports/v3/garage/1?type=${type}&date_from=2020-01-01T00:00:00&date_to=2090-01-01T00:00:00`,
+    )
+  ).body.content;
+async function rowsOf({ csv_link = '' }: Report): Promise<string[][]> {
+  const { body } = await app.inject({ url: new URL(csv_link).pathname, headers });
+  const lines = body.replace('\uFEFF', '').trim().split('\r\n');
+  return lines.map((line) => line.split(',').map((cell) => cell.replaceAll('"', '')));
+}
+const soon = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
+
+test('every report is made, a little later, with the rows of its period', async () => {
+  const from = new Date(Date.now() - 90 * 86_400_000).toISOString().slice(0, 10);
+  const to = new Date().toISOString().slice(0, 10);
+  const [{ customer_id }] = (await send<{ orders: [{ customer_id: number }] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
+  const period: Record<string, string> = { from: `${from}T00:00:00`, to: `${to}T23:59:59`, garage_id: '1' };
+  const empty: string[] = [];
+  for (const [type, way] of Object.entries(REPORTS) as [string, Way][]) {
+    period['from'] = `${'date' in way.query ? to : from}T00:00:00`;
+    const query = new URLSearchParams(
+      Object.entries(way.query).flatMap(([name, member]) => (period[member] ? [[name, period[member]]] : [])),
+    );
+    const body = way.verb === 'GET' ? undefined : { garage_id: 1, from: period['from'], to: period['to'], customer_id, type: 'CUSTOMER' };
+    const { status } = await send(`${way.verb} ${way.path.replace('{garage}', '1')}?${query}`, body);
+    expect([type, status]).toEqual([type, 200]);
+    const name = type === 'MASTER_DETAIL_REPORT' ? `CUSTOMER_${type}` : type;
+    expect(await listed(name)).toMatchObject([{ report_status: 'GENERATING' }]);
+    soon();
+    const [made] = await listed(name);
+    vi.useRealTimers();
+    expect(made).toMatchObject({ report_status: 'SUCCESS' });
+    const [, ...rows] = await rowsOf(made!);
+    if (!rows.some(([first]) => first !== 'Total')) empty.push(type);
+  }
+  expect(empty).toEqual([]);
+});
+
+test('the dashboard, its chart and the report agree on what came in and went out', async () => {
+  const period = { date_from: '2020-01-01T00:00:00', date_to: '2090-01-01T00:00:00', garage_ids: ['1', '2'] };
+  const switches = { income_statistics: true, expense_statistics: true };
+  interface Stats {
+    income_statistics: { total_income: number };
+    expense_statistics: { total_expense: number };
+  }
+  const { body: stats } = await send<Stats>('POST analytics/stats', { ...period, ...switches });
+  type Details = Record<string, Record<string, Record<string, number>>>;
+  const { body: charts } = await send<{ income_details: Details }>('POST analytics/stats/grouped', { ...period, grouped_by: 'MONTH' });
+  const months = Object.values(charts.income_details['income_per_interval_per_garage']!).flatMap((garages) => Object.values(garages));
+  expect(months.reduce((sum, income) => sum + income, 0)).toBeCloseTo(stats.income_statistics.total_income, 2);
+
+  await send('POST analytics/reports/garage/1/v1', { garage_id: 1, garage_ids: ['1', '2'], from: period.date_from, to: period.date_to });
+  soon();
+  const [made] = await listed('DASHBOARD_GENERAL');
+  vi.useRealTimers();
+  const total = (await rowsOf(made!)).at(-1)!;
+  expect(total.slice(-2).map(Number)).toEqual([stats.income_statistics.total_income, stats.expense_statistics.total_expense]);
+});

@@ -1,0 +1,118 @@
+import { round } from '../src/domain/money/rounding';
+import type { Rule } from './engine/answers';
+import { idList, zoneOf, type Call } from './engine/call';
+import { flags, ignored, read, text, times, type Audited, type Kind } from './engine/records';
+import { utcToLocal } from './engine/times';
+import { message } from './engagement';
+import { expense } from './ledgers';
+import { sum } from './money';
+import { part } from './records/catalogue';
+import { order } from './records/orders';
+import { payment } from './records/payments';
+import { movement, stockEntry } from './shelf';
+
+interface Period {
+  date_from?: string;
+  date_to?: string;
+}
+/** What a garage has in a period; without one, all of it. */
+const within = <T extends Audited>({ store }: Call, { date_from = '', date_to = '9' }: Period, kind: Kind<T>, time: keyof T) => {
+  const isIn = (one: T) => String(one[time] ?? '') >= date_from && String(one[time] ?? '') <= date_to;
+  return (garage_id: number) => store.all(kind, { garage_id } as Partial<T>).filter(isIn);
+};
+const amounts = (rows: { amount?: number }[]) => round(sum(rows.map(({ amount }) => amount)));
+
+const paid = (call: Call, period: Period) => within(call, period, payment, 'transaction_date');
+const spent = (call: Call, period: Period) => (id: number) =>
+  within(call, period, expense, 'expense_date')(id).filter(({ is_deleted }) => !is_deleted);
+const ordered = (call: Call, period: Period) => (id: number) =>
+  within(call, period, order, 'created_at')(id).filter(({ order_status }) => order_status !== 'CANCELLED');
+
+/** The figures of several garages together. */
+export const stats: Rule = (call) => {
+  const switches = flags('income_statistics expense_statistics order_counts notification_statistics notification_usage stock_statistics');
+  const asked = read({ ...times('date_from date_to'), ...switches, ...ignored('garage_ids appointment_counts') }, call.body);
+  const all = <T>(rows: (garage_id: number) => T[]) => call.garage_ids.flatMap(rows);
+  const expenses = () => {
+    const found = all(spent(call, asked));
+    const total_paid = round(sum(found.map(({ paid_amount }) => paid_amount)));
+    return { total_expense: amounts(found), total_paid, total_due: round(amounts(found) - total_paid) };
+  };
+  const orders = () => {
+    const found = all(ordered(call, asked));
+    const count = (...statuses: string[]) => found.filter(({ order_status = '' }) => statuses.includes(order_status)).length;
+    return {
+      total_orders: found.length,
+      open_orders: count('CREATED', 'IN_PROGRESS', 'VEHICLE_READY'),
+      completed_orders: count('PAYMENT_DONE', 'COMPLETED'),
+    };
+  };
+  const shelves = () => {
+    const price = (id = 0) => call.store.get(part, id)?.purchase_price ?? 0;
+    const entries = all((garage_id) => call.store.all(stockEntry, { garage_id }));
+    const moved = all(within(call, asked, movement, 'created_at')).map(({ quantity = 0, part_id }) => ({
+      quantity,
+      value: quantity * price(part_id),
+    }));
+    const value = (rows: typeof moved) => round(Math.abs(sum(rows.map((one) => one.value))));
+    return {
+      total_stock_value: round(sum(entries.map(({ running_stock = 0, part_id }) => running_stock * price(part_id)))),
+      stock_in_value: value(moved.filter(({ quantity }) => quantity > 0)),
+      stock_out_value: value(moved.filter(({ quantity }) => quantity < 0)),
+    };
+  };
+  const messages = () => {
+    const found = all(within(call, asked, message, 'created_at'));
+    const by = (channel: string) => found.filter((one) => one.channel === channel).length;
+    return { sms: by('SMS'), email: by('EMAIL') };
+  };
+  return {
+    ...(asked.income_statistics && { income_statistics: { total_income: amounts(all(paid(call, asked))) } }),
+    ...(asked.expense_statistics && { expense_statistics: expenses() }),
+    ...(asked.order_counts && { order_statistics: orders() }),
+    ...((asked.notification_statistics ?? asked.notification_usage) && { notification_statistics: messages() }),
+    ...(asked.stock_statistics && { stock_statistics: shelves() }),
+  };
+};
+
+/** One figure for each garage and each day or month, both ways round. */
+function series<T extends object, F>(
+  call: Call,
+  rows: (id: number) => T[],
+  time: keyof T,
+  interval: (time: string) => string,
+  figure: (rows: T[]) => F,
+) {
+  const byInterval: Record<string, Record<string, F>> = {};
+  const byGarage: Record<string, Record<string, F>> = {};
+  for (const id of call.garage_ids) {
+    const groups = new Map<string, T[]>();
+    for (const row of rows(id)) {
+      const key = interval(String(row[time]));
+      groups.set(key, [...(groups.get(key) ?? []), row]);
+    }
+    byGarage[id] = {};
+    for (const [key, found] of groups) (byInterval[key] ??= {})[id] = byGarage[id][key] = figure(found);
+  }
+  return { byInterval, byGarage };
+}
+
+export const grouped: Rule = (call) => {
+  const period = read({ ...times('date_from date_to'), grouped_by: text, ...ignored('garage_ids') }, call.body);
+  const zone = zoneOf(call);
+  const interval = (time: string) => {
+    const [year, month, day] = utcToLocal(time, zone).slice(0, 10).split('-');
+    return period.grouped_by === 'MONTH' ? `${year}-${month}` : `${day}-${month}-${year}`;
+  };
+  const income = series(call, paid(call, period), 'transaction_date', interval, amounts);
+  const orders = series(call, ordered(call, period), 'created_at', interval, (rows) => rows.length);
+  const expenses = series(call, spent(call, period), 'expense_date', interval, (rows) => ({ total_expense: amounts(rows) }));
+  return {
+    income_details: { income_per_interval_per_garage: income.byInterval, income_per_garage_per_interval: income.byGarage },
+    order_count_details: { order_counts_per_interval_per_garage: orders.byInterval, order_counts_per_garage_per_interval: orders.byGarage },
+    expense_details: {
+      expense_stats_per_interval_per_garage: expenses.byInterval,
+      expense_stats_per_garage_per_interval: expenses.byGarage,
+    },
+  };
+};
