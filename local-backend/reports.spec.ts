@@ -30,7 +30,7 @@ test('every report is made, a little later, with the rows of its period', async 
   const [{ customer_id }] = (await send<{ orders: [{ customer_id: number }] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
   const period: Record<string, string> = { from: `${from}T00:00:00`, to: `${to}T23:59:59`, garage_id: '1' };
   const empty: string[] = [];
-  for (const [type, way] of Object.entries(REPORTS) as [string, Way][]) {
+  for (const [type, way] of Object.entries<Way>(REPORTS)) {
     period['from'] = `${'date' in way.query ? to : from}T00:00:00`;
     const query = new URLSearchParams(
       Object.entries(way.query).flatMap(([name, member]) => (period[member] ? [[name, period[member]]] : [])),

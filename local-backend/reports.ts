@@ -2,7 +2,7 @@ import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way }
 import { csv } from '../src/domain/files/csv';
 import { list, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
-import { among, inLocalTime, search, since, until } from './engine/filters';
+import { among, search, since, until } from './engine/filters';
 import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { keepDocument, keepFile } from './files';
@@ -86,7 +86,7 @@ function make(call: Call, type: ReportType, way: Way): void {
 /** Several kinds of report can share an address: one garage or several, and whether orders or customers are meant. */
 function rulesOfReports(): Requests {
   const ways = [
-    ...Object.entries(REPORTS).map(([type, way]) => ({ type: type as ReportType, way: way as Way, isGroup: false })),
+    ...Object.entries(REPORTS).map(([type, way]) => ({ type: type as ReportType, way: way, isGroup: false })),
     ...Object.entries(GROUP_REPORTS).map(([type, way]) => ({ type: type as ReportType, way, isGroup: true })),
   ];
   const addressOf = ({ verb, path }: Way) => `${verb} ${path.replace('{garage}', ':g')}`;

@@ -1,6 +1,6 @@
 import { round } from '../src/domain/money/rounding';
 import type { Rule } from './engine/answers';
-import { idList, zoneOf, type Call } from './engine/call';
+import { zoneOf, type Call } from './engine/call';
 import { flags, ignored, read, text, times, type Audited, type Kind } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { message } from './engagement';
