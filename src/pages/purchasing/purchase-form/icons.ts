@@ -1,6 +1,5 @@
 import camera from '@phosphor-icons/core/regular/camera.svg' with { loader: 'text' };
 import history from '@phosphor-icons/core/regular/clock-counter-clockwise.svg' with { loader: 'text' };
-import minus from '@phosphor-icons/core/regular/minus.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
-useIcons({ camera, history, minus });
+useIcons({ camera, history });

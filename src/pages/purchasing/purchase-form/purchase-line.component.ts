@@ -4,6 +4,7 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
 import { formatRate, type Amount } from '../../../domain/money/rounding';
 import {
   enteredPrice,
@@ -19,7 +20,7 @@ import {
 /** One part of a purchase order, with its numbers. */
 @Component({
   selector: 'app-purchase-line',
-  imports: [AmountComponent, IonIcon, NumberFieldDirective],
+  imports: [AmountComponent, IonIcon, NumberFieldDirective, QuantityCellComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'vm-item' },
   styleUrl: './purchase-line.component.css',

@@ -6,6 +6,7 @@ import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
 import { formatAmount, formatExact, formatPercent, formatRate, toNumber, type Amount } from '../../../domain/money/rounding';
 import { lacksTax, lineFault } from '../../../domain/stock-in/purchase-faults';
 import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
@@ -16,7 +17,7 @@ import { StockInState } from './stock-in.state';
 /** One part with what was paid for it and what it sells for. There may be a hundred: only those in sight are drawn. */
 @Component({
   selector: 'app-part-row',
-  imports: [IonIcon, NumberFieldDirective],
+  imports: [IonIcon, NumberFieldDirective, QuantityCellComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'vm-item' },
   templateUrl: './part-row.component.html',
