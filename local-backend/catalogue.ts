@@ -157,7 +157,8 @@ export const catalogue: Requests = {
   'POST oms/part/list': (call) => bodyList(call).map((one) => storeMaster(call, part, partView, part.read(one))),
   'POST oms/part/list/present': acrossGroup((call) =>
     bodyList(call)
-      .map((one) => find(call, part, Number(one['part_id'])))
+      // whole records come, and the rest of them says nothing new
+      .map((one) => find(call, part, Number({ ...one }['part_id'])))
       .filter((one) => !partAt(call, Number(call.query['garage_id']), one)),
   ),
   'GET oms/service/v2/lucene': page('service_response_list', services, serviceOnOffer, 100),
