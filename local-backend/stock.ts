@@ -1,7 +1,7 @@
 import { round } from '../src/domain/money/rounding';
 import { partFilters } from './catalogue';
 import { acrossGroup, creates, list, page, type Requests } from './engine/answers';
-import { add, change, find, once, type Call } from './engine/call';
+import { add, change, find, idList, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, where, type Filter, type Filters } from './engine/filters';
 import { kind, number, texts } from './engine/records';
@@ -28,11 +28,21 @@ const ofPart =
     return ({ part_id }) => fits(parts.get(part_id!)!);
   };
 
+/** Of a sister's part the same one here. */
+function ownPart(call: Call, part_id: number): number | undefined {
+  const asked = call.store.get(part, part_id);
+  const [garage_id = 0] = call.garage_ids;
+  return !asked || call.garage_ids.includes(asked.garage_id!) ? part_id : partAt(call, garage_id, asked)?.part_id;
+}
+
 const isLow = ({ running_stock = 0, alert_threshold }: StockEntry) => !!alert_threshold && running_stock < alert_threshold;
 const stockFilters: Filters<StockEntry> = {
   is_below_threshold: where((entry, given) => given !== 'true' || isLow(entry)),
   is_out_of_stock: where(({ running_stock = 0 }, given) => given !== 'true' || running_stock < 1),
-  part_ids: among('part_id'),
+  part_ids: (given, call) => {
+    const ids = new Set(idList(given).map((id) => ownPart(call, id)));
+    return ({ part_id }) => ids.has(part_id);
+  },
   vendor_id: among('vendor_id'),
   search_string: ofPart('part_name'),
   model_ids: ofPart('model_id'),
@@ -124,7 +134,8 @@ function atBranches(call: Call) {
 }
 
 export const stock: Requests = {
-  'GET oms/stock/v2': page('stock_master_response_list', sorted, stockView, 100),
+  // a branch that asks another for parts sees what it has
+  'GET oms/stock/v2': acrossGroup(page('stock_master_response_list', sorted, stockView, 100)),
   'GET oms/stock': list(found, stockView),
   'GET oms/stock/summary': summary,
   'GET oms/stock/not_available/part': page('part_response_list', notInStock, partView),

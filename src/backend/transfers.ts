@@ -32,7 +32,7 @@ export interface StoredStockInRequest extends StockInRequest {
   id: number;
   to_garage: Garage;
   created_at: string;
-  parts_list: (StockInRequestPart & { part: PartRecord; received_quantity?: number | null })[];
+  parts_list: (StockInRequestPart & { part: PartRecord & { rack_id?: string }; received_quantity?: number | null })[];
 }
 /** Only checked lines are sent with the next step. */
 export type DeliveryLineStatus = 'CHECKED' | 'UNCHECKED' | 'DONE';

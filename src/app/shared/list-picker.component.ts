@@ -41,7 +41,7 @@ import { SearchBarComponent } from './search-bar.component';
           @if (multiple()) {
             @let isTicked = tickedIds().has(row[key()]);
             <label class="vm-pick" [class.vm-chosen]="isTicked">
-              <input class="vm-check" type="checkbox" [checked]="isTicked" (change)="turn(row)" />
+              <input class="vm-check" type="checkbox" [checked]="isTicked" [disabled]="isOff()(row)" (change)="turn(row)" />
               <ng-container [ngTemplateOutlet]="line() ?? name" [ngTemplateOutletContext]="{ $implicit: row }" />
             </label>
           } @else {
@@ -87,6 +87,8 @@ export class ListPickerComponent<T extends object> {
 
   readonly multiple = input(false, { transform: booleanAttribute });
   readonly ticked = model<readonly T[]>([]);
+  /** Rows that are shown, but can't be ticked. */
+  readonly isOff = input<(row: T) => boolean>(() => false);
   readonly confirm = output();
 
   readonly t = t;

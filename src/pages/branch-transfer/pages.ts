@@ -2,28 +2,53 @@ import type { PageTable } from '../../app/core/page-table';
 import { STOCK_READERS } from '../../app/core/roles';
 import type { BranchStockSummary } from '../../backend/stock';
 import type { StoredStockInRequest, StoredStockOutRequest } from '../../backend/transfers';
+import type { Amount } from '../../domain/money/rounding';
+import type { RequestDraft } from './create-inter-branch-transfer-request/create-inter-branch-transfer-request.page';
+import type { TransferSegment } from './inter-branch-stock-transfer/inter-branch-stock-transfer.page';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
-    InterBranchStockTransferPage: object;
+    /** The list that is shown first. */
+    InterBranchStockTransferPage: { ibtRequestType?: TransferSegment };
     /** What this branch asks of another; without parameters a new request. */
-    CreateInterBranchTransferRequestPage: { stockinRequest?: StoredStockInRequest };
+    CreateInterBranchTransferRequestPage: { stockinRequest?: StoredStockInRequest; typed?: RequestDraft };
     /** What this branch gives to another; without parameters a delivery that nobody asked for. */
     CreateInterBranchDeliveryRequestPage: { stockoutRequestData?: StoredStockOutRequest };
     ViewBranchStocksNewPage: { part_id: number | null };
     ViewBranchStocksPage: { part_id: number | null };
     /** One part of another branch, added to a request that is being written or asked for alone. */
     ListBranchIbtRequestPage: { stockSummaryGroup: BranchStockSummary };
-    CreateSelectedpartInterbranchtransferRequestPage: { stockSummaryGroup: BranchStockSummary };
+    CreateSelectedpartInterbranchtransferRequestPage: { stockSummaryGroup: BranchStockSummary; typed?: Amount };
   }
 }
 
+const branchStocks = () => import('./view-branch-stocks/view-branch-stocks.page');
+
 export const branchTransferPages = {
-  InterBranchStockTransferPage: { path: 'inter-branch-stock-transfer', roles: STOCK_READERS },
-  CreateInterBranchTransferRequestPage: { path: 'create-inter-branch-transfer-request', roles: STOCK_READERS },
+  InterBranchStockTransferPage: {
+    path: 'inter-branch-stock-transfer',
+    roles: STOCK_READERS,
+    wide: true,
+    load: () => import('./inter-branch-stock-transfer/inter-branch-stock-transfer.page'),
+  },
+  CreateInterBranchTransferRequestPage: {
+    path: 'create-inter-branch-transfer-request',
+    roles: STOCK_READERS,
+    load: () => import('./create-inter-branch-transfer-request/create-inter-branch-transfer-request.page'),
+  },
   CreateInterBranchDeliveryRequestPage: { path: 'create-inter-branch-delivery-request', roles: STOCK_READERS },
-  ViewBranchStocksNewPage: { path: 'tabs/private/view-branch-stocks-new' },
-  ViewBranchStocksPage: { path: 'view-branch-stocks', roles: STOCK_READERS },
-  ListBranchIbtRequestPage: { path: 'list-branch-request', roles: STOCK_READERS },
-  CreateSelectedpartInterbranchtransferRequestPage: { path: 'create-part-transfer-request', roles: STOCK_READERS },
+  ViewBranchStocksNewPage: { path: 'tabs/private/view-branch-stocks-new', needs: ['stock', 'part_id'], load: branchStocks },
+  ViewBranchStocksPage: { path: 'view-branch-stocks', roles: STOCK_READERS, needs: ['stock', 'part_id'], load: branchStocks },
+  ListBranchIbtRequestPage: {
+    path: 'list-branch-request',
+    roles: STOCK_READERS,
+    needs: ['stock', 'stockSummaryGroup'],
+    load: () => import('./list-branch-ibt-request/list-branch-ibt-request.page'),
+  },
+  CreateSelectedpartInterbranchtransferRequestPage: {
+    path: 'create-part-transfer-request',
+    roles: STOCK_READERS,
+    needs: ['stock', 'stockSummaryGroup'],
+    load: () => import('./create-part-transfer-request/create-part-transfer-request.page'),
+  },
 } satisfies Partial<PageTable>;

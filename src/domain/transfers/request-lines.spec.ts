@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import type { PartRecord } from '../../backend/catalogue';
+import { isComplete, isMoreThanThere, linesOf, quantityOf, requestFor, withChosen, withPart } from './request-lines';
+
+const part = (part_id: number, part_name: string, part_number?: string) => ({ part_id, part_name, part_number }) as PartRecord;
+// the branch that gives has the same filter under another id
+const [ours, theirs, horn, belt] = [part(1, 'Filter', 'F-1'), part(91, 'Oil filter', 'f-1'), part(92, 'Horn'), part(93, 'Belt', 'B-1')];
+const stored = linesOf({
+  parts_list: [{ part_id: 1, part: ours, requested_quantity: 2, parts_stock_in_request_map_id: 7 }],
+});
+const stockOf = (one: PartRecord, running_stock = 5) => ({ part_id: one.part_id, part: one, running_stock });
+
+test('parts that are added leave what was typed and stored', () => {
+  const typed = stored.map((line) => ({ ...line, quantity: '4' }));
+  const lines = withChosen(typed, [stockOf(theirs)], [stockOf(theirs), stockOf(horn)]);
+  expect(lines.map(({ part: { part_name }, quantity }) => [part_name, quantity])).toEqual([
+    ['Filter', '4'],
+    ['Horn', ''],
+  ]);
+  expect(isComplete(lines)).toBe(false);
+  expect(requestFor(9, 'DRAFT', [lines[0]!, { ...lines[1]!, quantity: '1.5' }]).parts_list).toEqual([
+    { part_id: 1, requested_quantity: 4, parts_stock_in_request_map_id: 7 },
+    { part_id: 92, requested_quantity: 1.5 },
+  ]);
+});
+
+test('the chooser takes out only what it offered', () => {
+  expect(withChosen(stored, [stockOf(theirs)], [stockOf(belt)]).map((line) => line.part)).toEqual([belt]);
+  // it couldn't say what the branch has of the filter
+  expect(withChosen(stored, [], [stockOf(belt)]).map((line) => line.part)).toEqual([ours, belt]);
+  expect(withChosen(stored, [], [stockOf(theirs)])).toEqual(stored);
+});
+
+test('one part joins a draft, whose other lines stay', () => {
+  expect(quantityOf(stored, theirs)).toBe(2);
+  expect(withPart(stored, theirs, '5')).toEqual([{ ...stored[0], quantity: '5' }]);
+  expect(quantityOf(stored, horn)).toBeUndefined();
+  expect(withPart(stored, horn, '1').map(({ quantity }) => quantity)).toEqual([2, '1']);
+});
+
+test.each([
+  [2, false],
+  [1, true],
+  [0, true],
+])('2 are asked for of %s', (there, isMore) => expect(isMoreThanThere(stored, [stockOf(theirs, there)])).toBe(isMore));

@@ -1,0 +1,180 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import type { Garage } from '../../../app/core/records';
+import { SideList } from '../../../app/core/side-list';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { InterBranchTransferService } from '../../../backend/transfers';
+import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
+import { toNumber } from '../../../domain/money/rounding';
+import {
+  type BranchStock,
+  isSamePart,
+  linesOf,
+  requestFor,
+  type RequestLine,
+  stockFor,
+  withChosen,
+} from '../../../domain/transfers/request-lines';
+import { mayStep, received } from '../../../domain/transfers/steps';
+import { missingParts, stockChooser } from '../dialogs';
+import '../icons';
+import { TransferStatusComponent } from '../transfer-status.component';
+import { TransfersService } from '../transfers.service';
+
+type Branch = Pick<Garage, 'garage_id' | 'garage_name'>;
+
+/** What is written here and stands nowhere else yet. */
+export interface RequestDraft {
+  /** Who is asked. */
+  branch?: Branch;
+  lines: readonly RequestLine[];
+}
+
+/** Asks another branch for parts, shows how far it is, and takes in what came. */
+@Component({
+  imports: [...[HeaderComponent, QuantityCellComponent, TransferStatusComponent], ...[IonButton, IonCard, IonContent, IonFooter, IonIcon]],
+  styles: `
+    .rack {
+      grid-column: 1 / -1;
+    }
+  `,
+  templateUrl: './create-inter-branch-transfer-request.page.html',
+})
+export default class CreateInterBranchTransferRequestPage {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  readonly transfers = inject(TransfersService);
+  private readonly page = pageRef<PageParams['CreateInterBranchTransferRequestPage']>();
+  readonly t = t;
+  readonly toNumber = toNumber;
+  private readonly garageId = this.transfers.garage.garage_id;
+
+  readonly request = this.page.params.stockinRequest;
+  private readonly status = this.request?.status ?? 'DRAFT';
+  readonly isWritten = mayStep('asks', 'write', this.status);
+  readonly isReceived = mayStep('asks', 'receive', this.status);
+  readonly mayChange = this.transfers.mayChange;
+  readonly isEditable = this.isWritten && this.mayChange;
+  readonly heading = this.request
+    ? this.isWritten
+      ? text('Update Inter Branch Transfer Request')
+      : text('View Inter Branch Transfer Request')
+    : text('Create Inter Branch Transfer Request');
+  /** The other branch has said by now what it gives. */
+  readonly isAnswered = !this.isWritten && !['REQUESTED', 'PARTIAL_RESERVED', 'CANCELLED'].includes(this.status);
+
+  private readonly stored: RequestDraft = this.request ? { branch: this.request.to_garage, lines: linesOf(this.request) } : { lines: [] };
+  readonly draft = signal<RequestDraft>(this.page.params.typed ?? this.stored);
+  private readonly isStored = signal(false);
+  private readonly typed = computed(() =>
+    this.isStored() || JSON.stringify(this.draft()) === JSON.stringify(this.stored) ? undefined : this.draft(),
+  );
+  /** What the other branch has, as far as it is known. */
+  private readonly stock = signal<readonly BranchStock[]>([]);
+  readonly rows = computed(() => this.draft().lines.map((line) => ({ line, available: stockFor(line, this.stock())?.running_stock })));
+
+  private readonly branches = new SideList<Branch>(async () => {
+    const { group_id } = this.transfers.garage;
+    return this.request || !group_id ? [] : this.backend.getGarageGroupByGarageId(this.garageId, group_id);
+  });
+
+  constructor() {
+    keepTyped(this.page, this.typed);
+    askBeforeLeaving(async () => !this.typed() || this.util.confirmLoss());
+  }
+
+  /** Counts go stale while another page is open. */
+  ionViewWillEnter(): void {
+    void this.readStock();
+  }
+  private readonly readStock = guard(async () => {
+    const { branch, lines } = this.draft();
+    if (!branch || !lines.length) return;
+    const part_ids = lines.map(({ part }) => part.part_id);
+    const { stock_master_response_list } = await this.backend.getStockMasterV2(branch.garage_id, { page_number: 0, part_ids });
+    if (this.draft().branch === branch) this.stock.set(stock_master_response_list);
+  });
+
+  private set(changes: Partial<RequestDraft>): void {
+    this.draft.update((draft) => ({ ...draft, ...changes }));
+  }
+  setLine(index: number, changes: Partial<RequestLine>): void {
+    const { lines } = this.draft();
+    this.set({ lines: lines.with(index, { ...lines[index]!, ...changes }) });
+  }
+  remove(index: number): void {
+    this.set({ lines: this.draft().lines.toSpliced(index, 1) });
+  }
+
+  chooseBranch = guard(async () => {
+    const branches = await this.branches.get();
+    if (!branches.length) return this.util.presentToast('Your garage has no other branches');
+    const { branch: former } = this.draft();
+    const choices = branches.map((branch) => ({ label: branch.garage_name, value: branch.garage_id }));
+    const chosen = await this.util.choose('Choose Branch', choices, former?.garage_id);
+    const branch = branches.find(({ garage_id }) => garage_id === chosen);
+    if (!branch) return;
+    if (branch.garage_id !== former?.garage_id) {
+      this.stock.set([]);
+      this.draft.set({ branch: { garage_id: branch.garage_id, garage_name: branch.garage_name }, lines: [] });
+    }
+    await this.chooseParts();
+  });
+
+  addParts = guard(() => this.chooseParts());
+
+  private async chooseParts(): Promise<void> {
+    const garageId = this.draft().branch!.garage_id;
+    const before = this.draft().lines.flatMap((line) => stockFor(line, this.stock()) ?? []);
+    const chosen = await this.dialogs.open(stockChooser, { heading: text('Show Parts (Ibt Request)'), garageId, chosen: before });
+    if (!chosen) return;
+    this.stock.update((known) => [...chosen, ...known]);
+    this.set({ lines: withChosen(this.draft().lines, before, chosen) });
+    await this.dropMissing();
+  }
+
+  /** Parts can only come to a branch that has them in its list. */
+  private async dropMissing(): Promise<void> {
+    const parts = this.draft().lines.map(({ part }) => part);
+    const missing = parts.length ? await this.backend.checkPartsExistInMyGarage(this.garageId, parts) : [];
+    if (!missing.length || (await this.dialogs.open(missingParts, { parts: missing })) !== 'skipped') return;
+    this.set({ lines: this.draft().lines.filter(({ part }) => !missing.some((one) => isSamePart(one, part))) });
+  }
+
+  save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
+    const { branch, lines } = this.draft();
+    const wanted = { from: branch!.garage_id, lines, stock: this.stock() };
+    if (await this.transfers.save(wanted, status, this.request?.stock_in_request_id)) this.leave();
+  });
+
+  receive = guard(async () => {
+    const { to_garage_id, stock_in_request_id } = this.request!;
+    if (!(await this.util.confirm('Sure Recieved', 'Are you sure you have received the requested parts ?', 'Confirm'))) return;
+    const { lines } = this.draft();
+    const status = received(
+      this.status,
+      lines.every((line) => !!line.received),
+    );
+    await this.backend.updateStockInRequest(this.garageId, stock_in_request_id, requestFor(to_garage_id, status, lines));
+    this.leave();
+  });
+
+  /** Nothing is left to be lost. */
+  private leave(): void {
+    this.isStored.set(true);
+    this.page.close();
+  }
+}

@@ -1,0 +1,78 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
+import { type Amount, toNumber } from '../../../domain/money/rounding';
+import { TransfersService } from '../transfers.service';
+
+/** Asks a branch for one part. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, QuantityCellComponent],
+  template: `
+    <app-header [headerTitle]="t('Create Inter Branch Transfer Request')" [subtitle]="branch.garage_name" />
+    <ion-content>
+      <ion-card>
+        <div class="vm-head">
+          <h2>
+            <bdi>{{ stock.part.part_display_name }}</bdi>
+          </h2>
+          @if (stock.part.part_number; as number) {
+            <bdi class="vm-chip">{{ number }}</bdi>
+          }
+        </div>
+        <div class="vm-cells" style="--cols: 2">
+          <div class="vm-cell vm-read">
+            <small>{{ t('Available Qty') }}</small><span>{{ stock.running_stock }}</span>
+          </div>
+          <app-quantity-cell
+            [label]="t('Request Qty')"
+            [quantity]="quantity()"
+            (typed)="quantity.set($event)"
+            (step)="quantity.set(toNumber(quantity()) + $event)"
+          />
+        </div>
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot vm-bar">
+        <ion-button fill="outline" (click)="save('DRAFT')" [disabled]="save.busy()">{{ t('Add to Draft') }}</ion-button>
+        <ion-button class="vm-end" (click)="save('REQUESTED')" [disabled]="save.busy()">{{ t('Send Request') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class CreatePartTransferRequestPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly transfers = inject(TransfersService);
+  private readonly page = pageRef<PageParams['CreateSelectedpartInterbranchtransferRequestPage']>();
+  readonly t = t;
+  readonly toNumber = toNumber;
+  readonly branch = this.page.params.stockSummaryGroup!.garage;
+  readonly stock = this.page.params.stockSummaryGroup!.stock_master_response;
+
+  readonly quantity = signal<Amount>(this.page.params.typed);
+
+  constructor() {
+    keepTyped(this.page, this.quantity);
+    askBeforeLeaving(async () => !this.quantity() || this.util.confirmLoss());
+  }
+
+  save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
+    const lines = [{ part: this.stock.part, quantity: this.quantity() }];
+    if (!(await this.transfers.save({ from: this.branch.garage_id, lines, stock: [this.stock] }, status))) return;
+    this.quantity.set(undefined);
+    this.page.forgetKept();
+    await this.navigation.setRoot('InventoryPage');
+  });
+}

@@ -1,0 +1,102 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { InterBranchTransferService, type StoredStockInRequest, type StoredStockOutRequest } from '../../../backend/transfers';
+import type { TransferStatus } from '../../../backend/words';
+import '../icons';
+import { colourOf, TransferStatusComponent } from '../transfer-status.component';
+import { TransfersService } from '../transfers.service';
+
+export type TransferSegment = 'ibtRequest' | 'ibtDelivery';
+type Transfer = { request: StoredStockInRequest; delivery?: undefined } | { request?: undefined; delivery: StoredStockOutRequest };
+
+const FILTERED: Record<TransferSegment, readonly TransferStatus[]> = {
+  ibtRequest: [
+    ...(['RESERVED', 'CANCELLED', 'RECEIVED', 'TRANSIT', 'DRAFT', 'REQUESTED', 'PARTIAL_RECEIVED', 'PARTIAL_TRANSIT'] as const),
+    ...(['DIRECT_DELIVERY_TRANSIT', 'DIRECT_DELIVERY_RECEIVED'] as const),
+  ],
+  ibtDelivery: [
+    ...(['REQUESTED', 'RESERVED', 'PARTIAL_RESERVED', 'TRANSIT', 'PARTIAL_TRANSIT', 'RECEIVED', 'PARTIAL_RECEIVED'] as const),
+    ...(['DIRECT_DELIVERY_RECEIVED', 'CANCELLED'] as const),
+  ],
+};
+
+/** What this branch asked of others, and what it gives to them. */
+@Component({
+  imports: [FormsModule, IonButton, IonIcon, IonSegment, IonSegmentButton, ListPageComponent, TransferStatusComponent],
+  templateUrl: './inter-branch-stock-transfer.page.html',
+})
+export default class InterBranchStockTransferPage {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  readonly transfers = inject(TransfersService);
+  private readonly page = pageRef<PageParams['InterBranchStockTransferPage']>();
+  readonly t = t;
+  readonly colourOf = colourOf;
+
+  readonly segment = signal<TransferSegment>(this.page.params.ibtRequestType ?? 'ibtRequest');
+  private readonly filters = signal<Record<TransferSegment, readonly TransferStatus[]>>({ ibtRequest: [], ibtDelivery: [] });
+  readonly statuses = computed(() => this.filters()[this.segment()]);
+  readonly list = askedList(
+    () => ({ segment: this.segment(), statuses: this.statuses() }),
+    async (page, { segment, statuses }) => {
+      const { garage_id } = this.transfers.garage;
+      if (segment === 'ibtRequest') {
+        const answer = await this.backend.getStockInRequestByGarageAndStatus(garage_id, page, statuses);
+        return { rows: answer.stock_in_request_list.map((request): Transfer => ({ request })), last: answer.last };
+      }
+      const answer = await this.backend.getStockOutRequestByGarageAndStatus(garage_id, page, statuses);
+      return { rows: answer.stock_out_request_list.map((delivery): Transfer => ({ delivery })), last: answer.last };
+    },
+  );
+  readonly mayAdd = this.transfers.mayChange;
+
+  private wasLeft = false;
+  /** The editors and the other branch change what is listed. */
+  ionViewWillEnter(): void {
+    if (this.wasLeft) void this.renew();
+    this.wasLeft = true;
+  }
+
+  readonly renew = guard(async () => {
+    if (!(await this.list.refresh())) await this.list.reload({ keepRows: true });
+  });
+
+  filter = guard(async () => {
+    const segment = this.segment();
+    const choices = FILTERED[segment].map((status) => ({ label: status, value: status }));
+    const chosen = await this.util.chooseSome(text('Status'), choices, this.filters()[segment]);
+    if (chosen) this.filters.update((filters) => ({ ...filters, [segment]: chosen }));
+  });
+
+  add = guard(() =>
+    this.segment() === 'ibtRequest'
+      ? this.navigation.push('CreateInterBranchTransferRequestPage')
+      : this.navigation.push('CreateInterBranchDeliveryRequestPage'),
+  );
+
+  open = guard(({ request, delivery }: Transfer) =>
+    request
+      ? this.navigation.push('CreateInterBranchTransferRequestPage', { stockinRequest: request })
+      : this.navigation.push('CreateInterBranchDeliveryRequestPage', { stockoutRequestData: delivery }),
+  );
+
+  delete = guard(async (draft: StoredStockInRequest) => {
+    if (!(await this.transfers.deleteDraft(draft))) return;
+    this.list.replace(
+      ({ request }) => request?.stock_in_request_id === draft.stock_in_request_id,
+      () => undefined,
+    );
+  });
+}

@@ -1,0 +1,107 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { InterBranchTransferService, type StoredStockInRequest } from '../../../backend/transfers';
+import { isComplete, linesOf, quantityOf, requestFor, withPart } from '../../../domain/transfers/request-lines';
+import '../icons';
+import { INVALID_PARTS, TransfersService } from '../transfers.service';
+
+/** Requests to a branch that aren't sent yet: one more part can go with them. */
+@Component({
+  imports: [IonButton, IonCard, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page
+      emptyIcon="branches"
+      [heading]="t('List Branch IBT Request')"
+      [subtitle]="branch.garage_name"
+      [list]="drafts"
+      [emptyText]="t('No request to this branch is being written')"
+      [moreText]="t('Load More')"
+    >
+      @if (mayChange) {
+        <div class="vm-bar">
+          <ion-button class="vm-end" size="small" (click)="create()" [disabled]="create.busy()">
+            <ion-icon slot="start" name="add" />{{ t('New IBT request') }}
+          </ion-button>
+        </div>
+      }
+      <ion-card>
+        @for (draft of drafts.rows(); track draft.stock_in_request_id) {
+          <div class="vm-person">
+            <span class="vm-chip" dir="ltr">{{ draft.id }}</span>
+            <div>
+              <span dir="ltr">{{ transfers.timeOf(draft) }}</span>
+            </div>
+            @if (mayChange) {
+              <button class="vm-link" (click)="addTo(draft)" [disabled]="addTo.busy()">{{ t('Add To This') }}</button>
+              <button class="vm-tap vm-due" [attr.aria-label]="t('Delete Draft')" (click)="delete(draft)"><ion-icon name="trash" /></button>
+            }
+          </div>
+        }
+      </ion-card>
+    </app-list-page>
+  `,
+})
+export default class ListBranchIbtRequestPage {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  readonly transfers = inject(TransfersService);
+  private readonly page = pageRef<PageParams['ListBranchIbtRequestPage']>();
+  readonly t = t;
+  readonly mayChange = this.transfers.mayChange;
+  private readonly garageId = this.transfers.garage.garage_id;
+  private readonly summary = this.page.params.stockSummaryGroup!;
+  readonly branch = this.summary.garage;
+
+  readonly drafts = askedList(
+    () => this.branch.garage_id,
+    async (page, branchId) => {
+      const answer = await this.backend.getStockInRequestByGarageAndStatus(this.garageId, page, ['DRAFT'], branchId);
+      return { rows: answer.stock_in_request_list, last: answer.last };
+    },
+    'stock_in_request_id',
+  );
+
+  private wasLeft = false;
+  /** What was sent meanwhile is no draft any more. */
+  ionViewWillEnter(): void {
+    if (this.wasLeft) void this.drafts.refresh();
+    this.wasLeft = true;
+  }
+
+  create = guard(() => this.navigation.push('CreateSelectedpartInterbranchtransferRequestPage', { stockSummaryGroup: this.summary }));
+
+  addTo = guard(async (draft: StoredStockInRequest) => {
+    const { part } = this.summary.stock_master_response;
+    const lines = linesOf(draft);
+    const typed = await this.util.enter(
+      'Enter Part Quantity to Save in Draft',
+      { type: 'number', placeholder: 'Qty', value: quantityOf(lines, part) ?? '', attributes: { inputmode: 'decimal', min: 0 } },
+      'Add to Draft',
+      'Please enter the Part quantity in above request',
+    );
+    if (typed === undefined) return;
+    if (!typed.trim()) return this.util.presentToast('You have not entered any quantity');
+    const changed = withPart(lines, part, typed);
+    if (!isComplete(changed)) return this.util.alert(...INVALID_PARTS);
+    await this.backend.updateStockInRequest(this.garageId, draft.stock_in_request_id, requestFor(this.branch.garage_id, 'DRAFT', changed));
+    await this.navigation.push('InterBranchStockTransferPage');
+  });
+
+  delete = guard(async (draft: StoredStockInRequest) => {
+    if (!(await this.transfers.deleteDraft(draft))) return;
+    this.drafts.replace(
+      ({ stock_in_request_id }) => stock_in_request_id === draft.stock_in_request_id,
+      () => undefined,
+    );
+  });
+}

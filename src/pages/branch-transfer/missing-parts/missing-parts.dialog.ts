@@ -1,0 +1,61 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { PartMasterRequest, PartRecord } from '../../../backend/catalogue';
+import { InterBranchTransferService } from '../../../backend/transfers';
+
+function copyFor(garage_id: number, part: PartRecord): PartMasterRequest {
+  const { component_category, description, hsn, is_generic, mrp, part_barcode, part_name, part_number, purchase_price, tax_category_id } =
+    part;
+  const about = { component_category, description, hsn, is_generic, mrp, part_barcode, part_name, part_number, purchase_price };
+  return { ...about, tax_category_id, garage_id, active: true, type: 'PART', vehicles: [] };
+}
+
+/** Parts of another branch that this one doesn't have in its list yet: they are added, or not asked for. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem],
+  template: `
+    <app-header [headerTitle]="t('WARNING: Missing Parts In Master')" />
+    <ion-content>
+      <div class="vm-state" role="alert">
+        <ion-icon name="warning" />
+        {{ t('You need to add the below parts in your parts master to proceed with Inter Branch Transfer Request ') }}
+      </div>
+      <ion-card>
+        @for (part of parts; track part.part_id) {
+          <ion-item
+            ><bdi>{{ part.part_display_name }}</bdi></ion-item
+          >
+        }
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot vm-bar">
+        <ion-button fill="outline" (click)="page.close('skipped')" [disabled]="create.busy()">{{ t('Skip Above Parts') }}</ion-button>
+        <ion-button class="vm-end" (click)="create()" [disabled]="create.busy()">{{ t('Add To Master ') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class MissingPartsDialog {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<{ parts: readonly PartRecord[] }, 'skipped' | 'created'>();
+  readonly t = t;
+  readonly parts = this.page.params.parts ?? [];
+
+  create = guard(async () => {
+    const copies = this.parts.map((part) => copyFor(this.garageId, part));
+    await this.backend.createPartsMaster(this.garageId, copies);
+    this.page.close('created');
+  });
+}

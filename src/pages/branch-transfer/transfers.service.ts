@@ -1,0 +1,71 @@
+import { inject, Injectable } from '@angular/core';
+import { localTime } from '../../app/core/dates';
+import { mayOpen, STOCK_KEEPERS } from '../../app/core/roles';
+import { StorageService } from '../../app/core/session';
+import { t, text } from '../../app/core/translation';
+import { UtilService } from '../../app/core/util';
+import { InterBranchTransferService, type StoredStockInRequest } from '../../backend/transfers';
+import { type BranchStock, isComplete, isMoreThanThere, type RequestLine, requestFor } from '../../domain/transfers/request-lines';
+
+/** Heading and text. */
+export const INVALID_PARTS = [
+  text('Invalid Parts'),
+  text('You may have not entered the Parts Quantity or entered an Invalid Part Quantity'),
+] as const;
+
+export interface Wanted {
+  /** The branch that is asked. */
+  from: number;
+  lines: readonly RequestLine[];
+  /** What it is known to have of them. */
+  stock: readonly BranchStock[];
+}
+
+/** What the pages of a branch that asks for parts have in common. */
+@Injectable({ providedIn: 'root' })
+export class TransfersService {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+
+  get garage() {
+    return this.storage.get('GARAGE_INFO')!;
+  }
+  /** Others only look. */
+  get mayChange(): boolean {
+    return mayOpen(this.storage.get('GARAGE_USER_INFO'), STOCK_KEEPERS);
+  }
+  timeOf({ created_at }: { created_at: string }): string {
+    return localTime(created_at, this.garage.time_zone);
+  }
+
+  /** Stores a request, a new one or a draft, after its questions and checks. Tells whether it did. */
+  async save({ from, lines, stock }: Wanted, status: 'DRAFT' | 'REQUESTED', draftId?: number): Promise<boolean> {
+    const question = status === 'DRAFT' ? text('Confirm Draft') : text('Confirm Request');
+    if (!(await this.util.confirm(question, '', 'Confirm'))) return false;
+    if (!isComplete(lines)) {
+      await this.util.alert(...INVALID_PARTS);
+      return false;
+    }
+    if (isMoreThanThere(lines, stock) && !(await this.isMoreMeant())) return false;
+    const request = requestFor(from, status, lines);
+    if (draftId) await this.backend.updateStockInRequest(this.garage.garage_id, draftId, request);
+    else await this.backend.postStockInRequest(this.garage.garage_id, request);
+    return true;
+  }
+  private isMoreMeant(): Promise<boolean> {
+    const question = text(
+      'You have entered the Part Quantity more than the Available Quantity, Are you sure you want to proceed with it ?',
+    );
+    return this.util.confirm('Exceeded Part Quantity', question, 'Confirm');
+  }
+
+  /** Asks first, and tells whether the draft is gone. */
+  async deleteDraft({ stock_in_request_id, id }: StoredStockInRequest): Promise<boolean> {
+    const question = text('You are going to delete the Draft Ibt Request, Are you sure you want to Delete the request.');
+    if (!(await this.util.confirm('Delete Draft', question, 'Delete Request', 'Cancel', true))) return false;
+    await this.backend.deleteIbtRequest(this.garage.garage_id, stock_in_request_id);
+    void this.util.presentToast(t('Your request id {{id}} has been deleted', { id }), 'done');
+    return true;
+  }
+}

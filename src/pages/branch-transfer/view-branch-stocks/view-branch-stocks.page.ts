@@ -1,0 +1,70 @@
+import { Component, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { guard } from '../../../app/core/busy';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import type { BranchStockSummary } from '../../../backend/stock';
+import { InterBranchTransferService } from '../../../backend/transfers';
+import '../icons';
+
+/** Which branches have a part, and how many of it. */
+@Component({
+  imports: [HeaderComponent, IonCard, IonContent, ListEndComponent],
+  template: `
+    <app-header [headerTitle]="t('View Branch Stocks')" [subtitle]="garage.garage_name" />
+    <ion-content>
+      <ion-card>
+        <table class="vm-table">
+          <thead>
+            <tr>
+              <th>{{ t('Branch') }}</th>
+              <th class="vm-num">{{ t('Available Quantity') }}</th>
+              <th>{{ t('Inter-branch Request') }}</th>
+            </tr>
+          </thead>
+          <tbody>
+            @for (branch of branches.rows(); track branch.garage.garage_id) {
+              <tr>
+                <td>
+                  <bdi>{{ branch.garage.garage_name }}</bdi>
+                </td>
+                <td class="vm-num">{{ branch.stock_master_response.running_stock }}</td>
+                <td>
+                  <button class="vm-link" (click)="ask(branch)">{{ t('Add To Existing/') }}<br />{{ t('Create New Request') }}</button>
+                </td>
+              </tr>
+            }
+          </tbody>
+        </table>
+      </ion-card>
+      <app-list-end emptyIcon="branches" [list]="branches" [emptyText]="t('No other branch has this part in stock')" />
+    </ion-content>
+  `,
+})
+export default class ViewBranchStocksPage {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly navigation = inject(NavigationService);
+  private readonly page = pageRef<PageParams['ViewBranchStocksPage']>();
+  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly t = t;
+
+  readonly branches = wholeList(async () => {
+    const { garage_id, group_id } = this.garage;
+    const { part_id } = this.page.params;
+    if (!part_id || !group_id) return [];
+    const found = await this.backend.getStockSummaryForGroup(garage_id, group_id, part_id);
+    return found.filter(({ stock_master_response: { running_stock = 0 } }) => running_stock > 0);
+  });
+
+  constructor() {
+    void this.branches.reload();
+  }
+
+  ask = guard((stockSummaryGroup: BranchStockSummary) => this.navigation.push('ListBranchIbtRequestPage', { stockSummaryGroup }));
+}
