@@ -82,3 +82,28 @@ test('an expense is paid by payments alone, out of the ledger that its method be
   const payments = await send(`GET oms/outgoing_payment?expense_id=${expense['expense_id'] as number}&user_id=1`);
   expect(payments.body).toMatchObject([{ amount: 60 }, { amount: 40 }]);
 });
+
+test('a cancelled expense gives back what was paid, each part where it came from, once', async () => {
+  const { garage_vendor_id } = (await send('POST oms/garage_vendor', { vendor_name: 'Credit & Co' })).body;
+  const buy = async () =>
+    (await send('POST oms/expense', { expense_head: 'RENT', amount: 100, garage_vendor_id, expense_date: '2024-03-05T10:00:00' })).body;
+  const pay = ({ expense_id }: Record<string, unknown>, payment_channel: string, amount: number) =>
+    ask('POST oms/outgoing_payment/v2', [{ expense_id, user_id: 1, payment_channel, amount }], headers);
+  const balances = async () => {
+    const address = `GET oms/garage_vendor/v2?garage_id=1&vendor_ids=${garage_vendor_id as number}`;
+    const [vendor] = (await send<{ garage_vendors: { credit_amount: number }[] }>(address)).body.garage_vendors;
+    return [await balance('CASH'), vendor!.credit_amount];
+  };
+  // from now on the vendor owes 30
+  await pay(await buy(), 'CREDIT_POINT', -30);
+  const [cash = 0, credit = 0] = await balances();
+  const expense = await buy();
+  await pay(expense, 'CASH', 60);
+  await pay(expense, 'CREDIT_POINT', 30);
+  expect(await balances()).toEqual([cash - 60, credit - 30]);
+  for (let times = 0; times < 2; times++) {
+    await send(`DELETE oms/expense/${expense['expense_id'] as number}`);
+    expect(await balances()).toEqual([cash, credit]);
+  }
+  expect((await pay(expense, 'CASH', 10)).status).toBe(400);
+});

@@ -1,3 +1,4 @@
+import { isPartPurchase } from '../src/domain/expenses/expenses';
 import { round } from '../src/domain/money/rounding';
 import { vendorDue } from '../src/domain/vendors/due';
 import { bodyList, changes, creates, list, page, type Requests, type Rule } from './engine/answers';
@@ -59,7 +60,6 @@ function contra(call: Call): Ledger[] {
   return [move(call, from, -amount, { comment, transaction_channel }), move(call, to, amount, { comment, transaction_channel })];
 }
 
-export const PARTS = 'PART PURCHASE';
 export const expense = kind(
   'expense',
   'expense_id',
@@ -72,7 +72,6 @@ export const expense = kind(
   { is_deleted: flag, purchase_tax: number },
 );
 export type Expense = RecordOf<typeof expense>;
-const isOfParts = ({ expense_head, purchase_order_id }: Expense) => expense_head === PARTS || !!purchase_order_id;
 const statusOf = ({ amount = 0, paid_amount = 0 }: Expense) => (round(amount - paid_amount) <= 0 ? 'PAID' : 'CREDIT');
 
 export function expenseView(one: Expense, { store }: Call) {
@@ -89,10 +88,16 @@ export const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
 });
 type OutgoingPayment = RecordOf<typeof outgoingPayment>;
 
+function findStanding(call: Call, id: string | number | undefined): Expense {
+  const stored = find(call, expense, id);
+  if (stored.is_deleted) throw new Refusal('This expense was cancelled');
+  return stored;
+}
+
 /** Pays an expense; money that comes back is below 0 and may open it again. */
 function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   const { amount = 0, payment_channel } = given;
-  const stored = find(call, expense, given.expense_id);
+  const stored = findStanding(call, given.expense_id);
   const from = payment_channel === 'CREDIT_POINT' ? find(call, vendor, stored.garage_vendor_id) : undefined;
   if (from && (from.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
   if (from) change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
@@ -126,7 +131,20 @@ function createExpense(call: Call) {
 
 function updateExpense(call: Call) {
   const { paid_amount: _onlyByPayments, ...given } = expense.read(call.body);
-  return expenseView(change(call, expense, find(call, expense, call.params['id']), given), call);
+  return expenseView(change(call, expense, findStanding(call, call.params['id']), given), call);
+}
+
+/** What was paid comes back the way it went. */
+function cancelExpense(call: Call): void {
+  const stored = find(call, expense, call.params['id']);
+  if (stored.is_deleted) return;
+  const { expense_id } = stored;
+  const paid = new Map<string | undefined, number>();
+  for (const { payment_channel, amount = 0 } of call.store.all(outgoingPayment, { expense_id }))
+    paid.set(payment_channel, round((paid.get(payment_channel) ?? 0) + amount));
+  for (const [payment_channel, amount] of paid)
+    if (amount) payOut(call, { expense_id, user_id: call.user.user_id, payment_channel, amount: -amount });
+  change(call, expense, find(call, expense, expense_id), { is_deleted: true });
 }
 
 const updateAll: Rule = (call) =>
@@ -140,7 +158,7 @@ const filters: Filters<Expense> = {
   purchase_order_id: among('purchase_order_id'),
   ro_external_order_id: among('ro_external_order_id'),
   expense_status: where((one, given) => statusOf(one) === given),
-  part_purchase: where((one, given) => String(isOfParts(one)) === given),
+  part_purchase: where((one, given) => String(isPartPurchase(one)) === given),
 };
 const kept = (rows: (call: Call) => Expense[]) => (call: Call) => rows(call).filter(({ is_deleted }) => !is_deleted);
 const expenses = kept(search(expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
@@ -166,7 +184,7 @@ export function vendorDues(call: Call) {
 export const ledgers: Requests = {
   'POST oms/expense': createExpense,
   'PUT oms/expense/:id': updateExpense,
-  'DELETE oms/expense/:id': (call) => void change(call, expense, find(call, expense, call.params['id']), { is_deleted: true }),
+  'DELETE oms/expense/:id': cancelExpense,
   'PUT oms/expense/all': updateAll,
   'GET oms/expense': list(expenses, expenseView),
   'GET oms/expense/v2': page('expenses', byUtcDay, expenseView),

@@ -1,3 +1,4 @@
+import { PART_PURCHASE } from '../src/domain/expenses/expenses';
 import { formatAmount, round } from '../src/domain/money/rounding';
 import { list, plainText, type Requests } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
@@ -6,7 +7,7 @@ import { among, inLocalTime, search, since, until, where } from './engine/filter
 import { ignored, listOf, number, plain, read } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
-import { expense, expenseView, PARTS, payUpTo, type Expense } from './ledgers';
+import { expense, expenseView, payUpTo, type Expense } from './ledgers';
 import { storeMaster } from './master-history';
 import { sum } from './money';
 import { file } from './purchase-orders';
@@ -71,7 +72,7 @@ function wholeOf(given: StockIn): Partial<StockPurchase> {
 function partsExpense(given: StockIn, { purchase_order_id, external_order_id }: PurchaseOrder): Partial<Expense> {
   const { expenses = [], payment_amount = 0, purchase_item_tax, tax_amount } = given;
   return {
-    expense_head: PARTS,
+    expense_head: PART_PURCHASE,
     amount: round(payment_amount - sum(expenses.map(({ amount }) => amount))),
     purchase_tax: purchase_item_tax ?? tax_amount,
     garage_vendor_id: given.vendor_id,
@@ -139,7 +140,7 @@ function correct(call: Call): StockPurchase[] {
   change(call, purchaseOrder, one, { send_email, currency, conversion_rate });
 
   const [ofParts, ...others] = expensesOf(call, one.purchase_order_id).sort(
-    (a, b) => Number(b.expense_head === PARTS) - Number(a.expense_head === PARTS),
+    (a, b) => Number(b.expense_head === PART_PURCHASE) - Number(a.expense_head === PART_PURCHASE),
   );
   if (ofParts) change(call, expense, ofParts, partsExpense(given, one));
   for (const { paid_amount, expense_id, ...cost } of expenses) {
@@ -176,7 +177,7 @@ export const stockIn: Requests = {
   ),
   'GET oms/stock_purchase/:purchase_order_id': (call) => {
     const { purchase_order_id } = find(call, purchaseOrder, call.params['purchase_order_id']);
-    const others = expensesOf(call, purchase_order_id).filter(({ expense_head }) => expense_head !== PARTS);
+    const others = expensesOf(call, purchase_order_id).filter(({ expense_head }) => expense_head !== PART_PURCHASE);
     return { stock_purchases: rowsOf(call, purchase_order_id), expenses: others.reverse().map((one) => expenseView(one, call)) };
   },
   'GET oms/stock_purchase/regenerate/:purchase_order_id': plainText(print),

@@ -13,10 +13,8 @@ import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { askedList } from '../../../app/shared/paged-list';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import { FinanceService, type ExpenseHead } from '../../../backend/ledgers';
+import { PART_PURCHASE } from '../../../domain/expenses/expenses';
 import '../icons';
-
-/** Stands for the purchases of parts themselves, which nobody enters by hand. */
-const PARTS = 'PART PURCHASE';
 
 @Component({
   imports: [HeaderComponent, IonButton, IonContent, IonIcon, IonToolbar, ListEndComponent, SearchBarComponent],
@@ -40,7 +38,7 @@ export default class SelectLabelDialog {
     const { content, last } = await this.finance.getExpenseHeadV2(this.garage_id, page, sought);
     return { rows: content, last };
   });
-  readonly shown = computed(() => this.heads.rows().filter(({ expense_head_name }) => expense_head_name !== PARTS));
+  readonly shown = computed(() => this.heads.rows().filter(({ expense_head_name }) => expense_head_name !== PART_PURCHASE));
 
   add = guard(async () => {
     const expense_head_name = await this.askName(text('Add new'), text('Enter a name for this new label'), text('Add'));
