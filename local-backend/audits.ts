@@ -21,6 +21,9 @@ export const auditLine = kind(
 );
 type Line = RecordOf<typeof auditLine>;
 
+/** Lines on a page: a shelf. */
+const SHEET = 50;
+
 const auditView = ({ is_partial, ...one }: Audit) => ({ ...one, partial: !!is_partial });
 const linesOf = ({ store }: Call, { stock_audit_id }: Audit) => store.all(auditLine, { stock_audit_id }).reverse();
 const isCounted = ({ actual_stock }: Line) => actual_stock !== undefined;
@@ -120,11 +123,12 @@ function report(call: Call): string {
 
 export const audits: Requests = {
   'GET oms/stock_audit': page('stock_audits', search(audit, { status: among('status') }), auditView),
-  'GET oms/stock_audit/:id': page('stock_audit_part_maps', lines, lineView),
+  'GET oms/stock_audit/:id': page('stock_audit_part_maps', lines, lineView, SHEET),
   'POST oms/stock_audit': begin,
   'PUT oms/stock_audit/part/:id': (call) => {
     const one = underWay(call);
     for (const given of bodyList(call)) count(call, one, given);
+    change(call, audit, one, {});
   },
   'PUT oms/stock_audit/:id': complete,
   'DELETE oms/stock_audit/:id': remove,

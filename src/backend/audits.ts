@@ -15,6 +15,8 @@ export interface StockAudit {
   partial: boolean;
   /** Address of the sheet, once one was made. */
   csv_link?: string;
+  created_at: string;
+  updated_at?: string;
 }
 /** The stock of one part, as it was when the audit began and as it was counted. */
 export interface StockAuditPart {

@@ -6,7 +6,19 @@ export interface PageParams {}
 export type PageKey = keyof PageParams;
 
 export type NeededThing =
-  'bay' | 'checklist' | 'code' | 'customer' | 'insurer' | 'order' | 'purchase' | 'stock' | 'technician' | 'vehicle' | 'vendor' | 'visit';
+  | 'audit'
+  | 'bay'
+  | 'checklist'
+  | 'code'
+  | 'customer'
+  | 'insurer'
+  | 'order'
+  | 'purchase'
+  | 'stock'
+  | 'technician'
+  | 'vehicle'
+  | 'vendor'
+  | 'visit';
 
 export interface PageEntry<K extends PageKey = PageKey> {
   path: string;

@@ -52,6 +52,9 @@ export const CUSTOMER_MANAGERS = [GARAGE_OWNER, CUSTOMER_MANAGEMENT];
 export const ACCOUNTANTS = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
 export const STOCK_KEEPERS = [GARAGE_OWNER, CREATE_INVENTORY, EDIT_INVENTORY];
 export const STOCK_READERS = [...STOCK_KEEPERS, VIEW_INVENTORY];
+/** Who counts the shelves in an audit; to end one, which changes the stock, is left to fewer. */
+export const STOCK_COUNTERS = [...STOCK_KEEPERS, STOCK_AUDIT];
+export const STOCK_AUDITORS = [GARAGE_OWNER, STOCK_AUDIT];
 /** Who may add parts, services, categories and manufacturers. */
 export const CATALOGUE_WRITERS = [...STOCK_KEEPERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS];
 /** Who may add to the catalogue from where something is picked. */

@@ -1,5 +1,5 @@
 import type { PageTable } from '../../app/core/page-table';
-import { GARAGE_OWNER, STOCK_AUDIT, STOCK_READERS } from '../../app/core/roles';
+import { STOCK_AUDIT, STOCK_COUNTERS, STOCK_READERS } from '../../app/core/roles';
 import type { StockAudit } from '../../backend/audits';
 
 declare module '../../app/core/page-table' {
@@ -11,7 +11,21 @@ declare module '../../app/core/page-table' {
 }
 
 export const stockAuditPages = {
-  StockAuditPage: { path: 'tabs/private/stock-audit', roles: [GARAGE_OWNER, STOCK_AUDIT] },
-  CreateStockAuditPage: { path: 'tabs/private/create-stock-audit', roles: [...STOCK_READERS, STOCK_AUDIT] },
-  EditStockAuditPage: { path: 'tabs/private/edit-stock-audit', roles: [...STOCK_READERS, STOCK_AUDIT] },
+  StockAuditPage: {
+    path: 'tabs/private/stock-audit',
+    roles: STOCK_COUNTERS,
+    back: 'InventoryNewPage',
+    load: () => import('./stock-audit/stock-audit.page'),
+  },
+  CreateStockAuditPage: {
+    path: 'tabs/private/create-stock-audit',
+    roles: STOCK_COUNTERS,
+    load: () => import('./create-stock-audit/create-stock-audit.page'),
+  },
+  EditStockAuditPage: {
+    path: 'tabs/private/edit-stock-audit',
+    roles: [...STOCK_READERS, STOCK_AUDIT],
+    needs: ['audit', 'data'],
+    load: () => import('./edit-stock-audit/edit-stock-audit.page'),
+  },
 } satisfies Partial<PageTable>;

@@ -27,11 +27,18 @@ interface Choice {
     | 'ViewDiscountCodesPage'
     | 'MechanicAssignmentPage'
     | 'MyVendorsPage'
-    | 'StokinListPage';
+    | 'StokinListPage'
+    | 'StockAuditPage';
   button: string;
 }
 
 const CHOICES: Record<NeededThing, Choice> = {
+  audit: {
+    icon: 'order',
+    missing: text('No stock audit chosen'),
+    hint: text('Open a stock audit from the list.'),
+    ...{ page: 'StockAuditPage', button: text('Stock Audit') },
+  },
   bay: {
     icon: 'bay',
     missing: text('No bay chosen'),

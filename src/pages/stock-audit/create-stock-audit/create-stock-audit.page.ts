@@ -1,0 +1,89 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { guard } from '../../../app/core/busy';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { StockAuditService } from '../../../backend/audits';
+import { GarageService } from '../../../backend/garage.service';
+import type { OrderStatus } from '../../../backend/words';
+
+const CLOSE_ORDERS = text(
+  'To start Stock Audit, please close all un-invoiced orders. To proceed further following order stages should have 0 order count',
+);
+
+/** Begins to count the whole stock, which must lie still for it, or a part of it. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonItem, IonRadio, IonRadioGroup],
+  template: `
+    <app-header [headerTitle]="t('Create Stock Audit')" />
+    <ion-content>
+      <ion-card>
+        <ion-card-content>
+          {{ t('Count each part on the shelves and enter how many there are. At the end the stock is set to what was counted.') }}
+        </ion-card-content>
+        <ion-radio-group [attr.aria-label]="t('Stock Audit')" [(ngModel)]="kind">
+          <ion-item>
+            <ion-radio labelPlacement="end" justify="start" value="COMPLETED">
+              {{ t('Full audit') }}
+              <p>{{ t('Every part has to be counted. No order may be open.') }}</p>
+            </ion-radio>
+          </ion-item>
+          <ion-item>
+            <ion-radio labelPlacement="end" justify="start" value="PARTIAL">
+              {{ t('Partial audit') }}
+              <p>{{ t('Only what was counted changes. It can start at any time.') }}</p>
+            </ion-radio>
+          </ion-item>
+        </ion-radio-group>
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="start()" [disabled]="start.busy()">{{ t('Start') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class CreateStockAuditPage {
+  private readonly backend = inject(StockAuditService);
+  private readonly orders = inject(GarageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  readonly kind = signal<'COMPLETED' | 'PARTIAL'>('COMPLETED');
+
+  start = guard(async () => {
+    const isPartial = this.kind() === 'PARTIAL';
+    if (isPartial) {
+      if (!(await this.util.confirm('Confirmation', 'Are you sure you want to Start Stock Audit', 'Confirm'))) return;
+    } else if (await this.hasOpenOrders()) return;
+    const data = await this.backend.postStockAuditReports(this.garageId, isPartial);
+    await this.navigation.push('EditStockAuditPage', { data, pageMode: 'Edit' });
+  });
+
+  /** What orders took off the shelves is in no books before their invoice. */
+  private async hasOpenOrders(): Promise<boolean> {
+    const counts = await this.loader.during(this.orders.getOrderCount(this.garageId));
+    const count = (status: OrderStatus) => counts.findLast(({ order_status }) => order_status === status)?.count ?? 0;
+    const [open, underWay, ready] = [count('CREATED'), count('IN_PROGRESS'), count('VEHICLE_READY')];
+    if (!(open + underWay + ready)) return false;
+    const lines = [t(CLOSE_ORDERS), `${t('Open orders:')} ${open},`, `${t('WIP')} ${underWay},`, `${t('Ready Orders')} ${ready}`];
+    await this.util.alert('In process orders warning', lines.join('\n'), 'ok');
+    return true;
+  }
+}

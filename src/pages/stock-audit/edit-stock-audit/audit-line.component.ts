@@ -1,0 +1,43 @@
+import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { t } from '../../../app/core/translation';
+import type { StockAuditPart } from '../../../backend/audits';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { formatExact } from '../../../domain/money/rounding';
+import { type Count, counted, difference, type Entry, step } from '../counts';
+
+/** A part of the shelf: what the books say, and what was counted. */
+@Component({
+  selector: 'app-audit-line',
+  imports: [AmountComponent, FormsModule, IonIcon, IonTextarea, NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-card' },
+  styleUrl: './audit-line.component.css',
+  templateUrl: './audit-line.component.html',
+})
+export class AuditLineComponent {
+  readonly line = input.required<StockAuditPart>();
+  /** What was entered since it was stored. */
+  readonly count = input<Count>();
+  readonly isReadOnly = input(false);
+  readonly entered = output<Entry>();
+  readonly info = output<void>();
+  readonly formatExact = formatExact;
+  readonly t = t;
+
+  readonly actual = computed(() => this.count()?.actual_stock ?? String(this.line().actual_stock ?? ''));
+  readonly comment = computed(() => (this.count() ?? this.line()).comment ?? '');
+  readonly difference = computed(() => {
+    const actual = counted(this.actual());
+    return actual === null ? undefined : difference(this.line(), actual);
+  });
+  readonly isOpen = signal(false);
+
+  step(by: 1 | -1): void {
+    const actual_stock = step(this.actual(), by);
+    if (actual_stock !== this.actual()) this.entered.emit({ actual_stock });
+  }
+}

@@ -1,0 +1,212 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard, succeeds } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { mayOpen, STOCK_AUDITORS, STOCK_COUNTERS } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import { type StockAudit, type StockAuditPart, StockAuditService } from '../../../backend/audits';
+import { categoryPicker } from '../../catalogue-import/dialogs';
+import { AuditCounts } from '../audit-counts';
+import { counted, enter, type Entry, linesToSend, markSent, withoutStored } from '../counts';
+import { AuditLineComponent } from './audit-line.component';
+import { AuditPagesComponent } from './audit-pages.component';
+import '../icons';
+
+/** Shorter texts would find half the shelves. */
+const LEAST = 3;
+
+/** The shelves of one audit, page by page: several people count them over hours, each a part. */
+@Component({
+  imports: [
+    ...[AuditLineComponent, AuditPagesComponent, FormsModule, HeaderComponent, ListEndComponent, SearchBarComponent],
+    ...[IonButton, IonContent, IonFooter, IonIcon, IonToggle],
+  ],
+  templateUrl: './edit-stock-audit.page.html',
+})
+export default class EditStockAuditPage {
+  private readonly backend = inject(StockAuditService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly user = this.storage.get('GARAGE_USER_INFO');
+  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  readonly content = viewChild.required(IonContent);
+  readonly page = pageRef<PageParams['EditStockAuditPage']>();
+  readonly t = t;
+
+  readonly audit = signal(this.page.params.data!);
+  private readonly id = this.audit().stock_audit_id;
+  readonly isEditing = this.page.params.pageMode === 'Edit';
+  readonly heading = this.isEditing ? text('Edit Stock Audit') : text('View Stock Audit');
+  readonly isOpen = computed(() => this.audit().status !== 'COMPLETED');
+  readonly mayCount = mayOpen(this.user, STOCK_COUNTERS);
+  readonly mayAdjust = mayOpen(this.user, STOCK_AUDITORS);
+  readonly isCounting = computed(() => this.isEditing && this.mayCount && this.isOpen());
+
+  readonly question = signal({ index: 0, sought: '', category: '', isUncountedOnly: false });
+  readonly sheets = wholeList(async () => {
+    const { index, sought, category, isUncountedOnly } = this.question();
+    const name = sought.length < LEAST ? '' : sought;
+    const ask = (page: number) => this.backend.getStockAuditReportForEdit(this.id, page, this.garageId, isUncountedOnly, name, category);
+    const sheet = await ask(index);
+    // others have counted meanwhile, and the list of what is left has fewer pages
+    return [index && !sheet.stock_audit_part_maps.length ? await ask(Math.max(0, sheet.total_pages - 1)) : sheet];
+  });
+  readonly sheet = computed(() => this.sheets.rows()[0]);
+  readonly lines = computed(() => this.sheet()?.stock_audit_part_maps ?? []);
+  readonly stats = signal({ audited: 0, non_audited: 0 });
+
+  private readonly counts = new AuditCounts(this.storage, this.id);
+  readonly waiting = this.counts.waiting;
+  readonly waitingNumber = computed(() => Object.keys(this.waiting()).length);
+
+  constructor() {
+    if (this.isOpen() || !this.waitingNumber()) return;
+    this.counts.change(() => ({}));
+    void this.util.presentToast('This audit was completed before your last counts were saved');
+  }
+
+  ionViewWillEnter(): void {
+    void this.load();
+  }
+
+  ask(question: Partial<ReturnType<typeof this.question>>): Promise<void> {
+    this.question.update((former) => ({ ...former, index: 0, ...question }));
+    return this.load();
+  }
+
+  private async load(): Promise<void> {
+    const loaded = this.sheets.reload({ keepRows: true });
+    void this.loadStats();
+    await loaded;
+  }
+
+  private async loadStats(): Promise<void> {
+    await succeeds(this.backend.getStockAuditStats(this.id).then((stats) => this.stats.set(stats)));
+  }
+
+  enter(line: StockAuditPart, entry: Entry): void {
+    this.counts.change((counts) => enter(counts, line, entry));
+  }
+
+  turnTo = guard(async (index: number) => {
+    const { number } = this.sheet()!;
+    const isCounted = this.lines().some(({ part_id }) => counted(this.waiting()[part_id]?.actual_stock ?? null) !== null);
+    let isStored = false;
+    // without a connection the counts wait here, and the move is tried all the same
+    if (this.isCounting()) await succeeds(this.save().then((is) => (isStored = is)));
+    // what was counted drops out of the list of the rest, and the next lines move up
+    const movesUp = this.question().isUncountedOnly && isCounted && isStored && index === number + 1;
+    await this.loader.during(this.ask({ index: movesUp ? number : index }));
+    await this.content().scrollToTop();
+  });
+
+  saveDraft = guard(async () => {
+    if (await this.save()) await this.navigation.backTo('StockAuditPage');
+  });
+
+  adjust = guard(async () => {
+    const lines = linesToSend(this.waiting(), this.id);
+    if (!(await this.save())) return;
+    const stats = await this.loader.during(this.backend.getStockAuditStats(this.id));
+    this.stats.set(stats);
+    const { partial } = this.audit();
+    if (!partial && stats.non_audited)
+      return this.util.alert('Incomplete Audit', 'All stock items should be audited to complete the process');
+    if (!stats.audited) return this.util.alert('Error!', 'No audited stock values found to perform adjustment');
+    const question = 'Are you sure you want to Perform Adjustment in Stock Audit report';
+    if (!(await this.util.confirm('Perform Adjustment!', question, 'Confirm'))) return;
+    await this.backend.putStockAuditReport(this.id, this.garageId, lines, partial);
+    this.renew({ status: 'COMPLETED' });
+    await this.navigation.backTo('StockAuditPage');
+  });
+
+  /** False when something has to be put right first. */
+  private async save(): Promise<boolean> {
+    const lines = linesToSend(this.waiting(), this.id);
+    if (lines.some(({ actual_stock }) => (actual_stock ?? 0) < 0)) {
+      await this.util.alert('Negative Value Found!', 'You might have entered Negative value for actual stock of Parts');
+      return false;
+    }
+    if (!lines.length) return true;
+    this.counts.change(markSent);
+    await this.backend.updateStockAuditParts(this.id, lines);
+    this.show(lines);
+    this.counts.change((counts) => withoutStored(counts, lines));
+    return true;
+  }
+
+  /** The lines on the screen keep what was stored, until they are asked for again. */
+  private show(stored: readonly StockAuditPart[]): void {
+    const counts = new Map(stored.map(({ part_id, actual_stock, comment }) => [part_id, { actual_stock, comment }]));
+    const renewed = (line: StockAuditPart) => ({ ...line, ...counts.get(line.part_id) });
+    this.sheets.replace(
+      () => true,
+      (sheet) => ({ ...sheet, stock_audit_part_maps: sheet.stock_audit_part_maps.map(renewed) }),
+    );
+  }
+
+  private renew(changes: Partial<StockAudit>): void {
+    this.audit.update((audit) => ({ ...audit, ...changes }));
+    this.page.keep({ data: this.audit() });
+  }
+
+  chooseCategory = guard(async () => {
+    const chosen = await this.dialogs.open(categoryPicker, { type: 'PART', allow_leaf_selection_only: true });
+    if (chosen) await this.ask({ category: chosen.selectedNode.name });
+  });
+
+  refresh = guard(async () => {
+    const loaded = this.loader.during(this.ask({}));
+    if (!this.audit().csv_link) {
+      const csv_link = await this.backend.getCsvReport(this.id);
+      if (csv_link) this.renew({ csv_link });
+    }
+    await loaded;
+  });
+
+  showOptions = guard(() =>
+    this.util.actions(
+      'Select Option',
+      [{ text: text('Generate / Download CSV Report'), icon: 'table', atOnce: true, run: () => this.openReport() }],
+      'Cancel',
+    ),
+  );
+
+  private openReport = guard(async () => {
+    const { csv_link } = this.audit();
+    if (csv_link) return openLink(csv_link);
+    await this.backend.postCsvReport(this.id);
+    await this.util.alert('Csv Report Request', REPORT_ASKED);
+  });
+
+  showItem = guard(({ stock_master }: StockAuditPart) =>
+    this.navigation.push('InventoryNewStockPage', {
+      mode: 'EDIT',
+      stock_data: stock_master!,
+      selected_part: stock_master!.part,
+      from_stock_audit: true,
+    }),
+  );
+}
+
+const REPORT_ASKED = text(
+  'Your request for csv report is in processing, wait for 15 minutes and press Refresh button to download csv report',
+);

@@ -1,0 +1,73 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { localTime } from '../../../app/core/dates';
+import { NavigationService } from '../../../app/core/navigation';
+import { mayOpen, STOCK_AUDITORS, STOCK_COUNTERS } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import type { Columns } from '../../../app/shared/columns';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { CellDirective, RowEndDirective, TableComponent } from '../../../app/shared/table.component';
+import { type StockAudit, StockAuditService } from '../../../backend/audits';
+import { AuditCounts } from '../audit-counts';
+import type { Counts } from '../counts';
+import '../icons';
+
+/** The counts of the garage's shelves, under way and done. */
+@Component({
+  imports: [CellDirective, IonButton, IonIcon, ListPageComponent, RowEndDirective, TableComponent],
+  styles: `
+    ion-button[expand] {
+      margin-bottom: var(--vm-gap);
+    }
+  `,
+  templateUrl: './stock-audit.page.html',
+})
+export default class StockAuditPage {
+  private readonly backend = inject(StockAuditService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly user = this.storage.get('GARAGE_USER_INFO');
+  readonly t = t;
+
+  readonly mayCount = mayOpen(this.user, STOCK_COUNTERS);
+  readonly mayDelete = mayOpen(this.user, STOCK_AUDITORS);
+  /** By audit: what was counted on this device and isn't stored yet. */
+  private readonly waiting = signal<Record<number, Counts>>({});
+  readonly waitingIn = ({ stock_audit_id }: StockAudit) => Object.keys(this.waiting()[stock_audit_id] ?? {}).length;
+
+  readonly columns = {
+    begun: { label: text('DATE'), value: ({ created_at }) => localTime(created_at, this.garage.time_zone) },
+    changed: { label: text('UPDATED AT'), value: ({ updated_at }) => localTime(updated_at, this.garage.time_zone) },
+    mode: { label: text('MODE'), value: ({ partial }) => t(partial ? 'Partial' : 'Full') },
+  } satisfies Columns<StockAudit>;
+  readonly audits = new PagedList<StockAudit>(
+    async (page) => {
+      const { stock_audits, last } = await this.backend.getStockAuditReports(this.garage.garage_id, page);
+      return { rows: stock_audits, last };
+    },
+    { id: 'stock_audit_id' },
+  );
+
+  ionViewWillEnter(): void {
+    this.waiting.set(this.storage.get('DRAFT_AUDIT_COUNTS') ?? {});
+    void this.audits.reload({ keepRows: true });
+  }
+
+  begin = guard(() => this.navigation.push('CreateStockAuditPage'));
+  open = guard((data: StockAudit, pageMode: 'View' | 'Edit') => this.navigation.push('EditStockAuditPage', { data, pageMode }));
+
+  remove = guard(async ({ stock_audit_id }: StockAudit) => {
+    if (!(await this.util.confirm('Are you sure ?', 'This action cannot be reverted', 'Delete', 'Cancel', true))) return;
+    await this.backend.deleteStockAuditReport(stock_audit_id);
+    new AuditCounts(this.storage, stock_audit_id).change(() => ({}));
+    void this.util.presentToast('Stock Audit deleted successfully', 'done');
+    await this.audits.reload();
+  });
+}
