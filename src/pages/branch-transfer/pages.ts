@@ -36,7 +36,11 @@ export const branchTransferPages = {
     roles: STOCK_READERS,
     load: () => import('./create-inter-branch-transfer-request/create-inter-branch-transfer-request.page'),
   },
-  CreateInterBranchDeliveryRequestPage: { path: 'create-inter-branch-delivery-request', roles: STOCK_READERS },
+  CreateInterBranchDeliveryRequestPage: {
+    path: 'create-inter-branch-delivery-request',
+    roles: STOCK_READERS,
+    load: () => import('./create-inter-branch-delivery-request/create-inter-branch-delivery-request.page'),
+  },
   ViewBranchStocksNewPage: { path: 'tabs/private/view-branch-stocks-new', needs: ['stock', 'part_id'], load: branchStocks },
   ViewBranchStocksPage: { path: 'view-branch-stocks', roles: STOCK_READERS, needs: ['stock', 'part_id'], load: branchStocks },
   ListBranchIbtRequestPage: {

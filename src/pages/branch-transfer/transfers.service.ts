@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { localTime } from '../../app/core/dates';
+import type { Garage } from '../../app/core/records';
 import { mayOpen, STOCK_KEEPERS } from '../../app/core/roles';
 import { StorageService } from '../../app/core/session';
 import { t, text } from '../../app/core/translation';
@@ -12,6 +13,8 @@ export const INVALID_PARTS = [
   text('Invalid Parts'),
   text('You may have not entered the Parts Quantity or entered an Invalid Part Quantity'),
 ] as const;
+
+export type Branch = Pick<Garage, 'garage_id' | 'garage_name'>;
 
 export interface Wanted {
   /** The branch that is asked. */
@@ -37,6 +40,17 @@ export class TransfersService {
   }
   timeOf({ created_at }: { created_at: string }): string {
     return localTime(created_at, this.garage.time_zone);
+  }
+
+  /** Another one of the group. */
+  async chooseBranch(former?: Branch): Promise<Branch | undefined> {
+    const { garage_id: own, group_id } = this.garage;
+    const branches = group_id ? await this.backend.getGarageGroupByGarageId(own, group_id) : [];
+    if (!branches.length) return void this.util.presentToast('Your garage has no other branches');
+    const choices = branches.map(({ garage_id, garage_name }) => ({ label: garage_name, value: garage_id }));
+    const chosen = await this.util.choose('Choose Branch', choices, former?.garage_id);
+    const branch = branches.find(({ garage_id }) => garage_id === chosen);
+    return branch && { garage_id: branch.garage_id, garage_name: branch.garage_name };
   }
 
   /** Stores a request, a new one or a draft, after its questions and checks. Tells whether it did. */

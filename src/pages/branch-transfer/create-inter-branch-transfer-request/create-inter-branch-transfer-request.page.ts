@@ -10,8 +10,6 @@ import { DialogService } from '../../../app/core/dialogs';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
-import type { Garage } from '../../../app/core/records';
-import { SideList } from '../../../app/core/side-list';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -31,9 +29,7 @@ import { mayStep, received } from '../../../domain/transfers/steps';
 import { missingParts, stockChooser } from '../dialogs';
 import '../icons';
 import { TransferStatusComponent } from '../transfer-status.component';
-import { TransfersService } from '../transfers.service';
-
-type Branch = Pick<Garage, 'garage_id' | 'garage_name'>;
+import { type Branch, TransfersService } from '../transfers.service';
 
 /** What is written here and stands nowhere else yet. */
 export interface RequestDraft {
@@ -86,11 +82,6 @@ export default class CreateInterBranchTransferRequestPage {
   private readonly stock = signal<readonly BranchStock[]>([]);
   readonly rows = computed(() => this.draft().lines.map((line) => ({ line, available: stockFor(line, this.stock())?.running_stock })));
 
-  private readonly branches = new SideList<Branch>(async () => {
-    const { group_id } = this.transfers.garage;
-    return this.request || !group_id ? [] : this.backend.getGarageGroupByGarageId(this.garageId, group_id);
-  });
-
   constructor() {
     keepTyped(this.page, this.typed);
     askBeforeLeaving(async () => !this.typed() || this.util.confirmLoss());
@@ -120,16 +111,12 @@ export default class CreateInterBranchTransferRequestPage {
   }
 
   chooseBranch = guard(async () => {
-    const branches = await this.branches.get();
-    if (!branches.length) return this.util.presentToast('Your garage has no other branches');
     const { branch: former } = this.draft();
-    const choices = branches.map((branch) => ({ label: branch.garage_name, value: branch.garage_id }));
-    const chosen = await this.util.choose('Choose Branch', choices, former?.garage_id);
-    const branch = branches.find(({ garage_id }) => garage_id === chosen);
+    const branch = await this.transfers.chooseBranch(former);
     if (!branch) return;
     if (branch.garage_id !== former?.garage_id) {
       this.stock.set([]);
-      this.draft.set({ branch: { garage_id: branch.garage_id, garage_name: branch.garage_name }, lines: [] });
+      this.draft.set({ branch, lines: [] });
     }
     await this.chooseParts();
   });

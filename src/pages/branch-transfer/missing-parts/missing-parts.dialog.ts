@@ -8,7 +8,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { guard } from '../../../app/core/busy';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
+import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { PartMasterRequest, PartRecord } from '../../../backend/catalogue';
 import { InterBranchTransferService } from '../../../backend/transfers';
@@ -20,7 +20,7 @@ function copyFor(garage_id: number, part: PartRecord): PartMasterRequest {
   return { ...about, tax_category_id, garage_id, active: true, type: 'PART', vehicles: [] };
 }
 
-/** Parts of another branch that this one doesn't have in its list yet: they are added, or not asked for. */
+/** Parts that the branch which gets them doesn't have in its list yet. If it is this one, it can add them. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem],
   template: `
@@ -28,7 +28,7 @@ function copyFor(garage_id: number, part: PartRecord): PartMasterRequest {
     <ion-content>
       <div class="vm-state" role="alert">
         <ion-icon name="warning" />
-        {{ t('You need to add the below parts in your parts master to proceed with Inter Branch Transfer Request ') }}
+        {{ t(page.params.isTheirs ? theirs : ours) }}
       </div>
       <ion-card>
         @for (part of parts; track part.part_id) {
@@ -41,7 +41,9 @@ function copyFor(garage_id: number, part: PartRecord): PartMasterRequest {
     <ion-footer>
       <div class="vm-foot vm-bar">
         <ion-button fill="outline" (click)="page.close('skipped')" [disabled]="create.busy()">{{ t('Skip Above Parts') }}</ion-button>
-        <ion-button class="vm-end" (click)="create()" [disabled]="create.busy()">{{ t('Add To Master ') }}</ion-button>
+        @if (!page.params.isTheirs) {
+          <ion-button class="vm-end" (click)="create()" [disabled]="create.busy()">{{ t('Add To Master ') }}</ion-button>
+        }
       </div>
     </ion-footer>
   `,
@@ -49,8 +51,12 @@ function copyFor(garage_id: number, part: PartRecord): PartMasterRequest {
 export default class MissingPartsDialog {
   private readonly backend = inject(InterBranchTransferService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  readonly page = pageRef<{ parts: readonly PartRecord[] }, 'skipped' | 'created'>();
+  readonly page = pageRef<{ parts: readonly PartRecord[]; isTheirs?: true }, 'skipped' | 'created'>();
   readonly t = t;
+  readonly ours = text('You need to add the below parts in your parts master to proceed with Inter Branch Transfer Request ');
+  readonly theirs = text(
+    'Garage Accepting Delivery does not have below parts in their parts master to proceed with Inter Branch Transfer Delivery for these Part',
+  );
   readonly parts = this.page.params.parts ?? [];
 
   create = guard(async () => {

@@ -1,0 +1,86 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard, succeeds } from '../../../app/core/busy';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { InterBranchTransferService, type StoredStockOutRequest } from '../../../backend/transfers';
+import { mayStep } from '../../../domain/transfers/steps';
+import { answeredDelivery, type Answer, answerFault, type Answers, askedLines, exceedsRequest } from './delivery-lines';
+import { OwnStock } from './own-stock';
+
+/** A delivery that stands in both branches: what this one answers, and when the parts leave. */
+@Injectable()
+export class AskedDelivery {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly stock = inject(OwnStock);
+  private readonly page = pageRef<{ stockoutRequestData: StoredStockOutRequest; typed?: Answers }>();
+
+  readonly record = signal(this.page.params.stockoutRequestData!);
+  private readonly answers = signal<Answers>(this.page.params.typed ?? {});
+  private readonly isStored = signal(false);
+  readonly lines = computed(() => askedLines(this.record(), this.answers()));
+  readonly mayReserve = computed(() => mayStep('gives', 'reserve', this.record().status));
+  readonly mayDispatch = computed(() => mayStep('gives', 'dispatch', this.record().status));
+  private readonly isTouched = computed(() => this.lines().some(({ id, isOpen }) => isOpen && this.answers()[id]));
+
+  constructor() {
+    keepTyped(this.page, () => (this.isStored() ? undefined : this.answers()));
+    askBeforeLeaving(async () => this.isStored() || !this.isTouched() || this.util.confirmLoss());
+    void this.refresh();
+  }
+
+  answer(id: number, given: Answer): void {
+    this.answers.update((answers) => ({ ...answers, [id]: { ...answers[id], ...given } }));
+  }
+
+  /** As it stands now: the other branch, a colleague or a lost answer may have moved it on. */
+  private async refresh(): Promise<void> {
+    await Promise.all([succeeds(this.read()), this.stock.read(this.lines().map(({ part }) => part.part_id))]);
+  }
+  /** Deliveries can only be read as a list. */
+  private async read(): Promise<void> {
+    const { stock_out_request_id: id } = this.record();
+    for (let page = 0, isLast = false; !isLast; page++) {
+      const answer = await this.backend.getStockOutRequestByGarageAndStatus(this.garageId, page);
+      const found = answer.stock_out_request_list.find(({ stock_out_request_id }) => stock_out_request_id === id);
+      if (found) return this.record.set(found);
+      isLast = answer.last;
+    }
+  }
+
+  reject = guard(async () => {
+    const question = text('Are you sure you want to Reject the request, This action is irreversible');
+    if (await this.util.confirm('Reject Request', question, 'Confirm')) await this.send('reject');
+  });
+  reserve = guard(async () => {
+    const question = exceedsRequest(this.lines())
+      ? text('You are reserving more than requested quantity')
+      : text('Are you sure you want to Reserve the parts, This action is irreversible');
+    if (await this.util.confirm('Reserve Parts', question, 'Confirm')) await this.send('reserve');
+  });
+  dispatch = guard(async () => {
+    const question = text('Are you sure you want to Transit the request, This action is irreversible');
+    if (await this.util.confirm('Transit Request', question, 'Transit Request')) await this.send('dispatch');
+  });
+
+  readonly isBusy = computed(() => this.reject.busy() || this.reserve.busy() || this.dispatch.busy());
+
+  private async send(step: 'reserve' | 'dispatch' | 'reject'): Promise<void> {
+    const fault = step === 'reject' ? undefined : answerFault(step, this.lines(), this.stock.of());
+    if (fault) return this.util.presentToast(fault);
+    const { stock_out_request_id: id } = this.record();
+    try {
+      await this.backend.updateStockOutRequest(this.garageId, id, answeredDelivery(step, this.lines()));
+    } catch (error) {
+      await this.refresh();
+      throw error;
+    }
+    this.isStored.set(true);
+    this.page.close();
+  }
+}

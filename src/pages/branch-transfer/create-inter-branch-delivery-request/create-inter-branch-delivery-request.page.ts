@@ -1,0 +1,65 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import '../icons';
+import { TransferStatusComponent } from '../transfer-status.component';
+import { TransfersService } from '../transfers.service';
+import { AskedDelivery } from './asked-delivery';
+import { DeliveryLineComponent } from './delivery-line.component';
+import type { AskedLine } from './delivery-lines';
+import { NewDelivery } from './new-delivery';
+import { OwnStock } from './own-stock';
+
+const PLACES: Record<AskedLine['place'], { label: string; colour: string }> = {
+  asked: { label: text('Requested'), colour: 'var(--vm-red)' },
+  ready: { label: text('Ready for Transit'), colour: 'var(--vm-orange)' },
+  sent: { label: text('On the way'), colour: 'var(--vm-orange)' },
+  done: { label: text('Done'), colour: 'var(--vm-green)' },
+};
+
+/** What this branch gives to another one: on its own account, or because it was asked. */
+@Component({
+  imports: [DeliveryLineComponent, HeaderComponent, TransferStatusComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon],
+  providers: [AskedDelivery, NewDelivery, OwnStock],
+  templateUrl: './create-inter-branch-delivery-request.page.html',
+  styles: `
+    .branch {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      padding-inline-end: var(--vm-pad);
+    }
+    .branch > ion-button {
+      flex: none;
+    }
+    .vm-check {
+      margin-inline-end: 12px;
+    }
+    .vm-tag {
+      margin-inline-end: var(--vm-pad);
+    }
+  `,
+})
+export default class DeliveryPage {
+  readonly transfers = inject(TransfersService);
+  private readonly page = pageRef<PageParams['CreateInterBranchDeliveryRequestPage']>();
+  readonly t = t;
+  readonly places = PLACES;
+
+  readonly stock = inject(OwnStock).of;
+  readonly asked = this.page.params.stockoutRequestData && inject(AskedDelivery);
+  readonly given = this.asked ? undefined : inject(NewDelivery);
+  readonly mayEdit = this.transfers.mayChange;
+
+  readonly heading = computed(() => {
+    if (!this.asked) return text('Create Inter Branch Delivery Request');
+    return this.asked.mayReserve() ? text('Update Inter Branch Delivery Request') : text('View Inter Branch Delivery Request');
+  });
+}

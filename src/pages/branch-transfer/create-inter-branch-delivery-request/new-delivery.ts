@@ -1,0 +1,100 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard } from '../../../app/core/busy';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { pageRef } from '../../../app/core/navigation';
+import { text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { InterBranchTransferService } from '../../../backend/transfers';
+import type { Amount } from '../../../domain/money/rounding';
+import { missingParts, stockChooser } from '../dialogs';
+import { type Branch, INVALID_PARTS, TransfersService } from '../transfers.service';
+import { EXCEEDS_STOCK, exceedsStock, givenDelivery, type GivenLine, lacksQuantity } from './delivery-lines';
+import { OwnStock } from './own-stock';
+
+export interface DeliveryDraft {
+  /** The receiver. */
+  branch?: Branch;
+  lines: readonly GivenLine[];
+}
+
+/** Parts for another branch that didn't ask for them. */
+@Injectable()
+export class NewDelivery {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly transfers = inject(TransfersService);
+  private readonly garageId = this.transfers.garage.garage_id;
+  private readonly stock = inject(OwnStock);
+  private readonly page = pageRef<{ typed?: DeliveryDraft }>();
+
+  private readonly draft = signal<DeliveryDraft>(this.page.params.typed ?? { lines: [] });
+  private readonly isStored = signal(false);
+  readonly branch = computed(() => this.draft().branch);
+  readonly lines = computed(() => this.draft().lines);
+
+  constructor() {
+    keepTyped(this.page, () => (this.isStored() ? undefined : this.draft()));
+    askBeforeLeaving(async () => this.isStored() || !this.lines().length || this.util.confirmLoss());
+    void this.stock.read(this.lines().map(({ part }) => part.part_id));
+  }
+
+  private set(changes: Partial<DeliveryDraft>): void {
+    this.draft.update((draft) => ({ ...draft, ...changes }));
+  }
+  setQuantity(index: number, released: Amount): void {
+    this.set({ lines: this.lines().with(index, { ...this.lines()[index]!, released }) });
+  }
+  remove(index: number): void {
+    this.set({ lines: this.lines().toSpliced(index, 1) });
+  }
+
+  chooseBranch = guard(async () => {
+    const branch = await this.transfers.chooseBranch(this.branch());
+    if (!branch) return;
+    this.set({ branch });
+    await this.chooseParts();
+    await this.dropUnknown();
+  });
+  addParts = guard(async () => {
+    if (await this.chooseParts()) await this.dropUnknown();
+  });
+
+  private async chooseParts(): Promise<boolean> {
+    const chosen = this.lines().map(({ part }) => ({ part_id: part.part_id, part, running_stock: this.stock.of().get(part.part_id) }));
+    const heading = text('Show Garageparts Delivery');
+    const picked = await this.dialogs.open(stockChooser, { heading, garageId: this.garageId, chosen });
+    if (!picked) return false;
+    this.stock.add(picked);
+    const known = new Map(this.lines().map((line) => [line.part.part_id, line]));
+    this.set({ lines: picked.map(({ part }) => known.get(part.part_id) ?? { part, released: undefined }) });
+    return true;
+  }
+
+  /** What the receiver's list lacks can't be sent there. */
+  private async dropUnknown(): Promise<boolean> {
+    const { branch, lines } = this.draft();
+    if (!branch || !lines.length) return false;
+    const parts = lines.map(({ part }) => part);
+    const missing = await this.backend.checkPartsExistInMyGarage(branch.garage_id, parts);
+    if (!missing.length) return false;
+    await this.dialogs.open(missingParts, { parts: missing, isTheirs: true });
+    const dropped = new Set(missing.map(({ part_id }) => part_id));
+    this.set({ lines: this.lines().filter(({ part }) => !dropped.has(part.part_id)) });
+    return true;
+  }
+
+  send = guard(async () => {
+    const question = text('Are you sure you want to create new Inter Branch Delivery Request');
+    if (!(await this.util.confirm('Create InterBranch Transfer Delivery Request', question, 'Create New Request'))) return;
+    const lines = this.lines();
+    if (lacksQuantity(lines)) return this.util.alert(...INVALID_PARTS);
+    if (exceedsStock(lines, this.stock.of())) return this.util.presentToast(EXCEEDS_STOCK);
+    if (await this.dropUnknown()) return;
+    await this.backend.postStockOutRequest(this.garageId, givenDelivery(this.branch()!.garage_id, lines));
+    this.isStored.set(true);
+    this.page.close();
+  });
+}

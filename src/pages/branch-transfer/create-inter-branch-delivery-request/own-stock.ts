@@ -1,0 +1,28 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { succeeds } from '../../../app/core/busy';
+import { StorageService } from '../../../app/core/session';
+import type { StockMaster } from '../../../backend/stock';
+import { InterBranchTransferService } from '../../../backend/transfers';
+
+type Entry = Pick<StockMaster, 'part_id' | 'running_stock'>;
+
+/** What this branch holds of the parts on the screen. What couldn't be read is missing, and isn't compared with. */
+@Injectable()
+export class OwnStock {
+  private readonly backend = inject(InterBranchTransferService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly entries = signal<ReadonlyMap<number, number>>(new Map());
+  readonly of = this.entries.asReadonly();
+
+  add(entries: readonly Entry[]): void {
+    const known = entries.flatMap(({ part_id, running_stock }) => (running_stock === undefined ? [] : [[part_id, running_stock] as const]));
+    this.entries.update((before) => new Map([...before, ...known]));
+  }
+
+  async read(part_ids: readonly number[]): Promise<void> {
+    if (!part_ids.length) return;
+    await succeeds(
+      this.backend.getStockMasterV2(this.garageId, { part_ids }).then((answer) => this.add(answer.stock_master_response_list)),
+    );
+  }
+}
