@@ -159,7 +159,8 @@ export const catalogue: Requests = {
     bodyList(call)
       // whole records come, and the rest of them says nothing new
       .map((one) => find(call, part, Number({ ...one }['part_id'])))
-      .filter((one) => !partAt(call, Number(call.query['garage_id']), one)),
+      .filter((one) => !partAt(call, Number(call.query['garage_id']), one))
+      .map((one) => partView(one, call)),
   ),
   'GET oms/service/v2/lucene': page('service_response_list', services, serviceOnOffer, 100),
   'GET oms/service': list(services, serviceView),

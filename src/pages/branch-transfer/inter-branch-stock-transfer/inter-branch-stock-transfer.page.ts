@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -61,6 +61,10 @@ export default class InterBranchStockTransferPage {
     },
   );
   readonly mayAdd = this.transfers.mayChange;
+
+  constructor() {
+    effect(() => this.page.keep({ ibtRequestType: this.segment() }));
+  }
 
   private wasLeft = false;
   /** The editors and the other branch change what is listed. */

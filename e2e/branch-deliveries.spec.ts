@@ -1,0 +1,135 @@
+import type { Page } from '@playwright/test';
+import type { StockMaster } from '../src/backend/stock';
+import type { StoredStockInRequest } from '../src/backend/transfers';
+import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+// Rajesh works in the first branch and owns the other one, too
+const [GIVES, ASKS] = [1, 4];
+const REQUESTS = `oms/garage/${ASKS}/inter_branch_transfer/stock_in_request`;
+
+const stockOf = async (page: Page, garage: number, name: string) =>
+  (
+    await send<{ stock_master_response_list: StockMaster[] }>(
+      page,
+      'GET',
+      `oms/stock/v2?garage_id=${garage}&page_number=0&search_string=${name}`,
+    )
+  ).stock_master_response_list[0];
+/** What both branches have of it. */
+const stocks = (page: Page, name: string) =>
+  Promise.all([GIVES, ASKS].map(async (garage) => (await stockOf(page, garage, name))?.running_stock ?? 0));
+
+const lineOf = (page: Page, name: string) => page.locator('app-delivery-line').filter({ hasText: name, visible: true });
+const cards = (page: Page) => page.locator('.vm-card').filter({ visible: true });
+
+async function openDeliveries(page: Page): Promise<void> {
+  await openAs(page, people.rajesh, '/inter-branch-stock-transfer');
+  await page.getByText('IBT Delivery').click();
+}
+
+test('what a branch is asked for goes there in two deliveries, each once', async ({ page, faults }) => {
+  await openAs(page, people.rajesh);
+  const [battery, bulb] = [(await stockOf(page, GIVES, 'EL-1010'))!, (await stockOf(page, GIVES, 'EL-1009'))!];
+  const before = await Promise.all([stocks(page, 'EL-1010'), stocks(page, 'EL-1009')]);
+  const all = battery.running_stock!;
+  const parts_list = [
+    { part_id: battery.part_id, requested_quantity: all + 2 },
+    { part_id: bulb.part_id, requested_quantity: 3 },
+  ];
+  const asked = { to_garage_id: GIVES, status: 'REQUESTED', comment: '', parts_list };
+  const { stock_in_request_id: id } = await send<StoredStockInRequest>(page, 'POST', `${REQUESTS}/`, asked);
+  const receive = () => send(page, 'PUT', `${REQUESTS}/${id}`, { ...asked, status: 'PARTIAL_RECEIVED', parts_list: [] });
+
+  await openDeliveries(page);
+  await cards(page).first().getByRole('button').first().click();
+  const released = lineOf(page, 'EL-1010').getByLabel('Released Qty');
+  await lineOf(page, 'EL-1010').getByRole('checkbox').click();
+  await press(page, 'Reserve Parts');
+  await press(page, 'Confirm');
+  await expect(page.getByText('Part released is greater than available quantity in stock')).toBeVisible();
+  await released.fill(String(all + 1));
+  await lineOf(page, 'EL-1010').getByRole('button', { name: 'One less' }).click();
+  await expect(released).toHaveValue(String(all));
+  // what was entered is kept after a pause
+  await page.waitForTimeout(400);
+  await page.reload();
+  await expect(released).toHaveValue(String(all));
+
+  // it is stored, though nobody learns so
+  await loseAnswer(page, `**/stock_out_request/${id}`);
+  await press(page, 'Reserve Parts');
+  await press(page, 'Confirm');
+  await expect(lineOf(page, 'EL-1010')).toContainText('Ready for Transit');
+  faults.splice(0);
+  await press(page, 'Transit Parts');
+  await page.getByRole('button', { name: 'Transit Request' }).dblclick();
+  await expect(cards(page).first()).toContainText('PARTIAL TRANSIT');
+  expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]]);
+
+  // the other branch takes in the first parts while the others are about to follow
+  await cards(page).first().getByRole('button').first().click();
+  await lineOf(page, 'EL-1009').getByRole('checkbox').click();
+  await receive();
+  await press(page, 'Transit Parts');
+  await press(page, 'Transit Request');
+  await expect(page.getByText('This transfer is partial received')).toBeVisible();
+  await press(page, 'Reserve Parts');
+  await press(page, 'Confirm');
+  await expect(cards(page).first()).toContainText('RESERVED');
+  await cards(page).first().getByRole('button').first().click();
+  await press(page, 'Transit Parts');
+  await press(page, 'Transit Request');
+  await expect(cards(page).first()).toContainText('TRANSIT');
+  await send(page, 'PUT', `${REQUESTS}/${id}`, { ...asked, status: 'RECEIVED', parts_list: [] });
+  expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]! + all]);
+  expect(await stocks(page, 'EL-1009')).toEqual([before[1][0]! - 3, before[1][1]! + 3]);
+});
+
+test('parts are sent unasked: those that the other branch lacks stay here', async ({ page, faults }) => {
+  await openAs(page, people.rajesh);
+  const about = { part_name: 'Sunroof seal', part_number: 'SR-1', mrp: 10 };
+  const { part_id } = await send<{ part_id: number }>(page, 'POST', `oms/part?garage_id=${GIVES}`, about);
+  await send(page, 'POST', 'oms/stock', { garage_id: GIVES, part_id, running_stock: 5 });
+  const [here, there] = await stocks(page, 'EL-1009');
+
+  await openDeliveries(page);
+  await press(page, 'New delivery');
+  await press(page, 'Choose Branch –');
+  await page.getByRole('radio', { name: 'Koramangala' }).click();
+  await press(page, 'Ok');
+  const dialog = page.locator('ion-modal');
+  for (const name of ['SR-1', 'EL-1009']) {
+    await dialog.getByRole('searchbox').fill(name);
+    await dialog.getByRole('checkbox', { name }).click();
+  }
+  await dialog.getByRole('button', { name: 'Choose' }).click();
+  await expect(dialog.getByText('Sunroof seal')).toBeVisible();
+  await press(page, 'Skip Above Parts');
+  await expect(lineOf(page, '')).toHaveCount(1);
+
+  await press(page, 'Transit Parts');
+  await press(page, 'Create New Request');
+  await expect(page.getByText('Invalid Parts')).toBeVisible();
+  await press(page, 'Ok');
+  await lineOf(page, 'EL-1009').getByLabel('Released Qty').fill('2');
+  await page.goBack();
+  await press(page, 'Cancel');
+  await page.waitForTimeout(400);
+  await page.reload();
+  await expect(lineOf(page, 'EL-1009').getByLabel('Released Qty')).toHaveValue('2');
+
+  await loseAnswer(page, '**/stock_out_request?*');
+  await press(page, 'Transit Parts');
+  await press(page, 'Create New Request');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
+  await press(page, 'Transit Parts');
+  await press(page, 'Create New Request');
+  await expect(cards(page).first()).toContainText('RESERVED');
+  await expect(cards(page).nth(1)).toContainText('TRANSIT');
+  await cards(page).first().getByRole('button').first().click();
+  await press(page, 'Transit Parts');
+  await press(page, 'Transit Request');
+  await expect(cards(page).first()).toContainText('TRANSIT');
+  expect(await stocks(page, 'EL-1009')).toEqual([here! - 2, there]);
+});
