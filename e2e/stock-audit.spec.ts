@@ -1,0 +1,94 @@
+import { expect, failNext, openAs, press, send, test } from './support/test';
+
+interface Stock {
+  stock_master_response_list: { part_id: number; running_stock: number; part: { part_display_name: string } }[];
+}
+
+test('what was counted outlasts a failure, a detour and a closed tab, and becomes the stock once', async ({ page }) => {
+  await openAs(page, undefined, '/tabs/private/inventory/444');
+  const stockOf = async (name: string) =>
+    (await send<Stock>(page, 'GET', `oms/stock/v2?garage_id=1&search_string=${name}`)).stock_master_response_list[0]!;
+  const { running_stock, part } = await stockOf('wiper');
+  const line = page.locator('app-audit-line', { hasText: part.part_display_name }).filter({ visible: true });
+  const count = line.getByLabel('ACTUAL STOCK');
+  const search = (text: string) => page.getByRole('searchbox', { name: 'Search Part' }).filter({ visible: true }).fill(text);
+
+  await press(page, 'More');
+  await press(page, 'Stock Audit');
+  await press(page, 'Stock Audit');
+  await press(page, 'Start');
+  await expect(page.locator('ion-alert')).toContainText(/Open orders: \d+,\s+WIP \d+,\s+Ready Orders \d+/);
+  await press(page, 'Ok');
+  await page.getByRole('radio', { name: 'Partial audit' }).click();
+  await press(page, 'Start');
+  await press(page, 'Confirm');
+  await search('wiper');
+  await count.fill('-1');
+  await press(page, 'Save As Draft');
+  await expect(page.getByText('Negative Value Found!')).toBeVisible();
+  await press(page, 'Ok');
+  await count.fill(String(running_stock + 3));
+  await expect(line).toContainText('Stock Diff: 3');
+  await line.getByRole('button', { name: 'Info' }).click();
+  await expect(page.getByText('STOCK-IN/STOCK-OUT DATA')).toBeVisible();
+  await press(page, 'Back');
+  await failNext(page, { method: 'PUT', path: 'oms/stock_audit/part/:id', status: 500 });
+  await press(page, 'Save As Draft');
+  await expect(page.getByText('Not saved yet: 1')).toBeVisible();
+
+  await page.goto('/tabs/private/stock-audit');
+  await expect(page.locator('app-table')).toContainText('Not saved yet: 1');
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  await search('wiper');
+  await expect(count).toHaveValue(String(running_stock + 3));
+  await press(page, 'Perform Adjustment');
+  await press(page, 'Confirm');
+  await expect(page.locator('app-table').filter({ visible: true })).toBeVisible();
+  expect((await stockOf('wiper')).running_stock).toBe(running_stock + 3);
+});
+
+test('a full audit ends when everything is counted, its list of the rest leaves nothing out, and its report comes later', async ({
+  page,
+}) => {
+  await page.route('**/oms/order/count?*', (route) => route.fulfill({ json: [] }));
+  await openAs(page, undefined, '/tabs/private/create-stock-audit');
+  await press(page, 'Start');
+  await page.getByText('Only what is not counted yet').click();
+  const lines = page.locator('app-audit-line');
+  const second = await lines.nth(1).getByRole('heading').innerText();
+  await lines.first().getByRole('button', { name: 'One more' }).click();
+  await press(page, 'Next >');
+  await expect(lines.first()).toContainText(second);
+  await expect(page.getByText('Counted: 1', { exact: true })).toBeVisible();
+  await press(page, 'Perform Adjustment');
+  await expect(page.getByText('Incomplete Audit')).toBeVisible();
+  await press(page, 'Ok');
+
+  // counted by mistake
+  await page.getByText('Only what is not counted yet').click();
+  await expect(lines.first().getByLabel('ACTUAL STOCK')).toHaveValue('1');
+  await lines.first().getByLabel('ACTUAL STOCK').fill('');
+  await press(page, 'Next >');
+  await expect(page.getByText(/^Counted:/)).toHaveCount(0);
+  await press(page, '< Prev');
+  await expect(lines.first().getByLabel('ACTUAL STOCK')).toHaveValue('');
+
+  await page.goto('/tabs/private/stock-audit');
+  await page.getByRole('button', { name: 'View' }).first().click();
+  await expect(lines.first().getByLabel('ACTUAL STOCK')).not.toBeEditable();
+  const askForReport = async () => {
+    await press(page, 'Options');
+    await page.getByRole('button', { name: 'Generate / Download CSV Report' }).click();
+  };
+  await askForReport();
+  await expect(page.getByText('wait for 15 minutes')).toBeVisible();
+  await press(page, 'Ok');
+  await expect(async () => {
+    const report = page.waitForResponse('**/oms/stock_audit/report/*');
+    await press(page, 'Refresh');
+    expect(await (await report).json()).toMatch(/csv$/);
+  }).toPass();
+  const sheet = page.context().waitForEvent('page');
+  await askForReport();
+  await sheet;
+});
