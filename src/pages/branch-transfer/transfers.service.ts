@@ -42,6 +42,17 @@ export class TransfersService {
     return localTime(created_at, this.garage.time_zone);
   }
 
+  /** As it stands now. Requests can only be read as a list. */
+  async latest({ stock_in_request_id: id }: StoredStockInRequest): Promise<StoredStockInRequest | undefined> {
+    for (let page = 0, isLast = false; !isLast; page++) {
+      const answer = await this.backend.getStockInRequestByGarageAndStatus(this.garage.garage_id, page);
+      const found = answer.stock_in_request_list.find(({ stock_in_request_id }) => stock_in_request_id === id);
+      if (found) return found;
+      isLast = answer.last;
+    }
+    return undefined;
+  }
+
   /** Another one of the group. */
   async chooseBranch(former?: Branch): Promise<Branch | undefined> {
     const { garage_id: own, group_id } = this.garage;

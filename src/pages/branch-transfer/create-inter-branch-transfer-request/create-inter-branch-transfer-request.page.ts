@@ -14,6 +14,7 @@ import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { InterBranchTransferService } from '../../../backend/transfers';
+import type { TransferStatus } from '../../../backend/words';
 import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
 import { toNumber } from '../../../domain/money/rounding';
 import {
@@ -38,6 +39,8 @@ export interface RequestDraft {
   lines: readonly RequestLine[];
 }
 
+const UNANSWERED: readonly TransferStatus[] = ['DRAFT', 'REQUESTED', 'PARTIAL_RESERVED', 'CANCELLED'];
+
 /** Asks another branch for parts, shows how far it is, and takes in what came. */
 @Component({
   imports: [...[HeaderComponent, QuantityCellComponent, TransferStatusComponent], ...[IonButton, IonCard, IonContent, IonFooter, IonIcon]],
@@ -58,26 +61,37 @@ export default class CreateInterBranchTransferRequestPage {
   readonly toNumber = toNumber;
   private readonly garageId = this.transfers.garage.garage_id;
 
-  readonly request = this.page.params.stockinRequest;
-  private readonly status = this.request?.status ?? 'DRAFT';
-  readonly isWritten = mayStep('asks', 'write', this.status);
-  readonly isReceived = mayStep('asks', 'receive', this.status);
+  /** As it was opened, until it is read again: the other branch goes on with it. */
+  readonly request = signal(this.page.params.stockinRequest);
+  private readonly status = computed(() => this.request()?.status ?? 'DRAFT');
+  readonly isWritten = computed(() => mayStep('asks', 'write', this.status()));
+  readonly isReceived = computed(() => mayStep('asks', 'receive', this.status()));
   readonly mayChange = this.transfers.mayChange;
-  readonly isEditable = this.isWritten && this.mayChange;
-  readonly heading = this.request
-    ? this.isWritten
-      ? text('Update Inter Branch Transfer Request')
-      : text('View Inter Branch Transfer Request')
-    : text('Create Inter Branch Transfer Request');
+  readonly isEditable = computed(() => this.isWritten() && this.mayChange);
+  readonly heading = computed(() => {
+    if (!this.request()) return text('Create Inter Branch Transfer Request');
+    return this.isWritten() ? text('Update Inter Branch Transfer Request') : text('View Inter Branch Transfer Request');
+  });
   /** The other branch has said by now what it gives. */
-  readonly isAnswered = !this.isWritten && !['REQUESTED', 'PARTIAL_RESERVED', 'CANCELLED'].includes(this.status);
+  readonly isAnswered = computed(() => !UNANSWERED.includes(this.status()));
 
-  private readonly stored: RequestDraft = this.request ? { branch: this.request.to_garage, lines: linesOf(this.request) } : { lines: [] };
-  readonly draft = signal<RequestDraft>(this.page.params.typed ?? this.stored);
-  private readonly isStored = signal(false);
-  private readonly typed = computed(() =>
-    this.isStored() || JSON.stringify(this.draft()) === JSON.stringify(this.stored) ? undefined : this.draft(),
-  );
+  private readonly stored = computed<RequestDraft>(() => {
+    const request = this.request();
+    return request ? { branch: request.to_garage, lines: linesOf(request) } : { lines: [] };
+  });
+  private readonly changed = signal(this.page.params.typed);
+  /** What was typed, as long as this branch may change anything. */
+  private readonly typed = computed(() => {
+    const changed = this.isWritten() || this.isReceived() ? this.changed() : undefined;
+    return JSON.stringify(changed) === JSON.stringify(this.stored()) ? undefined : changed;
+  });
+  readonly draft = computed(() => {
+    const [typed, stored] = [this.typed(), this.stored()];
+    if (!typed || this.isWritten()) return typed ?? stored;
+    // more may have come since its racks were typed
+    const racks = new Map(typed.lines.map(({ mapId, rack }) => [mapId, rack]));
+    return { ...stored, lines: stored.lines.map((line) => ({ ...line, rack: racks.get(line.mapId) ?? line.rack })) };
+  });
   /** What the other branch has, as far as it is known. */
   private readonly stock = signal<readonly BranchStock[]>([]);
   readonly rows = computed(() => this.draft().lines.map((line) => ({ line, available: stockFor(line, this.stock())?.running_stock })));
@@ -87,20 +101,25 @@ export default class CreateInterBranchTransferRequestPage {
     askBeforeLeaving(async () => !this.typed() || this.util.confirmLoss());
   }
 
-  /** Counts go stale while another page is open. */
+  /** Counts go stale while another page is open, and the request after a reload. */
   ionViewWillEnter(): void {
+    void this.renew();
     void this.readStock();
   }
+  private readonly renew = guard(async () => {
+    const request = this.request();
+    if (request) this.request.set((await this.transfers.latest(request)) ?? request);
+  });
   private readonly readStock = guard(async () => {
     const { branch, lines } = this.draft();
     if (!branch || !lines.length) return;
     const part_ids = lines.map(({ part }) => part.part_id);
     const { stock_master_response_list } = await this.backend.getStockMasterV2(branch.garage_id, { page_number: 0, part_ids });
-    if (this.draft().branch === branch) this.stock.set(stock_master_response_list);
+    if (this.draft().branch?.garage_id === branch.garage_id) this.stock.set(stock_master_response_list);
   });
 
   private set(changes: Partial<RequestDraft>): void {
-    this.draft.update((draft) => ({ ...draft, ...changes }));
+    this.changed.set({ ...this.draft(), ...changes });
   }
   setLine(index: number, changes: Partial<RequestLine>): void {
     const { lines } = this.draft();
@@ -116,7 +135,7 @@ export default class CreateInterBranchTransferRequestPage {
     if (!branch) return;
     if (branch.garage_id !== former?.garage_id) {
       this.stock.set([]);
-      this.draft.set({ branch, lines: [] });
+      this.changed.set({ branch, lines: [] });
     }
     await this.chooseParts();
   });
@@ -144,24 +163,27 @@ export default class CreateInterBranchTransferRequestPage {
   save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
     const { branch, lines } = this.draft();
     const wanted = { from: branch!.garage_id, lines, stock: this.stock() };
-    if (await this.transfers.save(wanted, status, this.request?.stock_in_request_id)) this.leave();
+    await this.finish(this.transfers.save(wanted, status, this.request()?.stock_in_request_id));
   });
 
   receive = guard(async () => {
-    const { to_garage_id, stock_in_request_id } = this.request!;
     if (!(await this.util.confirm('Sure Recieved', 'Are you sure you have received the requested parts ?', 'Confirm'))) return;
+    const { to_garage_id, stock_in_request_id } = this.request()!;
     const { lines } = this.draft();
-    const status = received(
-      this.status,
-      lines.every((line) => !!line.received),
-    );
-    await this.backend.updateStockInRequest(this.garageId, stock_in_request_id, requestFor(to_garage_id, status, lines));
-    this.leave();
+    const isWhole = lines.every((line) => !!line.received);
+    const request = requestFor(to_garage_id, received(this.status(), isWhole), lines);
+    await this.finish(this.backend.updateStockInRequest(this.garageId, stock_in_request_id, request));
   });
 
-  /** Nothing is left to be lost. */
-  private leave(): void {
-    this.isStored.set(true);
+  private async finish(work: Promise<unknown>): Promise<void> {
+    try {
+      if (!(await work)) return;
+    } catch (error) {
+      // refused, or done after all: the page shows how it stands
+      await this.renew();
+      throw error;
+    }
+    this.changed.set(undefined);
     this.page.close();
   }
 }

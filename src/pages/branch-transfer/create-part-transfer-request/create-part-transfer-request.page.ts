@@ -23,12 +23,14 @@ import { TransfersService } from '../transfers.service';
     <ion-content>
       <ion-card>
         <div class="vm-head">
-          <h2>
-            <bdi>{{ stock.part.part_display_name }}</bdi>
+          <h2 class="vm-bar">
+            @if (stock.part.part_number; as number) {
+              <small
+                ><bdi>({{ number }})</bdi></small
+              >
+            }
+            <bdi>{{ stock.part.part_name }}</bdi>
           </h2>
-          @if (stock.part.part_number; as number) {
-            <bdi class="vm-chip">{{ number }}</bdi>
-          }
         </div>
         <div class="vm-cells" style="--cols: 2">
           <div class="vm-cell vm-read">

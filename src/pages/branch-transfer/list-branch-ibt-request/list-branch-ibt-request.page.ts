@@ -38,7 +38,7 @@ import { INVALID_PARTS, TransfersService } from '../transfers.service';
           <div class="vm-person">
             <span class="vm-chip" dir="ltr">{{ draft.id }}</span>
             <div>
-              <span dir="ltr">{{ transfers.timeOf(draft) }}</span>
+              <span class="vm-note" dir="ltr">{{ transfers.timeOf(draft) }}</span>
             </div>
             @if (mayChange) {
               <button class="vm-link" (click)="addTo(draft)" [disabled]="addTo.busy()">{{ t('Add To This') }}</button>

@@ -36,14 +36,16 @@ import '../icons';
                 </td>
                 <td class="vm-num">{{ branch.stock_master_response.running_stock }}</td>
                 <td>
-                  <button class="vm-link" (click)="ask(branch)">{{ t('Add To Existing/') }}<br />{{ t('Create New Request') }}</button>
+                  @if (branch.garage.garage_id !== garage.garage_id) {
+                    <button class="vm-link" (click)="ask(branch)">{{ t('Add To Existing/') }}<br />{{ t('Create New Request') }}</button>
+                  }
                 </td>
               </tr>
             }
           </tbody>
         </table>
       </ion-card>
-      <app-list-end emptyIcon="branches" [list]="branches" [emptyText]="t('No other branch has this part in stock')" />
+      <app-list-end emptyIcon="branches" [list]="branches" [emptyText]="t('No branch has this part in stock')" />
     </ion-content>
   `,
 })

@@ -1,0 +1,158 @@
+import type { Browser, Page } from '@playwright/test';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+interface Entry {
+  running_stock: number;
+  part: { part_number: string };
+}
+
+const card = (page: Page, text: string) => page.locator('app-list-page .vm-card', { hasText: text }).filter({ visible: true });
+const line = (page: Page, part: string) => page.locator('ion-content ion-card', { hasText: part }).filter({ visible: true });
+
+/** The owner of all branches in Koramangala, which asks, and the one of Indiranagar, which gives. */
+async function openBranches(page: Page, browser: Browser): Promise<Page> {
+  const giver = await (await browser.newContext()).newPage();
+  await openAs(giver, people.anita, '/inter-branch-stock-transfer');
+  await openAs(page, people.rajesh, '/choose-garage');
+  await page.getByText('Shree Ganesh Motors Koramangala').click();
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  return giver;
+}
+/** What the giving and the asking branch have of a part. */
+async function stocks(page: Page, number: string) {
+  const entries = [1, 4].map(async (garage) => {
+    const query = `garage_id=${garage}&search_string=${number}`;
+    const { stock_master_response_list: found } = await send<{ stock_master_response_list: Entry[] }>(page, 'GET', `oms/stock/v2?${query}`);
+    return found.find(({ part }) => part.part_number === number)?.running_stock ?? 0;
+  });
+  return Promise.all(entries);
+}
+
+test('parts that a branch asks for come in two deliveries, and are in one place at every step', async ({ page, browser, faults }) => {
+  test.slow();
+  const giver = await openBranches(page, browser);
+  const [pads, bulb] = ['BR-1008', 'EL-1009'];
+  const [[padsThere = 0, padsHere = 0], [bulbsThere = 0, bulbsHere = 0]] = [await stocks(page, pads), await stocks(page, bulb)];
+  const areMoved = async (movedPads: [number, number], movedBulbs: [number, number]) => {
+    expect(await stocks(page, pads)).toEqual([padsThere - movedPads[0], padsHere + movedPads[1]]);
+    expect(await stocks(page, bulb)).toEqual([bulbsThere - movedBulbs[0], bulbsHere + movedBulbs[1]]);
+  };
+
+  await page.goto('/inter-branch-stock-transfer');
+  await press(page, 'New request');
+  await page.getByRole('button', { name: 'Choose Branch' }).click();
+  await page.getByRole('radio', { name: 'Shree Ganesh Motors', exact: true }).click();
+  await press(page, 'Ok');
+  for (const part of [pads, bulb]) await page.locator('ion-modal').getByRole('checkbox', { name: part }).click();
+  await press(page, 'Choose');
+  await line(page, pads).getByLabel('Request Qty').fill('4');
+  await press(page, 'Send Request');
+  await press(page, 'Confirm');
+  await expect(page.locator('ion-alert')).toContainText('Invalid Parts');
+  await press(page, 'Ok');
+  await line(page, bulb)
+    .getByLabel('Request Qty')
+    .fill(String(bulbsThere + 1));
+  // a phone drops the page while another app is used
+  await page.waitForFunction((typed) => JSON.stringify(history.state).includes(`"${typed}"`), String(bulbsThere + 1));
+  await page.reload();
+  await expect(line(page, pads).getByLabel('Request Qty')).toHaveValue('4');
+  await press(page, 'Send Request');
+  await press(page, 'Confirm');
+  await expect(page.locator('ion-alert')).toContainText('Exceeded Part Quantity');
+  await press(page, 'Cancel');
+  await line(page, bulb).getByLabel('Request Qty').fill('2');
+  await loseAnswer(page, '**/stock_in_request/');
+  await press(page, 'Send Request');
+  await press(page, 'Confirm');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await press(page, 'Send Request');
+  await press(page, 'Confirm');
+  await expect(card(page, 'REQUESTED')).toHaveCount(2);
+  const number = (await card(page, 'REQUESTED').first().locator('.vm-cover').innerText()).match(/# \d+/)![0];
+
+  /** The giver's newest delivery in this status. */
+  const answer = async (status: string, ticked: string[], button: string, confirm: string) => {
+    await giver.goto('/inter-branch-stock-transfer');
+    await giver.getByText('IBT Delivery').click();
+    await card(giver, status).first().getByRole('button').first().click();
+    for (const part of ticked) await line(giver, part).getByRole('checkbox').click();
+    await press(giver, button);
+    await press(giver, confirm);
+    await expect(giver.getByText('IBT Delivery')).toBeVisible();
+  };
+  await answer('REQUESTED', [pads], 'Reserve Parts', 'Confirm');
+  await areMoved([0, 0], [0, 0]);
+  await answer('PARTIAL RESERVED', [], 'Transit Parts', 'Transit Request');
+  await areMoved([4, 0], [0, 0]);
+
+  const receive = async () => {
+    await press(page, 'Refresh');
+    await card(page, number).getByRole('button').first().click();
+    await press(page, 'Receive');
+    await press(page, 'Confirm');
+  };
+  await failNext(page, { method: 'PUT', path: 'oms/garage/:g/inter_branch_transfer/stock_in_request/:id', status: 500 });
+  await receive();
+  await line(page, pads).getByLabel('RACK ID').fill('R1');
+  await press(page, 'Receive');
+  await press(page, 'Confirm');
+  await expect(card(page, number)).toContainText('PARTIAL RECEIVED');
+  await areMoved([4, 4], [0, 0]);
+
+  await answer('PARTIAL RECEIVED', [bulb], 'Reserve Parts', 'Confirm');
+  await answer('RESERVED', [], 'Transit Parts', 'Transit Request');
+  await areMoved([4, 4], [2, 0]);
+  await loseAnswer(page, '**/stock_in_request/*');
+  await receive();
+  // it was received after all
+  await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('RECEIVED');
+  await press(page, 'Back');
+  await expect(card(page, number)).toContainText('RECEIVED');
+  await areMoved([4, 4], [2, 2]);
+  // the answers that were lost
+  faults.splice(0);
+});
+
+test('one part joins a request that is being written, from the stock of all branches', async ({ page }) => {
+  await openAs(page, people.rajesh, '/choose-garage');
+  await page.getByText('Shree Ganesh Motors Koramangala').click();
+  await page.locator('ion-tab-button', { hasText: 'Inventory' }).click();
+  await page.getByRole('searchbox', { name: 'Search Part' }).fill('Brake pads');
+  await page.locator('app-stock-table .vm-card', { hasText: 'Brake pads' }).first().click();
+  await press(page, 'Stock Available');
+  const branch = page.getByRole('row', { name: /^Shree Ganesh Motors \d/ });
+  await branch.getByRole('button').click();
+
+  const add = async (quantity: string) => {
+    await press(page, 'Add To This');
+    await page.locator('ion-alert').getByPlaceholder('Qty').fill(quantity);
+    await press(page, 'Add to Draft');
+  };
+  await add('');
+  await expect(page.getByText('You have not entered any quantity')).toBeVisible();
+  await add('-5');
+  await expect(page.locator('ion-alert')).toContainText('Invalid Parts');
+  await press(page, 'Ok');
+  await add('3');
+  // what it held before is still there
+  await expect(card(page, 'DRAFT')).toContainText('Parts Count 3');
+  await press(page, 'Back');
+
+  await press(page, 'New IBT request');
+  await press(page, 'One more');
+  await press(page, 'Back');
+  await press(page, 'Cancel');
+  await press(page, 'Add to Draft');
+  await press(page, 'Confirm');
+  await expect(page).toHaveURL(/inventory/);
+  await page.goto('/inter-branch-stock-transfer');
+  await press(page, 'Filter');
+  await page.getByRole('checkbox', { name: 'DRAFT' }).click();
+  await press(page, 'Ok');
+  await expect(card(page, 'DRAFT')).toHaveCount(2);
+  await card(page, 'DRAFT').first().getByRole('button', { name: 'Delete Draft' }).click();
+  await press(page, 'Delete Request');
+  await expect(page.getByText(/^Your request id \d+ has been deleted$/)).toBeVisible();
+  await expect(card(page, 'DRAFT')).toHaveCount(1);
+});
