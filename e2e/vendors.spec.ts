@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { GarageVendor, VendorPrice } from '../src/backend/vendors';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
@@ -11,7 +11,7 @@ async function newVendor(page: Page, vendor_name: string): Promise<number> {
   return garage_vendor_id;
 }
 
-test('what a vendor is owed is the same on every page, and paid oldest first', async ({ page }) => {
+test('what a vendor is owed is the same on every page, and paid oldest first', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.anita, '/tabs/menu-screen');
   await page.getByText('Vendors', { exact: true }).click();
@@ -64,9 +64,28 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await answer(page, 'Clear Due');
   await says(page, 'What is due has changed meanwhile. Please check the amount.');
   await expect(settlement).toHaveValue('540.00');
-  await settlement.fill('190');
-  await press(page, 'Clear Due');
-  await answer(page, 'Clear Due');
+  // the answer gets lost: sent again it is the same payment, after a reload the page tells that it went through
+  await loseAnswer(page, '**/oms/expense/all');
+  await settlement.fill('90');
+  const clear = async () => {
+    await press(page, 'Clear Due');
+    await answer(page, 'Clear Due');
+  };
+  await clear();
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await page.waitForTimeout(500);
+  await page.reload();
+  await expect(settlement).toHaveValue('90.00');
+  await clear();
+  await says(page, 'Your first try was stored after all');
+  await expect(settlement).toHaveValue('450.00');
+  await settlement.fill('100');
+  await loseAnswer(page, '**/oms/expense/all');
+  await clear();
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await clear();
   await says(page, 'Vendor Dues are cleared, expenses are updated');
   await expect(due).toContainText('350.00');
 
@@ -79,6 +98,10 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await press(page, 'Submit');
   await says(page, 'Return amount cannot be greater than paid amount');
   await back.fill('40');
+  await loseAnswer(page, '**/oms/outgoing_payment/v2');
+  await press(page, 'Submit');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
   await page.getByRole('button', { name: 'Submit' }).dblclick();
   await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('390.00');
 });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { startForTest } from './engine/testing';
+import type { Expense } from './ledgers';
 import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
@@ -75,12 +76,32 @@ test('an expense is paid by payments alone, out of the ledger that its method be
   const rent = { expense_head: 'RENT', amount: 100, paid_amount: 40, payment_mode: 'BANK_TRANSFER', expense_date: '2024-03-05T10:00:00' };
   const { body: expense } = await send('POST oms/expense', rent);
   expect(expense).toMatchObject({ status: 'CREDIT', paid_amount: 40 });
-  await send(`PUT oms/expense/${expense['expense_id'] as number}`, { paid_amount: 100 });
-  const [paid] = (await ask<object[]>('PUT oms/expense/all', [{ ...expense, paid_amount: 100, payment_mode: 'CASH' }], headers)).body;
+  const { body: changed } = await send(`PUT oms/expense/${expense['expense_id'] as number}`, { paid_amount: 100 });
+  const [paid] = (await ask<object[]>('PUT oms/expense/all', [{ ...changed, paid_amount: 100, payment_mode: 'CASH' }], headers)).body;
   expect(paid).toMatchObject({ status: 'PAID', paid_amount: 100 });
   expect(await balance('BANK')).toBe(before - 40);
   const payments = await send(`GET oms/outgoing_payment?expense_id=${expense['expense_id'] as number}&user_id=1`);
   expect(payments.body).toMatchObject([{ amount: 60 }, { amount: 40 }]);
+});
+
+test('of two people who pay or take back at once, the second one is refused', async () => {
+  const old = (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find(
+    ({ amount = 0, paid_amount }) => amount > 100 && !paid_amount,
+  )!;
+  const { expense_id, amount = 0 } = old;
+  const settle = async (paid_amount: number, read = old) =>
+    (await ask('PUT oms/expense/all', [{ ...read, paid_amount, payment_mode: 'CASH' }], headers)).status;
+  const pay = async (paying: number) =>
+    (await ask('POST oms/outgoing_payment/v2', [{ expense_id, payment_channel: 'CASH', amount: paying }], headers)).status;
+  const payments = async () =>
+    (await send<{ amount: number }[]>(`GET oms/outgoing_payment?expense_id=${expense_id}`)).body.map((one) => one.amount);
+
+  expect([await settle(60), await settle(40), await settle(80)]).toEqual([200, 400, 400]);
+  const latest = (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find((one) => one.expense_id === expense_id)!;
+  expect(await settle(40, latest)).toBe(400);
+  expect(await pay(amount - 59)).toBe(400);
+  expect([await pay(-60), await pay(-60)]).toEqual([200, 400]);
+  expect((await payments()).sort()).toEqual([-60, 60]);
 });
 
 test('a cancelled expense gives back what was paid, each part where it came from, once', async () => {
@@ -95,7 +116,9 @@ test('a cancelled expense gives back what was paid, each part where it came from
     return [await balance('CASH'), vendor!.credit_amount];
   };
   // from now on the vendor owes 30
-  await pay(await buy(), 'CREDIT_POINT', -30);
+  const returned = await buy();
+  await pay(returned, 'CASH', 30);
+  await pay(returned, 'CREDIT_POINT', -30);
   const [cash = 0, credit = 0] = await balances();
   const expense = await buy();
   await pay(expense, 'CASH', 60);

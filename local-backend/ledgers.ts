@@ -5,7 +5,7 @@ import { bodyList, changes, creates, list, page, type Requests, type Rule } from
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
-import { flag, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
+import { flag, kind, listOf, number, numbers, read, text, texts, time, times, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
@@ -88,6 +88,8 @@ export const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
 });
 type OutgoingPayment = RecordOf<typeof outgoingPayment>;
 
+const DUE_CHANGED = 'What is due has changed meanwhile. Please check the amount.';
+
 function findStanding(call: Call, id: string | number | undefined): Expense {
   const stored = find(call, expense, id);
   if (stored.is_deleted) throw new Refusal('This expense was cancelled');
@@ -106,7 +108,16 @@ function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given });
 }
 
-/** Pays an expense until this amount of it is paid. */
+/** Several people may have an expense before them: together they pay no more than is due, and take back no more than is paid. */
+function pay(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
+  const { amount: total = 0, paid_amount = 0 } = findStanding(call, given.expense_id);
+  const { amount = 0 } = given;
+  if (amount > 0 && round(paid_amount + amount - total) > 0) throw new Refusal(DUE_CHANGED);
+  if (amount < 0 && round(paid_amount + amount) < 0) throw new Refusal('Return amount cannot be greater than paid amount');
+  return payOut(call, given);
+}
+
+/** Pays an expense until this amount of it is paid, which is never less than before: money comes back by payments of their own. */
 export function payUpTo(
   call: Call,
   { expense_id }: Expense,
@@ -114,6 +125,7 @@ export function payUpTo(
 ) {
   const stored = find(call, expense, expense_id);
   const amount = round(paid_amount - (stored.paid_amount ?? 0));
+  if (amount < 0) throw new Refusal('Paid amount cannot be a negative quantity');
   const how = { payment_channel: payment_mode, reference_number: payment_reference_number, transaction_date: payment_date ?? utcNow() };
   if (amount) {
     payOut(call, { ...how, expense_id, user_id: call.user.user_id, amount });
@@ -147,10 +159,13 @@ function cancelExpense(call: Call): void {
   change(call, expense, find(call, expense, expense_id), { is_deleted: true });
 }
 
+/** Takes expenses as they were read, but for what is paid by now. That figure says nothing once somebody else has paid, too. */
 const updateAll: Rule = (call) =>
   bodyList(call).map((one) => {
-    const { expense_id } = read({ expense_id: number }, one);
-    return payUpTo(call, find(call, expense, expense_id), expense.read(one));
+    const { expense_id, updated_at } = read({ expense_id: number, updated_at: time }, one);
+    const stored = findStanding(call, expense_id);
+    if (updated_at !== stored.updated_at) throw new Refusal(DUE_CHANGED);
+    return payUpTo(call, stored, expense.read(one));
   });
 
 const filters: Filters<Expense> = {
@@ -203,7 +218,7 @@ export const ledgers: Requests = {
   },
   'POST oms/outgoing_payment/v2': (call) => {
     const { payments = [] } = read({ payments: listOf((one) => outgoingPayment.read(one)) }, { payments: call.body });
-    return payments.map((given) => payOut(call, given));
+    return payments.map((given) => pay(call, given));
   },
   'GET oms/ledger': list(search(ledger)),
   'POST oms/ledger': createLedger,

@@ -112,6 +112,9 @@ export interface LedgerContraTransfer {
   transaction_channel: ContraChannel;
 }
 
+/** When payments were first sent that may or may not be stored: sent again at another time, they would be other ones. */
+const unanswered = new Map<string, string>();
+
 export abstract class Ledgers extends BackendService {
   addExpences(expense: ExpenseEntry) {
     return this.post<ExpenseEntry>(EXPENSES, this.inUtc(expense, 'expense_date'));
@@ -122,10 +125,12 @@ export abstract class Ledgers extends BackendService {
   deleteExpense(expenseId: number) {
     return this.delete<object>(`${EXPENSES}/${expenseId}`);
   }
-  /** Expenses as they are stored, with a raised `paid_amount`: the rise is booked as a payment. */
+  /**
+   * Expenses as they were read, with a raised `paid_amount`: the rise is booked as a payment. Refused when one of them was changed since.
+   */
   updateExpenseInBulk(expenses: readonly ExpenseEntry[]) {
     const sent = expenses.map((expense) => this.inUtc(expense, 'payment_date'));
-    return this.put<ExpenseEntry[]>(`${EXPENSES}/all`, sent);
+    return this.put<ExpenseEntry[]>(`${EXPENSES}/all`, sent, undefined, { creates: true });
   }
   /** By whole days in UTC, not the garage's. */
   getGarageExpensesV2(garage_id: number, filter: ExpenseFilter) {
@@ -160,13 +165,17 @@ export abstract class Ledgers extends BackendService {
   getOutgoingPayment(expense_id: number, user_id: number) {
     return this.get<OutgoingPayment[]>(OUTGOING_PAYMENTS, { expense_id, user_id });
   }
-  addOutgoingPayment(payments: readonly OutgoingPayment[]) {
-    const timeOfDay = garageNow(this.zone).slice(10);
+  async addOutgoingPayment(payments: readonly OutgoingPayment[]) {
+    const content = JSON.stringify(payments);
+    const timeOfDay = unanswered.get(content) ?? garageNow(this.zone).slice(10);
+    unanswered.set(content, timeOfDay);
     const timed = payments.map((payment) => ({
       ...payment,
       transaction_date: this.utc(payment.transaction_date.slice(0, 10) + timeOfDay),
     }));
-    return this.post<OutgoingPayment[]>(`${OUTGOING_PAYMENTS}/v2`, timed);
+    const stored = await this.post<OutgoingPayment[]>(`${OUTGOING_PAYMENTS}/v2`, timed);
+    unanswered.delete(content);
+    return stored;
   }
 
   getDailyBook(garage_id = this.garageId) {

@@ -126,6 +126,22 @@ it('dates a payment by its day and the garage’s present time', async () => {
   expect(request.mock.lastCall![2]).toEqual([{ ...payment, transaction_date: '2024-03-04T20:00:00' }]);
 });
 
+it('sends a payment without an answer again as it was, and the next one with its own time', async () => {
+  const payment = { expense_id: 1, user_id: 7, amount: 10, payment_channel: 'CASH', transaction_status: 'SUCCESS' as const };
+  const times = [];
+  for (const [time, isLost] of [
+    ['20:00', true],
+    ['20:01', false],
+    ['20:02', false],
+  ] as const) {
+    vi.useFakeTimers({ now: new Date(`2024-03-05T${time}:00Z`) });
+    if (isLost) request.mockRejectedValueOnce(new Error('no answer'));
+    await garages.addOutgoingPayment([{ ...payment, transaction_date: '2024-03-05' }]).catch(() => undefined);
+    times.push((request.mock.lastCall![2] as { transaction_date: string }[])[0]!.transaction_date.slice(11, 16));
+  }
+  expect(times).toEqual(['20:00', '20:00', '20:02']);
+});
+
 it('sends a CSV file as it is', async () => {
   await new CsvService().uploadServicesCsv('YSxi', 'my services.csv');
   expect(request).toHaveBeenCalledWith('POST', 'oms/service/csv?file_name=my%20services.csv&garage_id=3', 'YSxi', undefined);

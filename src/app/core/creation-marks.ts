@@ -15,7 +15,7 @@ const MOST = 30;
 
 /**
  * What is created is stored once, however often it is sent: by two taps, by the browser, which repeats a request when a connection
- * breaks, or by somebody who presses "Save" again after a failure. Each POST carries a mark by which the backend knows it again, and
+ * breaks, or by somebody who presses "Save" again after a failure. Each such request carries a mark by which the backend knows it again, and
  * keeps it until its answer says that it is stored. So pages do nothing for it.
  *
  * The same form is known by its visit and address: saved again with other content it carries its former mark, and the backend refuses it

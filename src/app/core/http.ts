@@ -15,6 +15,8 @@ export interface RequestOptions {
   background?: boolean;
   /** Of the few GET requests that change something. */
   changes?: boolean;
+  /** Of the few PUT requests that make new records: they are stored once, as what is posted. */
+  creates?: boolean;
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
@@ -61,8 +63,8 @@ export class HttpService {
 
   private async send(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
     try {
-      return method === 'POST' && isOwnOrigin() && !hasOwnMark(body)
-        ? await this.create(url, body, options)
+      return (method === 'POST' || options.creates) && isOwnOrigin() && !hasOwnMark(body)
+        ? await this.create(method, url, body, options)
         : await this.exchange(method, url, body, options);
     } finally {
       // a change whose answer got lost may be stored all the same
@@ -76,12 +78,12 @@ export class HttpService {
     }
   }
 
-  private async create(url: string, body: unknown, options: RequestOptions): Promise<unknown> {
+  private async create(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
     // what is sent in the background is no form that somebody puts right and saves again
     const mark = this.marks.begin({ visit: location.pathname, url, body: asText(body), isForm: !options.background });
     let isKnown = false;
     try {
-      const answer = await this.exchange('POST', url, body, options, mark);
+      const answer = await this.exchange(method, url, body, options, mark);
       isKnown = true;
       return answer;
     } catch (error) {

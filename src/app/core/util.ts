@@ -101,6 +101,7 @@ export class UtilService {
   private readonly storage = inject(StorageService);
   /** Until when each message stays on the screen. */
   private readonly shown = new Map<string, number>();
+  private fault?: string;
 
   // Loaded when first shown: the first page needs none of them.
   private readonly alerts = () => import('@ionic/angular/alert-controller').then((file) => this.injector.get(file.AlertController));
@@ -142,7 +143,8 @@ export class UtilService {
     void toast?.onWillDismiss().then(gone);
     await toast?.present();
     const notice = toast ? undefined : showPlainly(message);
-    this.shown.set(message, Date.now() + duration);
+    // 0: it was taken back before it came
+    if (this.shown.get(message)) this.shown.set(message, Date.now() + duration);
     const close = () => {
       const left = (this.shown.get(message) ?? 0) - Date.now();
       if (left > 0) return void setTimeout(close, left);
@@ -151,6 +153,17 @@ export class UtilService {
       gone();
     };
     close();
+  }
+
+  /** What is wrong with what somebody types: one message at a time, gone as soon as it is right. */
+  async presentFault(text: string | undefined): Promise<void> {
+    const former = this.fault && t(this.fault);
+    if (former && this.fault !== text) {
+      if (this.shown.has(former)) this.shown.set(former, 0);
+      for (const toast of document.querySelectorAll('ion-toast')) if (toast.message === former) void toast.dismiss();
+    }
+    this.fault = text;
+    if (text) await this.presentToast(text);
   }
 
   async alert(header: string, message: string, close = 'Ok'): Promise<void> {

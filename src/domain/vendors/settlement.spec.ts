@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ExpenseEntry } from '../../backend/ledgers';
 import { purchaseDue, vendorDue } from './due';
-import { newestFirst, payable, pendingOf, settled, settlementFault, settlementOf, shareFault, spread, stillOwed } from './settlement';
+import { newestFirst, payable, pendingOf, settled, settlementFault, settlementOf, shareFault, spread } from './settlement';
 
 const purchase = (expense_id: number, amount: number, paid_amount?: number | null): ExpenseEntry => ({
   ...{ expense_id, amount, paid_amount, garage_id: 1, expense_head: 'PART PURCHASE' },
@@ -53,11 +53,6 @@ it('pays nothing for a purchase that somebody else has paid since', () => {
     [1, '80'],
     [2, 0],
   ]);
-  const [before, after] = [
-    [purchase(1, 100), purchase(2, 200)],
-    [purchase(1, 100), purchase(2, 200, 50)],
-  ];
-  expect([stillOwed(new Map([[1, '80']]), before, after), stillOwed(shares, before, after)]).toEqual([true, false]);
 });
 
 it('stores what is paid on top of what was, and leaves out what nothing is paid of', () => {

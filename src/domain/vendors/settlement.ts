@@ -56,9 +56,3 @@ export const settled = (purchases: readonly ExpenseEntry[], shares: Shares, paym
     const share = positive(shares.get(purchase.expense_id!));
     return share ? { ...purchase, ...payment, paid_amount: round(toNumber(purchase.paid_amount) + share) } : [];
   });
-
-/** Whether what is to be paid is owed as it was when it was chosen: somebody else may have paid since. */
-export const stillOwed = (shares: Shares, former: readonly ExpenseEntry[], latest: readonly ExpenseEntry[]) => {
-  const dues = new Map(latest.map((purchase) => [purchase.expense_id, purchaseDue(purchase)]));
-  return former.every((purchase) => !positive(shares.get(purchase.expense_id!)) || dues.get(purchase.expense_id) === purchaseDue(purchase));
-};

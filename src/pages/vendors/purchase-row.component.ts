@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { guard } from '../../app/core/busy';
-import { mediumDay, toLocalTimeInStandardFormat } from '../../app/core/dates';
+import { localDay, toLocalTimeInStandardFormat } from '../../app/core/dates';
 import { NavigationService } from '../../app/core/navigation';
 import { StorageService } from '../../app/core/session';
 import { t } from '../../app/core/translation';
@@ -57,7 +57,7 @@ export class PurchaseRowComponent {
   readonly t = t;
 
   readonly purchase = input.required<ExpenseEntry>();
-  readonly day = computed(() => mediumDay(toLocalTimeInStandardFormat(this.purchase().expense_date, this.zone) ?? ''));
+  readonly day = computed(() => localDay(toLocalTimeInStandardFormat(this.purchase().expense_date, this.zone)));
   readonly hasPage = this.navigation.isBuilt('AddPartExpensePage');
 
   open = guard(() => this.navigation.push('AddPartExpensePage', { expense_data: this.purchase(), mode: 'EDIT' }));

@@ -5,7 +5,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '../../../app/core/busy';
+import { guard, ReportedError } from '../../../app/core/busy';
 import { garageNow, localTime } from '../../../app/core/dates';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { pageRef } from '../../../app/core/navigation';
@@ -32,7 +32,6 @@ import {
   settlementOf,
   shareFault,
   spread,
-  stillOwed,
   type Shares,
 } from '../../../domain/vendors/settlement';
 import { VendorPurchasesService } from '../../../domain/vendors/vendor-purchases.service';
@@ -40,7 +39,8 @@ import '../icons';
 
 interface Typed {
   reference: string;
-  day?: string;
+  /** The chosen day with the time of the choice: what is sent again must be the same payment. */
+  date?: string;
   methodId?: number;
   /** Missing while all is to be paid. */
   shares?: Shares;
@@ -95,6 +95,10 @@ export default class ClearDuesPage {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
+  setDay(time: string | null | undefined): void {
+    this.set({ date: time ? time.slice(0, 10) + garageNow(this.zone).slice(10) : undefined });
+  }
+
   private share(shares: Shares | undefined): void {
     this.typedSettlement.set(undefined);
     this.set({ shares });
@@ -104,34 +108,35 @@ export default class ClearDuesPage {
     const fault = settlementFault(amount, this.purchases.rows());
     this.share(spread(amount, this.purchases.rows()));
     this.typedSettlement.set(amount);
-    if (fault) void this.util.presentToast(fault);
+    void this.util.presentFault(fault);
   }
 
   pay(purchase: ExpenseEntry, amount: string): void {
     const fault = shareFault(amount, purchase);
     this.share(new Map(this.shares()).set(purchase.expense_id!, fault ? 0 : amount));
-    if (fault) void this.util.presentToast(fault);
+    void this.util.presentFault(fault);
   }
 
   save = guard(async () => {
     if (!this.paying()) return this.util.presentToast('Please enter an amount to pay');
     const question = text('Are you sure you want to clear dues you entered, this action is irreversible');
     if (!(await this.util.confirm('Are you sure!', question, 'Clear Due'))) return;
-    const shares = this.shares();
-    const former = this.purchases.rows();
-    await this.purchases.reload({ keepRows: true });
-    if (this.purchases.failed()) return this.util.presentToast('No connection to the server');
-    if (!stillOwed(shares, former, this.purchases.rows())) {
-      this.share(undefined);
-      return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
-    }
-    const { reference, day } = this.form();
+    const { reference, date } = this.form();
     const payment = {
       payment_mode: this.method().method()?.method_name,
       payment_reference_number: reference.trim() || undefined,
-      payment_date: day && day + garageNow(this.zone).slice(10),
+      payment_date: date,
     };
-    await this.finance.updateExpenseInBulk(settled(this.purchases.rows(), shares, payment));
+    try {
+      // as they were read: sent again after a lost answer they pay once, and nothing when somebody else was faster
+      await this.finance.updateExpenseInBulk(settled(this.purchases.rows(), this.shares(), payment));
+    } catch (error) {
+      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) {
+        await this.purchases.reload({ keepRows: true });
+        this.share(undefined);
+      }
+      throw error;
+    }
     this.page.close();
     await this.util.presentToast('Vendor Dues are cleared, expenses are updated', 'done');
   });

@@ -1,11 +1,11 @@
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '../../../app/core/busy';
+import { guard, ReportedError } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
@@ -16,13 +16,14 @@ import { UtilService } from '../../../app/core/util';
 import { CheckDirective } from '../../../app/shared/check.directive';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { FinanceService } from '../../../backend/ledgers';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { FinanceService, type OutgoingPayment } from '../../../backend/ledgers';
+import { ExpenseFiguresComponent } from '../../../domain/expenses/expense-figures.component';
 import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
 import { round, toNumber, typedNumber } from '../../../domain/money/rounding';
 
 interface Typed {
-  amount: string;
+  /** Missing while all comes back. */
+  amount?: string;
   methodId?: number;
   comment: string;
 }
@@ -30,28 +31,13 @@ interface Typed {
 /** Money that comes back from a vendor for an expense that was paid. */
 @Component({
   imports: [
-    ...[AmountComponent, CheckDirective, FormsModule, HeaderComponent, PaymentMethodFieldComponent, RewriteDirective],
+    ...[CheckDirective, ExpenseFiguresComponent, FormsModule, HeaderComponent, PaymentMethodFieldComponent, RewriteDirective],
     ...[IonButton, IonCard, IonContent, IonFooter, IonInput],
   ],
   template: `
     <app-header [headerTitle]="t('Return Payment')" [subtitle]="expense.expense_head" />
     <ion-content>
-      <ion-card>
-        <div class="vm-cells" style="--cols: 3">
-          <span class="vm-fact"
-            ><small>{{ t('Amount') }}</small
-            ><app-amount class="vm-sum" [of]="expense.amount"
-          /></span>
-          <span class="vm-fact"
-            ><small>{{ t('Paid') }}</small
-            ><app-amount class="vm-sum vm-paid" [of]="page.params.totalAmount"
-          /></span>
-          <span class="vm-fact"
-            ><small>{{ t('Refundable') }}</small
-            ><app-amount class="vm-sum vm-due" [of]="refundable"
-          /></span>
-        </div>
-      </ion-card>
+      <app-expense-figures [amount]="expense.amount" [paid]="refundable()" />
       <ion-card>
         <ion-input
           labelPlacement="stacked"
@@ -61,7 +47,7 @@ interface Typed {
           [rewrite]="typedNumber"
           [check]="isPaid"
           [errorText]="'* ' + t('Return amount cannot be greater than paid amount')"
-          [ngModel]="form().amount"
+          [ngModel]="amount()"
           (ngModelChange)="enter($event)"
         />
         <app-payment-method-field
@@ -90,15 +76,26 @@ export default class ReturnPaymentPage {
   readonly typedNumber = typedNumber;
 
   readonly expense = this.page.params.expenseData!;
-  readonly refundable = toNumber(this.expense.paid_amount);
-  readonly form = signal<Typed>(this.page.params.typed ?? { amount: String(this.refundable), comment: '' });
-  readonly isPaid = (amount: string) => toNumber(amount) <= this.refundable;
+  private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
+  readonly refundable = signal(toNumber(this.page.params.totalAmount));
+  readonly form = signal<Typed>(this.page.params.typed ?? { comment: '' });
+  readonly amount = computed(() => this.form().amount ?? String(this.refundable()));
+  readonly isPaid = (amount: string) => toNumber(amount) <= this.refundable();
 
   private readonly method = viewChild.required(PaymentMethodFieldComponent);
 
   constructor() {
     keepTyped(this.page, this.form);
   }
+
+  /** The expense may have been paid or refunded since it was handed over: by others, or here before the browser's Forward. */
+  ionViewWillEnter(): void {
+    void this.refresh();
+  }
+  private readonly refresh = guard(async () => {
+    const payments = await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId);
+    this.refundable.set(round(payments.reduce((sum, { amount }) => sum + amount, 0)));
+  });
 
   set(changes: Partial<Typed>): void {
     this.form.update((form) => ({ ...form, ...changes }));
@@ -107,24 +104,29 @@ export default class ReturnPaymentPage {
   enter(amount: string): void {
     const isNegative = toNumber(amount) < 0;
     this.set({ amount: isNegative ? '0' : amount });
-    if (isNegative) void this.util.presentToast('Amount Should not be less than 0');
+    void this.util.presentFault(isNegative ? 'Amount Should not be less than 0' : undefined);
   }
 
   save = guard(async () => {
-    const amount = round(toNumber(this.form().amount));
+    const amount = round(toNumber(this.amount()));
     if (!amount) return this.util.presentToast('Please enter amount');
     if (!this.isPaid(String(amount))) return this.util.presentToast('Return amount cannot be greater than paid amount');
     const payment_channel = this.method().method()?.method_name;
     if (!payment_channel) return this.util.presentToast('Select Payment Method');
     const { expense_id, reference_number } = this.expense;
-    await this.finance.addOutgoingPayment([
-      {
-        ...{ expense_id: expense_id!, reference_number, payment_channel, transaction_status: 'SUCCESS' },
-        ...{ amount: -amount, currency_value: -amount, comment: this.form().comment.trim() || undefined },
-        user_id: this.storage.get('GARAGE_USER_INFO')!.user_id,
-        transaction_date: garageToday(this.storage.get('GARAGE_INFO')?.time_zone),
-      },
-    ]);
+    const payment: OutgoingPayment = {
+      ...{ expense_id: expense_id!, reference_number, payment_channel, transaction_status: 'SUCCESS' },
+      ...{ amount: -amount, currency_value: -amount, comment: this.form().comment.trim() || undefined },
+      user_id: this.userId,
+      transaction_date: garageToday(this.storage.get('GARAGE_INFO')?.time_zone),
+    };
+    try {
+      await this.finance.addOutgoingPayment([payment]);
+    } catch (error) {
+      // somebody else was faster, or the first try was
+      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await this.refresh();
+      throw error;
+    }
     this.page.forgetKept();
     // the overview of the garage's money comes with the pages of expenses
     if (this.navigation.isBuilt('AddPartExpensePage')) await this.navigation.setRoot('Finance');
