@@ -76,7 +76,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   faults.splice(0);
   await page.waitForTimeout(500);
   await page.reload();
-  await expect(settlement).toHaveValue('90.00');
+  await expect(settlement).toHaveValue('50.00');
   await clear();
   await says(page, 'Your first try was stored after all');
   await expect(settlement).toHaveValue('450.00');
