@@ -19,6 +19,19 @@ test('people see what their roles open, also by a typed address', async ({ page 
   }
 });
 
+test('a page on a tab outlives a look at another tab and a reload', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/private/inventory/444');
+  const stock = page.getByLabel('Current Stock').filter({ visible: true });
+  await page.locator('app-stock-table .vm-card, app-stock-table tbody tr').first().click();
+  await press(page, 'Edit Stock');
+  await stock.fill('340');
+  for (const name of ['Home', 'Inventory']) await page.getByRole('tab', { name }).click();
+  await expect(stock).toHaveValue('340');
+  await page.reload();
+  await expect(stock).toHaveValue('340');
+  await expect(page.getByRole('button', { name: 'Edit Part Master' })).toBeVisible();
+});
+
 test('technicians have the job board in place of the tabs', async ({ page }) => {
   await openAs(page, people.suresh, '/tabs/menu-screen');
   await expect(page).toHaveURL(/job-board/);

@@ -12,6 +12,24 @@ const notInStock = async (page: Page) =>
   (await send<Answer<PartRecord, 'part_response_list'>>(page, 'GET', 'oms/stock/not_available/part?garage_id=1')).part_response_list[0]!;
 const stockOf = async (page: Page, part_id: number) =>
   (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]!;
+/** Parts come in by a delivery. */
+async function deliver(page: Page, part_id: number, purchase_quantity: number): Promise<void> {
+  const { garage_vendors } = await send<{ garage_vendors: { garage_vendor_id: number }[] }>(
+    page,
+    'GET',
+    'oms/garage_vendor/v2?garage_id=1',
+  );
+  await send(page, 'POST', 'oms/stock_purchase/v1', {
+    ...{
+      garage_id: 1,
+      vendor_id: garage_vendors[0]!.garage_vendor_id,
+      purchase_date: '2025-12-24T10:00:00',
+      payment_amount: 0,
+      paid_amount: 0,
+    },
+    purchase_items: [{ part_id, purchase_quantity, purchase_price: 0 }],
+  });
+}
 
 test('a part goes into stock, and its count stays right whatever happens meanwhile', async ({ page, faults }) => {
   await openAs(page, people.farida, '/tabs/private/inventory/444');
@@ -24,6 +42,11 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await toast(page, 'Please enter current stock available');
   await field(page, 'Current Stock').fill('4');
   await field(page, 'Min Stock').fill('7.9');
+  // it is stored, though no answer comes
+  await loseAnswer(page, '**/api/oms/stock');
+  await press(page, 'Save');
+  await toast(page, 'Check your internet connection');
+  faults.splice(0);
   await page.getByRole('button', { name: 'Save' }).filter({ visible: true }).dblclick();
 
   await row.click();
@@ -31,10 +54,10 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   const stored = await stockOf(page, part_id);
   expect(stored).toMatchObject({ running_stock: 4, alert_threshold: 7 });
 
-  // one more is found on the shelf, and one is sold before it is saved
+  // one more is found on the shelf, and two are delivered before it is saved
   await field(page, 'Current Stock').fill('5');
   await field(page, 'Rack Id').fill('B-7');
-  await send(page, 'PUT', `oms/stock/${stored.stock_master_id}`, { running_stock: 3 });
+  await deliver(page, part_id, 2);
   await failNext(page, { method: 'PUT', path: 'oms/stock/:id', status: 500 });
   await press(page, 'Save');
   await toast(page, 'Something went wrong');
@@ -47,12 +70,23 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await expect(field(page, 'Rack Id')).toHaveValue('B-7');
   await press(page, 'Save');
   await toast(page, 'stock updated successfully');
-  expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 4, rack_id: 'B-7' });
+  await toast(page, 'Current Stock: 7');
+  expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 7, rack_id: 'B-7' });
 
   await row.click();
   await page.locator('ion-segment-button', { hasText: 'History' }).filter({ visible: true }).click();
   const movements = page.locator('app-movement-cards .vm-card').filter({ visible: true });
-  await expect(movements).toHaveText([/^\+1.*Mode: Manual/, /^-1/, /^\+4/]);
+  await expect(movements).toHaveText([/^\+1.*Mode: Manual/, /^\+2/, /^\+4/]);
+
+  // a second person counts the same shelf
+  await press(page, 'Edit Stock');
+  await field(page, 'Current Stock').fill('9');
+  await send(page, 'PUT', `oms/stock/${stored.stock_master_id}`, { running_stock: 8 });
+  await press(page, 'Save');
+  await expect(page.getByRole('alertdialog')).toContainText('Current Stock: 8. Your count: 9.');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
+  await toast(page, 'stock updated successfully');
+  expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 9 });
 });
 
 test('the older form keeps prices that nobody touched, and warns of a sale below cost', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { inject, Injectable, InjectionToken } from '@angular/core';
+import { DestroyRef, inject, Injectable, InjectionToken } from '@angular/core';
 import { RedirectCommand, Router } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -22,6 +22,12 @@ interface Entry {
   owner?: string;
 }
 
+/** What the browser's history holds of a page, for a new entry there. */
+interface Visit {
+  navigation?: number;
+  state: { kept?: object; owner?: string };
+}
+
 type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
 
 @Injectable({ providedIn: 'root' })
@@ -34,6 +40,8 @@ export class NavigationService {
   private readonly analytics = inject(AnalyticsService);
   /** Our own way back, not the browser's Back button. */
   popping = false;
+  /** Of the pages that stand, by address. */
+  readonly visits = new Map<string, Visit>();
   /** Asked before anybody goes back from the page. Set by pages that hold what isn't stored, as long as they are shown. */
   mayLeave?: () => Promise<boolean>;
 
@@ -160,23 +168,31 @@ export const GIVEN = new InjectionToken<object>('given');
 export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
   const frame = inject(IonModalToken, { optional: true });
-  const { root, owner, kept, ...visit } = (inject(Router).currentNavigation()?.extras.state ?? {}) as Entry & { kept?: Partial<In> };
-  const visitor = inject(StorageService).owner;
+  const { id, extras } = inject(Router).currentNavigation() ?? {};
+  const { root, owner: _, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
+  const { owner } = inject(StorageService);
   const { pathname } = location;
-  const change = (next: (former: Partial<In> | undefined) => Partial<In> | undefined) => {
+  const known = navigation.visits.get(pathname);
+  // a part of the page may ask, too
+  const visit = known && known.navigation === id ? known : { navigation: id, state: { ...params, kept, owner } };
+  if (!frame) {
+    navigation.visits.set(pathname, visit);
+    inject(DestroyRef).onDestroy(() => navigation.visits.get(pathname) === visit && navigation.visits.delete(pathname));
+  }
+  const write = () => history.replaceState({ ...(history.state as object | null), kept: visit.state.kept, owner }, '');
+  const change = (latest?: object) => {
     // the entry is that of the page beneath
     if (frame) return;
+    visit.state.kept = latest;
     // asked whether they want to leave, users are at the page below already: whoever stays comes back from there
-    if (location.pathname !== pathname)
-      return addEventListener('popstate', () => location.pathname === pathname && change(next), { once: true });
-    const state = history.state as { kept?: Partial<In> } | null;
-    history.replaceState({ ...state, kept: next(state?.kept), owner: visitor }, '');
+    if (location.pathname !== pathname) addEventListener('popstate', () => location.pathname === pathname && write(), { once: true });
+    else write();
   };
-  const forgetKept = () => change(() => undefined);
+  const forgetKept = () => change();
   return {
-    params: inject(GIVEN, { optional: true }) ?? { ...visit, ...kept },
+    params: inject(GIVEN, { optional: true }) ?? { ...params, ...kept },
     isDialog: !!frame,
-    keep: (params) => change((former) => ({ ...former, ...params })),
+    keep: (latest) => change({ ...visit.state.kept, ...latest }),
     forgetKept,
     close: (result) => {
       if (frame) return void frame.dismiss(result);

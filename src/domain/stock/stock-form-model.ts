@@ -3,12 +3,27 @@ import { askBeforeLeaving } from '../../app/core/ask-before-leaving';
 import { EditedRecord } from '../../app/core/edited-record';
 import type { PageRef } from '../../app/core/navigation';
 import { StorageService } from '../../app/core/session';
+import { t } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
 import type { PartRecord } from '../../backend/catalogue';
 import { GarageInventoryService } from '../../backend/garage-inventory.service';
 import type { StockMaster } from '../../backend/stock';
+import { toNumber } from '../money/rounding';
 import { taxRateOf } from '../money/tax';
-import { countStock, faultIn, nextTry, type StockForm, stockForm, stockRequest, stockText } from './stock-form';
+import {
+  countAnew,
+  type CountedStock,
+  countStock,
+  faultIn,
+  isCorrected,
+  leftToCorrect,
+  nextTry,
+  type StockForm,
+  stockForm,
+  stockRequest,
+  stockText,
+  type StoredStock,
+} from './stock-form';
 import { StockLists } from './stock-lists';
 
 export interface StockFormParams {
@@ -29,9 +44,10 @@ export class StockFormModel {
   readonly garage = inject(StorageService).get('GARAGE_INFO')!;
 
   private readonly edited;
-  /** Undefined while a part is put into stock. */
-  readonly entry;
   readonly form;
+  /** Undefined while a part is put into stock. */
+  readonly entry = computed(() => this.edited.record()?.entry);
+  readonly movements = computed(() => this.edited.record()?.movements ?? []);
   readonly part = computed(() => this.entry()?.part ?? this.form().part);
   readonly stock = computed(() => stockText(this.form(), this.entry()));
 
@@ -44,9 +60,9 @@ export class StockFormModel {
 
   constructor(page: Pick<PageRef<StockFormParams>, 'params' | 'keep'>) {
     const { stock_data, selected_part } = page.params;
-    const toForm = (entry?: StockMaster) => ({ ...stockForm(entry), ...(!entry && { part: selected_part }) });
-    this.edited = new EditedRecord<StockMaster | undefined, StockForm>(page, { held: stock_data, read: () => this.read(), toForm });
-    this.entry = this.edited.record;
+    const held = stock_data && { entry: stock_data };
+    const toForm = (stored?: StoredStock) => ({ ...stockForm(stored?.entry), ...(!stored && { part: selected_part }) });
+    this.edited = new EditedRecord<StoredStock | undefined, StockForm>(page, { held, read: () => this.read(), toForm });
     this.form = this.edited.form;
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
   }
@@ -57,11 +73,20 @@ export class StockFormModel {
     this.lists.refresh();
   }
 
-  private async read(): Promise<StockMaster | undefined> {
+  /** A part may have come into stock meanwhile: by somebody else, or by a try whose answer was lost. */
+  private async read(): Promise<StoredStock | undefined> {
     const held = this.entry();
-    if (!held) return undefined;
-    const [entry = held] = await this.inventory.getGarageStockInfo(this.garage.garage_id, false, [held.part_id]);
-    return entry;
+    const part_id = this.part()?.part_id;
+    if (!part_id) return undefined;
+    const [[entry = held], movements] = await Promise.all([
+      this.inventory.getGarageStockInfo(this.garage.garage_id, false, [part_id]),
+      this.inventory.getPartStockHistory(part_id),
+    ]);
+    if (!entry) return undefined;
+    const stored = { entry, movements };
+    const { stock } = this.form();
+    if (stock) this.set({ stock: leftToCorrect(stock, stored) });
+    return stored;
   }
 
   /** In percent; 0 without such a category. */
@@ -74,7 +99,7 @@ export class StockFormModel {
   }
 
   count(typed: string): void {
-    this.set({ stock: countStock(this.form(), typed, this.entry()) });
+    this.set({ stock: countStock(this.form(), typed, this.edited.record()) });
   }
 
   /** What was typed for another part goes with it. */
@@ -90,14 +115,32 @@ export class StockFormModel {
     return fault?.field;
   }
 
-  async save(): Promise<void> {
-    const entry = await this.edited.latest();
+  /** False when somebody would rather look at the stock again. */
+  async save(): Promise<boolean> {
+    const typed = this.form().stock?.typed;
+    const stored = await this.edited.latest();
     const { stock } = this.form();
-    if (entry && stock) this.set({ stock: nextTry(stock, await this.inventory.getPartStockHistory(entry.part_id)) });
+    if (stored && stock) {
+      if (isCorrected(stock, stored)) {
+        if (!(await this.confirmCount(stock, stored.entry))) return false;
+        this.set({ stock: countAnew(stock, stored) });
+        return this.save();
+      }
+      this.set({ stock: nextTry(stock, stored) });
+    }
+    const entry = stored?.entry;
     const request = stockRequest(this.form(), this.garage.garage_id, entry);
     const saved = await (entry ? this.inventory.updateStock(entry.stock_master_id, request) : this.inventory.createStock(request));
     // whoever comes back now doesn't store it a second time
-    this.edited.take(entry && saved);
+    this.edited.take(entry && { entry: saved });
     if (entry) void this.util.presentToast('stock updated successfully', 'done');
+    if (typed !== undefined && toNumber(typed) !== request.running_stock)
+      void this.util.presentToast(`${t('Parts came or went meanwhile. Current Stock')}: ${request.running_stock}`, 'warning', 6000);
+    return true;
+  }
+
+  private confirmCount({ typed }: CountedStock, { running_stock = 0 }: StockMaster): Promise<boolean> {
+    const figures = `${t('Current Stock')}: ${running_stock}. ${t('Your count')}: ${typed}.`;
+    return this.util.confirm('Somebody corrected this stock meanwhile', `${figures} ${t('Save your count all the same?')}`, 'Save');
   }
 }

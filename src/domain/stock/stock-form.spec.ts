@@ -1,14 +1,30 @@
 import { describe, expect, it } from 'vitest';
 import type { PartRecord } from '../../backend/catalogue';
 import type { StockHistoryEntry, StockMaster } from '../../backend/stock';
-import { countStock, faultIn, netPrice, nextTry, priceText, sellsBelowCost, type StockForm, stockForm, stockRequest } from './stock-form';
+import {
+  countAnew,
+  countStock,
+  faultIn,
+  isCorrected,
+  leftToCorrect,
+  netPrice,
+  nextTry,
+  priceText,
+  sellsBelowCost,
+  type StockForm,
+  stockForm,
+  stockRequest,
+} from './stock-form';
 
 const part = { part_id: 7, type: 'PART', part_name: 'Brake pads', purchase_price: 118, mrp: 150.125, sku: 'BP' } as PartRecord;
 const entry: StockMaster = {
   ...{ stock_master_id: 3, part_id: 7, garage_id: 1, part, active: false },
   ...{ running_stock: 10, alert_threshold: 4, capacity: 20.5, rack_id: 'A1', vendor_id: 5 },
 };
-const typeStock = (typed: string, form: StockForm = stockForm(entry)): StockForm => ({ ...form, stock: countStock(form, typed, entry) });
+const typeStock = (typed: string, form: StockForm = stockForm(entry)): StockForm => ({
+  ...form,
+  stock: countStock(form, typed, { entry, movements: [] }),
+});
 
 it('sends back what nobody touched, and makes the entry active', () => {
   expect(stockRequest(stockForm(entry), 1, entry)).toMatchObject({
@@ -31,10 +47,12 @@ it('forgets the vendor only when somebody clears it', () => {
 });
 
 describe('corrected stock', () => {
-  const corrected = (quantity: number): StockHistoryEntry => ({
-    ...{ date: '2025-12-24T10:00:00', modified_by_type: 'MANUAL', quantity: Math.abs(quantity) },
+  const moved = (quantity: number, modified_by_type: StockHistoryEntry['modified_by_type'] = 'MANUAL'): StockHistoryEntry => ({
+    ...{ date: '2025-12-24T10:00:00', modified_by_type, quantity: Math.abs(quantity) },
     stock_flow: quantity < 0 ? 'STOCK_OUT' : 'STOCK_IN',
   });
+  const now = (running_stock: number, ...movements: StockHistoryEntry[]) => ({ entry: { ...entry, running_stock }, movements });
+  const stock = typeStock('12').stock!;
 
   it('counts what came and went since it was seen', () => {
     const form = typeStock('12');
@@ -43,21 +61,34 @@ describe('corrected stock', () => {
   });
 
   it.each([
-    { what: 'was not stored', movements: [corrected(2)], stored: 10, expected: 12 },
-    { what: 'was stored', movements: [corrected(2), corrected(2)], stored: 12, expected: 12 },
-    { what: 'was stored, and one was sold since', movements: [corrected(2), corrected(2)], stored: 11, expected: 11 },
-  ])('is applied once when the first try $what', ({ movements, stored, expected }) => {
-    const first = nextTry(typeStock('12').stock!, [corrected(2)]);
-    const second = nextTry(first, movements);
-    const latest = { ...entry, running_stock: stored };
-    expect(stockRequest({ ...stockForm(entry), stock: second }, 1, latest).running_stock).toBe(expected);
+    { what: 'nothing happened', stored: now(10), isAsked: false, expected: 12 },
+    { what: 'three were sold', stored: now(7, moved(-3, 'SYSTEM')), isAsked: false, expected: 9 },
+    { what: 'somebody counted the same', stored: now(12, moved(2)), isAsked: false, expected: 12 },
+    { what: 'somebody counted less', stored: now(9, moved(-1)), isAsked: true, expected: 12 },
+  ])('is $expected when $what meanwhile', ({ stored, isAsked, expected }) => {
+    const left = leftToCorrect(stock, stored);
+    expect(!!left && isCorrected(left, stored)).toBe(isAsked);
+    const sent = isAsked ? countAnew(left!, stored) : left;
+    expect(stockRequest({ ...stockForm(entry), stock: sent }, 1, stored.entry).running_stock).toBe(expected);
   });
 
-  it('may be typed anew after a first try that was stored', () => {
-    const first = nextTry(typeStock('12').stock!, []);
-    const again = typeStock('13', { ...stockForm(entry), stock: first });
-    const form = { ...again, stock: nextTry(again.stock!, [corrected(2)]) };
-    expect(stockRequest(form, 1, { ...entry, running_stock: 12 }).running_stock).toBe(13);
+  it.each([
+    { what: 'was not stored', stored: now(10, moved(2)), expected: 12 },
+    { what: 'was stored', stored: now(12, moved(2), moved(2)), expected: 12 },
+    { what: 'was stored, and one was sold since', stored: now(11, moved(-1, 'SYSTEM'), moved(2), moved(2)), expected: 11 },
+    { what: 'was stored, and another number typed', typed: '13', stored: now(12, moved(2), moved(2)), expected: 13 },
+  ])('is applied once when the first try $what', ({ typed = '12', stored, expected }) => {
+    const seen = now(10, moved(2));
+    const tried = nextTry(countStock(stockForm(entry), '12', seen)!, seen);
+    const left = leftToCorrect({ ...tried, typed }, stored);
+    expect(!!left && isCorrected(left, stored)).toBe(false);
+    expect(stockRequest({ ...stockForm(entry), stock: left }, 1, stored.entry).running_stock).toBe(expected);
+  });
+
+  it('of a part that came into stock meanwhile is asked about, unless it is the same', () => {
+    const first = countStock({ ...stockForm(), part }, '4')!;
+    expect(leftToCorrect(first, now(4, moved(4)))).toBeUndefined();
+    expect(isCorrected(leftToCorrect(first, now(7))!, now(7))).toBe(true);
   });
 });
 

@@ -5,13 +5,23 @@ import type { GarageVendor } from '../../backend/vendors';
 import { round, toNumber } from '../money/rounding';
 import { withoutTax, withTax } from '../money/tax';
 
+/** What is known of a part that is in stock. */
+export interface StoredStock {
+  entry: StockMaster;
+  /** Missing until they have been read. */
+  movements?: readonly StockHistoryEntry[];
+}
+
 /**
- * A stock that somebody typed. Parts come and go while the form is open, so what counts is by how much it differs from the stock that was
- * seen then.
+ * A stock that somebody typed. Parts are sold and delivered while the form is open, so what counts is by how much it differs from the
+ * stock that was seen then. Somebody else's correction isn't added to: both counted the same shelf.
  */
 export interface CountedStock {
   typed: string;
-  seen: number;
+  /** Missing for a part that wasn't in stock. */
+  seen?: number;
+  /** How often the stock had been corrected by hand until then. Missing while the page still asked. */
+  corrections?: number;
   /** What was sent and may be stored though no answer came: by how much, and how many such corrections there were before. */
   sent?: { change: number; before: number };
 }
@@ -41,28 +51,47 @@ export const stockForm = (entry?: StockMaster): StockForm => ({
 
 export const stockText = ({ stock }: StockForm, entry?: StockMaster) => stock?.typed ?? asText(entry?.running_stock);
 
-/** The stock that was there before is no change, however it came into the field. */
-export function countStock({ stock }: StockForm, typed: string, entry?: StockMaster): CountedStock | undefined {
-  const seen = stock?.seen ?? entry?.running_stock ?? 0;
-  return entry && typed === asText(seen) && !stock?.sent ? undefined : { ...stock, typed, seen };
-}
-
-/** Corrections by hand of just this quantity. */
-const corrections = (movements: readonly StockHistoryEntry[], change: number) =>
+/** Corrections by hand, or those of just one quantity. */
+const corrections = (movements: readonly StockHistoryEntry[], change?: number) =>
   movements.filter(
     ({ modified_by_type, stock_flow, quantity }) =>
-      modified_by_type === 'MANUAL' && (stock_flow === 'STOCK_IN' ? quantity : -quantity) === change,
+      modified_by_type === 'MANUAL' && (change === undefined || (stock_flow === 'STOCK_IN' ? quantity : -quantity) === change),
   ).length;
 
-/** What is left to correct, now that a former try may turn out to be stored. To be kept in the form before it is sent. */
-export function nextTry(
-  { typed, seen, sent }: CountedStock,
-  movements: readonly StockHistoryEntry[],
-): CountedStock & Required<Pick<CountedStock, 'sent'>> {
-  const stored = sent && corrections(movements, sent.change) > sent.before ? sent.change : 0;
-  const now = round(seen + stored, 3);
-  const change = round(toNumber(typed) - now, 3);
-  return { typed, seen: now, sent: { change, before: corrections(movements, change) } };
+/** The stock that was there before is no change, however it came into the field. */
+export function countStock({ stock }: StockForm, typed: string, stored?: StoredStock): CountedStock | undefined {
+  const first = { seen: stored && (stored.entry.running_stock ?? 0), corrections: stored?.movements && corrections(stored.movements) };
+  const counted = { ...first, ...stock, typed };
+  return stored && typed === asText(counted.seen) && !counted.sent ? undefined : counted;
+}
+
+/** Whether somebody else has corrected the stock since it was seen. */
+export const isCorrected = ({ seen, corrections: known = 0 }: CountedStock, { entry, movements = [] }: StoredStock) =>
+  entry.running_stock !== seen && (seen === undefined || corrections(movements) > known);
+
+/** What is left to correct, now that the stock was read again. Undefined once it is stored, by whomever. */
+export function leftToCorrect(stock: CountedStock, stored: StoredStock): CountedStock | undefined {
+  const { entry, movements = [] } = stored;
+  const { typed, seen = 0, sent } = stock;
+  if (sent && corrections(movements, sent.change) > sent.before) {
+    const left = { typed, seen: round(seen + sent.change, 3), corrections: (stock.corrections ?? 0) + 1 };
+    return left.seen === toNumber(typed) ? undefined : left;
+  }
+  if (isCorrected(stock, stored) && entry.running_stock === toNumber(typed)) return undefined;
+  return entry.running_stock === stock.seen ? { ...stock, corrections: stock.corrections ?? corrections(movements) } : stock;
+}
+
+/** Takes the place of whatever is stored now. */
+export const countAnew = ({ typed }: CountedStock, { entry, movements = [] }: StoredStock): CountedStock => ({
+  typed,
+  seen: entry.running_stock ?? 0,
+  corrections: corrections(movements),
+});
+
+/** To be kept in the form before it is sent. */
+export function nextTry(stock: CountedStock, { movements = [] }: StoredStock): CountedStock {
+  const change = round(toNumber(stock.typed) - (stock.seen ?? 0), 3);
+  return { ...stock, sent: { change, before: corrections(movements, change) } };
 }
 
 /** What a part costs without tax, in percent. */
@@ -90,7 +119,7 @@ export function stockRequest(form: StockForm, garage_id: number, entry?: StockMa
   const part = (entry?.part ?? form.part)!;
   const { part_id, type, average_purchase_price, sku, unit, non_spare_name, size, pattern, manufacturing_year, expire_year } = part;
   const { purchase_price: price, mrp, stock, vendor, alert_threshold, capacity, rack_id } = form;
-  const change = stock && toNumber(stock.typed) - stock.seen;
+  const change = stock && toNumber(stock.typed) - (stock.seen ?? 0);
   return {
     ...{ part_id, garage_id, type, average_purchase_price, sku, unit, rack_id, active: true },
     ...(type === 'TYRE' && { non_spare_name, size, pattern, manufacturing_year, expire_year }),

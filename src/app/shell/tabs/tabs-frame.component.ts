@@ -1,7 +1,8 @@
-import { Component, ContentChild, ContentChildren, QueryList, ViewChild } from '@angular/core';
+import { Component, ContentChild, ContentChildren, inject, QueryList, ViewChild } from '@angular/core';
 import { IonTabs } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
+import { NavigationService } from '../../core/navigation';
 import { PageWidthDirective } from '../page-width.directive';
 
 /**
@@ -39,4 +40,12 @@ export class TabsFrameComponent extends IonTabs {
   @ContentChildren(IonTabBar) tabBars!: QueryList<IonTabBar>;
   /** Tabs without routes, of which there are none. */
   readonly tabs = new QueryList<never>();
+  private readonly navigation = inject(NavigationService);
+
+  /** The page on top of the chosen tab gets a new entry in the browser's history, where a reload must find what it was opened with. */
+  override select(chosen: string | CustomEvent<{ tab: string }>): Promise<boolean> | undefined {
+    const page = this.outlet.getLastRouteView(typeof chosen === 'string' ? chosen : chosen.detail.tab);
+    if (page) page.savedExtras = { ...page.savedExtras, state: this.navigation.visits.get(page.url)?.state };
+    return super.select(chosen);
+  }
 }

@@ -49,7 +49,9 @@ export default class NewAddPartPage {
   readonly t = t;
 
   readonly model = new PartFormModel(this.page);
-  readonly canEditStock = this.model.garage.inventory_enabled && this.navigation.isBuilt('InventoryEditStockPage');
+  /** Not above the form of that stock: whoever comes back there would find it changed. */
+  readonly canEditStock =
+    this.model.garage.inventory_enabled && !this.page.params.addStock && this.navigation.isBuilt('InventoryEditStockPage');
 
   ionViewWillEnter(): void {
     this.model.refresh();

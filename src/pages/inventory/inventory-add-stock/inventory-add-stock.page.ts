@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -19,7 +19,6 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { RewriteDirective } from '../../../app/shared/rewrite.directive';
 import { ScanService } from '../../../app/shared/scan-code/scan.service';
 import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import type { StockHistoryEntry } from '../../../backend/stock';
 import { nameOf } from '../../../domain/catalogue/part-form';
 import { typedNumber } from '../../../domain/money/rounding';
 import { MovementCardsComponent } from '../../../domain/stock/movement-cards.component';
@@ -65,22 +64,15 @@ export default class InventoryAddStockPage {
   readonly price = computed(() => priceText(this.model.form(), this.model.part(), this.tax()));
   readonly sellingPrice = computed(() => sellingPriceText(this.model.form(), this.model.part()));
 
-  private readonly history = signal<readonly StockHistoryEntry[]>([]);
   readonly movements = computed(() =>
     [
-      { title: text('Work In Progress'), rows: this.history().filter(workStatus) },
-      { title: text('History'), rows: this.history().filter((movement) => !workStatus(movement)) },
+      { title: text('Work In Progress'), rows: this.model.movements().filter(workStatus) },
+      { title: text('History'), rows: this.model.movements().filter((movement) => !workStatus(movement)) },
     ].filter(({ rows }) => rows.length),
   );
 
   ionViewWillEnter(): void {
     this.model.refresh();
-    const entry = this.model.entry();
-    if (entry)
-      this.inventory.getPartStockHistory(entry.part_id).then(
-        (history) => this.history.set(history),
-        () => undefined,
-      );
   }
 
   choosePart = guard(async () => {
@@ -112,9 +104,8 @@ export default class InventoryAddStockPage {
     const fault = this.model.fault();
     if (fault) return this.fields()?.show(fault);
     if (sellsBelowCost(this.model.form(), this.model.part(), this.tax()) && !(await this.confirmPrice())) return;
-    const isNew = !this.model.entry();
-    await this.model.save();
-    if (isNew) void this.util.presentToast('stock added successfully', 'done');
+    if (!(await this.model.save())) return;
+    if (!this.model.entry()) void this.util.presentToast('stock added successfully', 'done');
     const { goesBack, from_stock_audit } = this.page.params;
     if (goesBack || from_stock_audit) this.page.close();
     else await this.navigation.backTo('InventoryPage');

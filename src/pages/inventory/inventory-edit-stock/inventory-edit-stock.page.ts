@@ -84,7 +84,7 @@ export default class InventoryEditStockPage {
   save = guard(async () => {
     const fault = this.model.fault();
     if (fault) return this.fields().show(fault);
-    await this.model.save();
+    if (!(await this.model.save())) return;
     if (this.page.params.goesBack) this.page.close();
     else await this.navigation.backTo('InventoryNewPage');
   });
