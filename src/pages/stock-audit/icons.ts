@@ -2,7 +2,6 @@ import bottom from '@phosphor-icons/core/regular/arrow-line-down.svg' with { loa
 import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
 import eye from '@phosphor-icons/core/regular/eye.svg' with { loader: 'text' };
 import filter from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
-import minus from '@phosphor-icons/core/regular/minus.svg' with { loader: 'text' };
 import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
 import remark from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 'text' };
 import remarked from '@phosphor-icons/core/fill/chat-text-fill.svg' with { loader: 'text' };
@@ -12,4 +11,4 @@ import top from '@phosphor-icons/core/regular/arrow-line-up.svg' with { loader: 
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
 import { useIcons } from '../../app/core/icons';
 
-useIcons({ audit, bottom, edit, eye, filter, minus, options, remark, remarked, table, top, trash });
+useIcons({ audit, bottom, edit, eye, filter, options, remark, remarked, table, top, trash });

@@ -5,14 +5,14 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { t } from '../../../app/core/translation';
 import type { StockAuditPart } from '../../../backend/audits';
 import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
 import { formatExact } from '../../../domain/money/rounding';
 import { type Count, counted, difference, type Entry, step } from '../counts';
 
 /** A part of the shelf: what the books say, and what was counted. */
 @Component({
   selector: 'app-audit-line',
-  imports: [AmountComponent, FormsModule, IonIcon, IonTextarea, NumberFieldDirective],
+  imports: [AmountComponent, FormsModule, IonIcon, IonTextarea, QuantityCellComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'vm-card' },
   styleUrl: './audit-line.component.css',
