@@ -81,8 +81,19 @@ test('the older list decides in a dialog; who only keeps the stock may not', asy
 
   await openAs(page, people.anita, '/purchase-order-approval');
   await row.click();
+  // somebody else orders more while the approver reads
+  const { vendor_id, items } = order;
+  const more = { garage_id: 1, vendor_id, total_amount: 0, items: [{ ...items[0]!, quantity: 500 }] };
+  await send(page, 'PUT', `oms/purchase_order/${order.purchase_order_id}`, more);
+  await press(page, 'Approve');
+  await expect(page.getByText('Somebody else changed this order')).toBeVisible();
+  await expect(page.locator('ion-modal')).toContainText('500');
   await press(page, 'Reject');
   await page.getByLabel('Comment').fill('too dear');
+  await press(page, 'Close');
+  await row.click();
+  await press(page, 'Reject');
+  await expect(page.getByLabel('Comment')).toHaveValue('too dear');
   await press(page, 'Reject');
   await page.locator('ion-alert').getByRole('button', { name: 'Okay' }).dblclick();
   await expect(row).toHaveCount(0);

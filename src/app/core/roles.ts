@@ -51,6 +51,8 @@ export const ORDER_READERS = [...ORDER_EDITORS, VIEW_ORDER, CANCEL_ORDER, CREATE
 export const CUSTOMER_MANAGERS = [GARAGE_OWNER, CUSTOMER_MANAGEMENT];
 export const ACCOUNTANTS = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
 export const STOCK_KEEPERS = [GARAGE_OWNER, CREATE_INVENTORY, EDIT_INVENTORY];
+/** Who may write purchase orders. */
+export const BUYERS = [...STOCK_KEEPERS, PARTS_APPROVAL];
 export const STOCK_READERS = [...STOCK_KEEPERS, VIEW_INVENTORY];
 /** Who counts the shelves in an audit; to end one, which changes the stock, is left to fewer. */
 export const STOCK_COUNTERS = [...STOCK_KEEPERS, STOCK_AUDIT];

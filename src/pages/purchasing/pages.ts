@@ -1,5 +1,5 @@
 import type { PageTable } from '../../app/core/page-table';
-import { EDIT_INVENTORY, GARAGE_OWNER, PARTS_APPROVAL, STOCK_KEEPERS } from '../../app/core/roles';
+import { BUYERS, EDIT_INVENTORY, GARAGE_OWNER, PARTS_APPROVAL } from '../../app/core/roles';
 import type { PartRecord } from '../../backend/catalogue';
 import type { TaxCategory } from '../../backend/lists';
 import type { Order } from '../../backend/orders';
@@ -25,7 +25,7 @@ declare module '../../app/core/page-table' {
       isOrderDetailPage?: boolean;
     };
     PartApprovalNewPage: object;
-    PurchaseOrderApprovalPage: object;
+    PurchaseOrderApprovalPage: { typed?: Readonly<Record<number, string>> };
     InventoryPurchaseOrderPage: { purchase_data?: (PartRecord & { quantity?: number })[]; order_data?: Order };
     EditPurchaseOrderPage: { purchaseOrder: PurchaseOrder };
     PartApprovalPage: object;
@@ -40,7 +40,7 @@ export const purchasingPages = {
   },
   CreatePurchaseOrderPage: {
     path: 'tabs/private/create-purchase-order',
-    roles: [...STOCK_KEEPERS, PARTS_APPROVAL],
+    roles: BUYERS,
     load: () => import('./create-purchase-order/create-purchase-order.page'),
   },
   PartApprovalNewPage: {
@@ -57,7 +57,7 @@ export const purchasingPages = {
   },
   InventoryPurchaseOrderPage: {
     path: 'inventory-purchase-order',
-    roles: [...STOCK_KEEPERS, PARTS_APPROVAL],
+    roles: BUYERS,
     load: () => import('./inventory-purchase-order/inventory-purchase-order.page'),
   },
   EditPurchaseOrderPage: {

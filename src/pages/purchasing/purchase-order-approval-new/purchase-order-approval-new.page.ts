@@ -11,7 +11,6 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../../app/core/busy';
 import { localTime } from '../../../app/core/dates';
 import { openLink } from '../../../app/core/device';
-import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { EDIT_INVENTORY, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
@@ -30,6 +29,7 @@ import type { PurchaseOrderStatus } from '../../../backend/words';
 import '../icons';
 import { PurchaseOrderLinesComponent } from '../order-lines.component';
 import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';
+import { RejectionReasons } from '../rejection-reasons';
 
 /** What is ordered from vendors, from its approval to its delivery. */
 @Component({
@@ -70,10 +70,6 @@ export default class PurchaseOrdersPage {
     date: { label: text('Date'), value: ({ date }) => localTime(date, this.zone) },
   } satisfies Columns<PurchaseOrder>;
 
-  constructor() {
-    keepTyped(this.page, this.comments);
-  }
-
   /** Whoever comes back has changed or received an order, or written one. */
   ionViewWillEnter(): void {
     void this.orders.refresh();
@@ -105,15 +101,11 @@ export default class PurchaseOrdersPage {
   readonly mayDecide = this.service.mayDecide;
   readonly is_notification_required = signal(false);
   readonly isRejecting = signal(false);
-  /** Why an order is rejected, by its id. */
-  readonly comments = signal(this.page.params.typed ?? {});
+  readonly reasons = new RejectionReasons(this.page);
 
-  comment({ purchase_order_id }: PurchaseOrder, comment: string): void {
-    this.comments.update((comments) => ({ ...comments, [purchase_order_id]: comment }));
-  }
   keepOrder(order: PurchaseOrder): void {
     this.isRejecting.set(false);
-    this.comment(order, '');
+    this.reasons.set(order, '');
   }
 
   approve = guard(async (order: PurchaseOrder) => {
@@ -121,7 +113,7 @@ export default class PurchaseOrdersPage {
   });
   reject = guard(async (order: PurchaseOrder) => {
     if (!(await this.util.confirm('Confirm!', 'Are you sure want to Reject PO', 'Confirm'))) return;
-    await this.decide(order, 'REJECTED', this.comments()[order.purchase_order_id]);
+    await this.decide(order, 'REJECTED', this.reasons.of(order));
   });
   private async decide(order: PurchaseOrder, status: 'APPROVED' | 'REJECTED', comment?: string): Promise<void> {
     await this.service.decide(order, { status, comment, is_notification_required: this.is_notification_required() }, this.orders);

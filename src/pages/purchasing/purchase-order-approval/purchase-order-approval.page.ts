@@ -4,11 +4,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
+import { guard, succeeds } from '../../../app/core/busy';
 import { localTime } from '../../../app/core/dates';
 import { openLink } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
 import { mayOpen, PURCHASE_ORDER_APPROVAL, STOCK_KEEPERS } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
@@ -25,6 +26,7 @@ import { purchaseOrderDecision } from '../dialogs';
 import '../icons';
 import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';
 import { PurchaseStatusComponent } from '../purchase-status.component';
+import { RejectionReasons } from '../rejection-reasons';
 
 /** The purchase orders of the older inventory: decided on in a dialog, received from its stock-in. */
 @Component({
@@ -46,6 +48,7 @@ export default class OlderPurchaseOrdersPage {
   readonly openLink = openLink;
   readonly t = t;
 
+  private readonly reasons = new RejectionReasons(pageRef<PageParams['PurchaseOrderApprovalPage']>());
   readonly status = signal<PurchaseOrderStatus>('CREATED');
   private readonly filter = signal(newOrderFilter());
   readonly orders = askedList(
@@ -75,10 +78,17 @@ export default class OlderPurchaseOrdersPage {
     if (filter) this.filter.set(filter);
   });
 
-  show = guard(async (purchaseOrder: PurchaseOrder) => {
-    const decision = await this.dialogs.open(purchaseOrderDecision, { purchaseOrder });
-    if (decision) await this.service.decide(purchaseOrder, decision, this.orders);
-  });
+  show = guard((order: PurchaseOrder) => this.ask(order));
+
+  /** After a failure once more, with the order as it is now: somebody may have changed it meanwhile. */
+  private async ask(purchaseOrder: PurchaseOrder): Promise<void> {
+    const { reasons } = this;
+    const decision = await this.dialogs.open(purchaseOrderDecision, { purchaseOrder, reasons });
+    if (!decision) return;
+    if (await succeeds(this.service.decide(purchaseOrder, decision, this.orders))) return reasons.set(purchaseOrder, '');
+    const latest = this.orders.rows().find(({ purchase_order_id: id }) => id === purchaseOrder.purchase_order_id);
+    if (latest) await this.ask(latest);
+  }
   create = guard(() => this.navigation.push('InventoryPurchaseOrderPage'));
   edit = guard((purchaseOrder: PurchaseOrder) => this.navigation.push('EditPurchaseOrderPage', { purchaseOrder }));
   remove = guard(async (order: PurchaseOrder) => {

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -18,6 +18,7 @@ import '../icons';
 import { PurchaseOrderLinesComponent } from '../order-lines.component';
 import { PurchaseOrdersService } from '../purchase-orders.service';
 import { PurchaseStatusComponent } from '../purchase-status.component';
+import type { RejectionReasons } from '../rejection-reasons';
 
 /** A purchase order, and what an approver says to it. */
 @Component({
@@ -30,15 +31,21 @@ import { PurchaseStatusComponent } from '../purchase-status.component';
 export default class ShowPurchaseOrderDialog {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
-  readonly page = pageRef<{ purchaseOrder: PurchaseOrder }, Decision>();
+  readonly page = pageRef<{ purchaseOrder: PurchaseOrder; reasons: RejectionReasons }, Decision>();
   readonly order = this.page.params.purchaseOrder!;
   readonly isCreated = this.order.status === 'CREATED';
   readonly mayDecide = this.isCreated && inject(PurchaseOrdersService).mayDecide;
   readonly t = t;
 
-  readonly comment = signal(this.order.approval_comment);
+  private readonly reasons = this.page.params.reasons!;
   readonly is_notification_required = signal(false);
   readonly isRejecting = signal(false);
+  readonly hasComment = computed(() => this.isRejecting() || !!this.order.approval_comment);
+  readonly comment = computed(() => this.reasons.of(this.order) ?? this.order.approval_comment);
+
+  write(comment: string): void {
+    this.reasons.set(this.order, comment);
+  }
 
   edit = guard(async () => {
     this.page.close();
@@ -46,7 +53,9 @@ export default class ShowPurchaseOrderDialog {
   });
 
   decide(status: Decision['status']): void {
-    this.page.close({ status, comment: this.comment(), is_notification_required: this.is_notification_required() });
+    // a reason that isn't in sight belongs to a rejection that was given up
+    const comment = this.hasComment() ? this.comment() : undefined;
+    this.page.close({ status, comment, is_notification_required: this.is_notification_required() });
   }
   reject = guard(async () => {
     if (!this.isRejecting()) this.isRejecting.set(true);
