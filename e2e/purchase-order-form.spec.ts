@@ -1,6 +1,9 @@
 import type { Page } from '@playwright/test';
+import type { PartRecord } from '../src/backend/catalogue';
 import type { Page as ListPage } from '../src/backend/paging';
+import type { Order } from '../src/backend/orders';
 import type { PurchaseOrder } from '../src/backend/purchase-orders';
+import type { GarageVendor } from '../src/backend/vendors';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -90,6 +93,9 @@ test('parts for a repair order: linked, unlinked only when meant, and ordered by
   await press(page, 'Repair Order Select Repair Order');
   const row = dialog.getByRole('radio').first();
   const number = /#(\d+)/.exec((await row.textContent())!)![1]!;
+  const { orders: done } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=COMPLETED');
+  await dialog.getByRole('searchbox').fill(String(done[0]!.external_order_id));
+  await expect(dialog.getByText('No Data Found')).toBeVisible();
   await dialog.getByRole('searchbox').fill(number);
   await expect(dialog.getByRole('radio')).toHaveCount(1);
   await row.click();
@@ -113,4 +119,44 @@ test('parts for a repair order: linked, unlinked only when meant, and ordered by
   const [order] = await stored(page);
   await edit(page, '/edit-purchase-order/1', order!);
   expect((await stored(page))[0]).toMatchObject({ comment: 'Changed', items: order!.items });
+});
+
+test('two people change one order: neither undoes what the other did', async ({ page }) => {
+  const stock = { garage_id: 1, mrp: 200 };
+  await openAs(page, people.anita);
+  const vendors = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  const { garage_vendor_id: vendor_id } = vendors.find(({ vendor_name }) => vendor_name === 'Metro Spares')!;
+  const horn = await send<PartRecord>(page, 'POST', 'oms/part', { ...stock, part_name: 'Disc horn', purchase_price: 13 });
+  const tyre = await send<PartRecord>(page, 'POST', 'oms/part', { ...stock, part_name: 'Spare tyre', purchase_price: 70 });
+  const order = (horns: number, tyres: number) => ({
+    ...{ garage_id: 1, vendor_id, total_amount: 0 },
+    items: [
+      { part_id: horn.part_id, part_name: 'Disc horn', quantity: horns, purchase_price: 11, vendor_specific: true },
+      { part_id: tyre.part_id, part_name: 'Spare tyre', quantity: tyres, purchase_price: 70 },
+    ],
+  });
+  const purchaseOrder = await send<PurchaseOrder>(page, 'POST', 'oms/purchase_order', order(4, 36));
+  const elsewhere = (horns: number, tyres: number) =>
+    send(page, 'PUT', `oms/purchase_order/${purchaseOrder.purchase_order_id}`, order(horns, tyres));
+  const first = page.locator('app-purchase-line').filter({ visible: true }).first();
+
+  await openWith(page, '/tabs/private/create-purchase-order/edit', { purchaseOrder });
+  await first.getByLabel('ORDER QTY').fill('40');
+  // what was agreed with one vendor is no price of another
+  await press(page, 'Vendor * Metro Spares');
+  await page.locator('ion-modal').getByText('Hosur Tyres').click();
+  await press(page, 'Apply');
+  await expect(first.getByLabel('PURCHASE PRICE')).toHaveValue(/^13(\.00)?$/);
+  await elsewhere(5, 2);
+  await press(page, 'Update Order');
+  await expect(page.getByText('Somebody else changed this, too: Disc horn.')).toBeVisible();
+  await expect(first.getByLabel('ORDER QTY')).toHaveValue('5');
+  await first.getByLabel('ORDER QTY').fill('40');
+  await elsewhere(5, 3);
+  await press(page, 'Update Order');
+  await page.waitForURL('**/dashboard');
+  expect((await stored(page))[0]).toMatchObject({
+    garage_vendor: { vendor_name: 'Hosur Tyres' },
+    items: [{ quantity: 40 }, { quantity: 3 }],
+  });
 });

@@ -65,3 +65,13 @@ it('saves nothing over a record that it could not read, and reads it again for t
   answers[1]!.resolve({ name: 'Asha', city: 'Delhi' });
   expect((await next).city).toBe('Delhi');
 });
+
+it('lets a form of many parts say what is left of the typed ones beside what others stored', async () => {
+  const merge = vi.fn(() => ({ city: 'Delhi, Goa' }));
+  const source = { held: { name: 'Asha', city: 'Pune' }, read: async () => ({ name: 'Asha', city: 'Delhi' }), merge };
+  const edited = new EditedRecord<Named, Named>({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
+  edited.set({ city: 'Goa' });
+  await edited.latest();
+  expect(merge).toHaveBeenCalledWith({ city: 'Goa' }, source.held, { name: 'Asha', city: 'Delhi' });
+  expect(edited.form()).toEqual({ name: 'Asha', city: 'Delhi, Goa' });
+});

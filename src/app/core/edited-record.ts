@@ -10,6 +10,8 @@ interface Source<R, F> {
   held: R;
   read: () => Promise<R>;
   toForm: (record: R) => F;
+  /** For a member that holds more than one thing: what is left of the typed ones beside what others stored. */
+  merge?: (typed: Partial<F>, before: F, stored: F) => Partial<F>;
 }
 
 /** The members of a form that somebody changed. */
@@ -69,7 +71,10 @@ export class EditedRecord<R, F extends object> {
     const reading = (this.reading = this.source.read());
     const record = await reading;
     // a former answer may come late
-    if (this.reading === reading) this.show(record, this.typed());
+    if (this.reading !== reading) return;
+    const typed = this.typed();
+    const { merge, toForm } = this.source;
+    this.show(record, typed && merge ? merge(typed, this.stored(), toForm(record)) : typed);
   }
 
   /** What was typed is stored now. */

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { PurchaseOrderItem } from '../../backend/purchase-orders';
 import {
+  atVendor,
   chooseTax,
   enteredPrice,
   enterPrice,
@@ -52,6 +53,20 @@ describe('A part that is to be ordered', () => {
     expect(prices([listed, typed])).toEqual([
       [100, 118],
       [100, 118],
+    ]);
+  });
+
+  it('costs what another vendor agreed to, or what it costs elsewhere, unless a price was typed', () => {
+    const agreed = lineOf(part({ purchase_price: 11, vendor_specific: true }), 1, taxes);
+    const typed = atVendor(enterPrice(agreed, '12', false), { agreed: 9, usual: 13 });
+    const elsewhere = atVendor(agreed, { usual: 13 });
+    const back = atVendor(elsewhere, { agreed: 11, usual: 13 });
+    const own = atVendor(lineOf(part({ purchase_price: 13 }), 1, taxes), { agreed: 11 });
+    expect([typed, elsewhere, back, own].map((line) => [line.price, line.part.vendor_specific])).toEqual([
+      ['12', false],
+      [13, false],
+      [11, true],
+      [13, false],
     ]);
   });
 
@@ -110,6 +125,9 @@ describe('A stored order', () => {
     const [line] = linesOfOrder({ items: [item(118, 1)] }, taxes);
     expect(itemOf(enterPrice({ ...line!, quantity: '5' }, '120', false))).toEqual({ ...item(120, 1), quantity: 5 });
     expect(itemOf(enterPrice(line!, '', false)).purchase_price).toBeNull();
+    const [priced] = linesOfOrder({ items: [{ ...item(278.48, 1), purchase_price_tax: 236, purchase_price_tax_value: null }] }, taxes);
+    expect(itemOf(enterPrice(priced!, '320.34', false))).toMatchObject({ purchase_price: 320.34, purchase_price_tax: 271.4746 });
+    expect(itemOf({ ...priced!, quantity: 2 })).toMatchObject({ purchase_price: 278.48, purchase_price_tax: 236 });
   });
 });
 

@@ -25,6 +25,8 @@ export interface PurchaseLine {
   tax?: PurchaseTax;
   /** Its price is what it costs in all, even while the order has no taxes. */
   isWhole?: boolean;
+  /** Its price came from a vendor's list: another vendor has another one. */
+  isListed?: boolean;
   /** Where it lies. */
   rack_id?: string;
 }
@@ -74,6 +76,26 @@ const categoryOf = (part: BoughtPart, taxes: readonly TaxCategory[]): PurchaseTa
 export function lineOf(part: BoughtPart, quantity: Amount, taxes: readonly TaxCategory[]): PurchaseLine {
   const tax = categoryOf(part, taxes);
   return { part, quantity, price: part.purchase_price, includesTax: true, tax };
+}
+
+/** Whether the line costs what a vendor's list says, not what somebody typed. */
+export const hasListPrice = ({ part, price, isListed }: PurchaseLine) =>
+  (isListed || !!part.vendor_specific) && price === part.purchase_price;
+
+export interface ListPrice {
+  agreed?: number;
+  usual?: number;
+}
+/** The line at another vendor's: for what was agreed with that one, else for what the part costs elsewhere. A typed price stays. */
+export function atVendor(line: PurchaseLine, { agreed, usual }: ListPrice = {}): PurchaseLine {
+  const part = { ...line.part, vendor_specific: false };
+  if (!hasListPrice(line)) return { ...line, part };
+  const price = agreed ?? usual;
+  return {
+    ...line,
+    part: { ...part, purchase_price: price, vendor_specific: agreed !== undefined },
+    ...{ price, includesTax: true, isListed: true },
+  };
 }
 
 /** The garage's only tax is that of every part. */
@@ -138,12 +160,18 @@ export const faultIn = (line: PurchaseLine, taxed: boolean, checks: readonly Lin
 const sent = (value: Amount) => (isSet(value) ? toNumber(value) : null);
 
 /** A line as it is sent, from a page without taxes: what is known of them stays. The line itself does, too: sending may fail. */
-export const itemOf = (line: PurchaseLine): PurchaseOrderItemRequest => ({
-  ...line.part,
-  part_name: nameOf(line),
-  quantity: sent(line.quantity),
-  purchase_price: sent(grossPriceOf(line)),
-});
+export function itemOf(line: PurchaseLine): PurchaseOrderItemRequest {
+  const { purchase_price: before, purchase_price_tax: net } = line.part;
+  const purchase_price = sent(grossPriceOf(line));
+  const isNew = isSet(net) && purchase_price !== before;
+  return {
+    ...line.part,
+    part_name: nameOf(line),
+    quantity: sent(line.quantity),
+    purchase_price,
+    ...(isNew && { purchase_price_tax: sent(netPriceOf(line)) }),
+  };
+}
 
 /** The same from an order that has taxes, or has none. */
 export function itemWithTaxes(line: PurchaseLine, taxed: boolean): PurchaseOrderItemRequest {

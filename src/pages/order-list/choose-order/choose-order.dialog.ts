@@ -12,7 +12,7 @@ import type { Order } from '../../../backend/orders';
 import type { OrderStatus } from '../../../backend/words';
 
 interface Given {
-  /** None: orders of every status. A search by number finds all of them anyway. */
+  /** None: orders of every status. */
   statuses?: readonly OrderStatus[];
   /** Only orders with parts. */
   purchaseOrder?: boolean;
@@ -72,20 +72,26 @@ export default class ChooseOrderDialog {
 
   readonly chosen = signal(this.page.params.orderData);
   readonly sought = signal('');
-  readonly orders = askedList(this.sought, (page, sought) => (sought ? this.find(sought, page) : this.loadOpen(page)), 'order_id');
+  readonly orders = askedList(this.sought, (page, sought) => this.load(page, sought), 'order_id');
 
-  private async find(sought: string, page: number): Promise<ListPage<Order>> {
-    const external_order_id = sought.replace(/[^\p{L}\p{N}]/gu, '');
-    const { orders, last } = await this.backend.getOrderSearch({ external_order_id }, page, this.garageId);
-    return { rows: orders, last };
+  /** A page without a fitting order would look like the end. */
+  private async load(page: number, sought: string): Promise<ListPage<Order>> {
+    const { rows, last } = await (sought ? this.find(sought, page) : this.loadOpen(page));
+    return rows.length || last ? { rows, last, next: page + 1 } : this.load(page + 1, sought);
   }
 
-  /** A page on which no order has parts would look like the end. */
+  /** The search by number knows no statuses. */
+  private async find(sought: string, page: number): Promise<ListPage<Order>> {
+    const { statuses } = this.page.params;
+    const external_order_id = sought.replace(/[^\p{L}\p{N}]/gu, '');
+    const { orders, last } = await this.backend.getOrderSearch({ external_order_id }, page, this.garageId);
+    return { rows: orders.filter(({ order_status }) => statuses?.includes(order_status) ?? true), last };
+  }
+
   private async loadOpen(page: number): Promise<ListPage<Order>> {
     const { statuses, purchaseOrder } = this.page.params;
     const { orders, last } = await this.backend.getOrdersForGarageV3(this.garageId, { statuses, page });
-    const rows = purchaseOrder ? orders.filter(({ parts_break_up }) => parts_break_up?.length) : orders;
-    return rows.length || last ? { rows, last, next: page + 1 } : this.loadOpen(page + 1);
+    return { rows: purchaseOrder ? orders.filter(({ parts_break_up }) => parts_break_up?.length) : orders, last };
   }
 
   choose(order: Order): void {

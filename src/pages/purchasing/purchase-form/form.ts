@@ -51,7 +51,7 @@ export const linkTo = ({ order_id, external_order_id, user_vehicle_info_response
 /** `knowsTaxes`: the older pages neither set nor change them. */
 export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: PurchaseSource, knowsTaxes: boolean): PurchaseFields {
   const lines = purchaseOrder
-    ? linesOfOrder(purchaseOrder, taxes, masters)
+    ? linesOfOrder(purchaseOrder, knowsTaxes || isTaxed(purchaseOrder) ? taxes : [], masters)
     : parts.map(({ quantity, ...part }) => lineOf(part, quantity, taxes));
   const number = purchaseOrder?.external_order_id;
   return {
@@ -63,9 +63,12 @@ export function fieldsOf({ taxes, purchaseOrder, masters, parts = [], order }: P
   };
 }
 
-function body({ vendor, lines, hasTaxes, comment }: PurchaseFields, garage_id: number, knowsTaxes: boolean): PurchaseOrderForm {
-  const items = lines.map((line) => (knowsTaxes ? itemWithTaxes(line, hasTaxes) : itemOf(line)));
-  return { garage_id, vendor_id: vendor!.garage_vendor_id, comment, total_amount: 0, items };
+export const itemsOf = ({ lines, hasTaxes }: PurchaseFields, knowsTaxes: boolean): PurchaseOrderItemRequest[] =>
+  lines.map((line) => (knowsTaxes ? itemWithTaxes(line, hasTaxes) : itemOf(line)));
+
+function body(fields: PurchaseFields, garage_id: number, knowsTaxes: boolean): PurchaseOrderForm {
+  const { vendor, comment } = fields;
+  return { garage_id, vendor_id: vendor!.garage_vendor_id, comment, total_amount: 0, items: itemsOf(fields, knowsTaxes) };
 }
 
 export const updateRequest = body;

@@ -7,7 +7,7 @@ import { pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { SideList } from '../../../app/core/side-list';
-import { text } from '../../../app/core/translation';
+import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { GarageInventoryService } from '../../../backend/garage-inventory.service';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
@@ -16,8 +16,10 @@ import type { GarageVendor } from '../../../backend/vendors';
 import { ObjectUploadService, UploadService } from '../../../domain/files/upload.service';
 import type { PartLineItem } from '../../../domain/orders/cart';
 import {
+  atVendor,
   chooseTax,
   faultIn,
+  hasListPrice,
   lineOf,
   type LineCheck,
   linesOfRepairOrder,
@@ -29,6 +31,8 @@ import { partPicker, tabbedPartPicker, taxPicker } from '../../pickers/dialogs';
 import { vendorPicker } from '../../vendors/dialogs';
 import { purchaseHistory } from '../dialogs';
 import { createRequest, fieldsOf, linkTo, type PurchaseFields, type PurchaseSource, updateRequest } from './form';
+import { pricesAt } from './list-prices';
+import { merged } from './merge';
 
 /** The older pages neither set nor change taxes, and ask for less. */
 export const KNOWS_TAXES = new InjectionToken<boolean>('KNOWS_TAXES');
@@ -56,13 +60,16 @@ export class PurchaseForm {
 
   private readonly purchaseOrderId = this.page.params.purchaseOrder?.purchase_order_id;
   readonly isStored = !!this.purchaseOrderId;
-  private readonly taxes = new SideList(async () => (this.knowsTaxes ? this.backend.getGarageTaxCategories() : []));
+  private readonly taxes = new SideList(() => this.backend.getGarageTaxCategories());
   private readonly source = this.given();
   private readonly edited = new EditedRecord(this.page, {
     held: this.source,
     read: () => this.read(),
     toForm: (source) => fieldsOf(source, this.knowsTaxes),
+    merge: (typed, before, stored) => (this.isStored ? this.merge(typed, before, stored) : typed),
   });
+  /** Somebody else changed the same as this page did, which nobody has looked at yet. */
+  private isContested = false;
   readonly fields = this.edited.form;
   readonly lines = computed(() => this.fields().lines);
 
@@ -83,6 +90,14 @@ export class PurchaseForm {
     return { ...this.source, taxes: await this.taxes.get(), purchaseOrder };
   }
 
+  private merge(...forms: [typed: Partial<PurchaseFields>, before: PurchaseFields, stored: PurchaseFields]): Partial<PurchaseFields> {
+    const { typed, contested } = merged(...forms, this.knowsTaxes);
+    this.isContested = !!contested.length;
+    const names = contested.map((name) => t(name)).join(', ');
+    if (names) void this.util.presentToast(t('Somebody else changed this, too: {{names}}. Please check what is stored now.', { names }));
+    return typed;
+  }
+
   set(changes: Partial<PurchaseFields>): void {
     this.edited.set(changes);
   }
@@ -92,16 +107,15 @@ export class PurchaseForm {
 
   chooseVendor = guard(async () => {
     const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.fields().vendor, isAtOnce: !this.knowsTaxes });
-    if (vendor) this.takeVendor(vendor);
+    if (vendor) await this.takeVendor(vendor);
   });
 
   /** Prices that were agreed with another one aren't this vendor's. */
-  takeVendor(vendor: GarageVendor): void {
-    const isOther = vendor.garage_vendor_id !== this.fields().vendor?.garage_vendor_id;
-    const lines = this.lines().map((line) =>
-      line.part.vendor_specific ? { ...line, part: { ...line.part, vendor_specific: false } } : line,
-    );
-    this.set({ vendor, ...(isOther && { lines }) });
+  private async takeVendor(vendor: GarageVendor): Promise<void> {
+    if (vendor.garage_vendor_id === this.fields().vendor?.garage_vendor_id) return this.set({ vendor });
+    const at = { garage_id: this.garage.garage_id, vendor_id: vendor.garage_vendor_id };
+    const prices = await pricesAt(at, this.lines().filter(hasListPrice), this.backend);
+    this.set({ vendor, lines: this.lines().map((line) => atVendor(line, prices.get(line.part.part_id))) });
   }
 
   /** Closed without a choice, the picker takes the link away. */
@@ -163,7 +177,9 @@ export class PurchaseForm {
   }
 
   save = guard(async () => {
+    this.isContested = false;
     if (this.purchaseOrderId) await this.edited.latest();
+    if (this.isContested) return;
     const fields = this.fields();
     const fault = this.faultIn(fields);
     if (fault) return this.util.presentToast(fault);

@@ -1,0 +1,18 @@
+import type { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import type { ListPrice, PurchaseLine } from '../../../domain/purchasing/purchase-line';
+
+type Backend = Pick<GarageInventoryService, 'getPartsByIds' | 'getVendorPricingV2'>;
+
+/** What the parts cost at the vendor's, by their ids. */
+export async function pricesAt(
+  { garage_id, vendor_id }: { garage_id: number; vendor_id: number },
+  lines: readonly PurchaseLine[],
+  backend: Backend,
+): Promise<ReadonlyMap<number, ListPrice>> {
+  const masters = lines.length ? await backend.getPartsByIds(lines.map(({ part }) => part.part_id)) : [];
+  const prices = masters.map(async ({ part_id, part_name, purchase_price: usual }) => {
+    const { content } = await backend.getVendorPricingV2(garage_id, vendor_id, 0, { part_name });
+    return [part_id, { usual, agreed: content.find((one) => one.part_id === part_id)?.purchase_price }] as const;
+  });
+  return new Map(await Promise.all(prices));
+}
