@@ -18,7 +18,7 @@ async function ordersFor(page: Page, ...wanted: number[]) {
     mrp: 100,
     purchase_price: 60,
   });
-  await send(page, 'POST', 'oms/stock', { ...GARAGE, part_id, running_stock: 3 });
+  const { stock_master_id } = await send<StockMaster>(page, 'POST', 'oms/stock', { ...GARAGE, part_id, running_stock: 3 });
   const { orders: known } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=2&statuses=COMPLETED');
   const { services_break_up, user_vehicle_info_response } = known.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const { tax_category } = services_break_up[0]!;
@@ -37,7 +37,8 @@ async function ordersFor(page: Page, ...wanted: number[]) {
     (await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=2&order_id=${order_id}`)).orders[0]!;
   const inStock = async () =>
     (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=2&is_below_threshold=false&part_ids=${part_id}`))[0]!.running_stock;
-  return { orders, read, inStock };
+  const count = (running_stock: number) => send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock });
+  return { orders, read, inStock, count };
 }
 
 const unfold = (page: Page, { external_order_id }: Order) => page.getByRole('button', { name: `# ${external_order_id}` }).click();
@@ -52,7 +53,7 @@ async function choose(page: Page, status: string): Promise<void> {
 test('parts go from the shelf over the desk into an order and onto its bill, and no other order gets them', async ({ page, faults }) => {
   test.slow();
   await openAs(page, people.nandini);
-  const { orders, read, inStock } = await ordersFor(page, 2, 5);
+  const { orders, read, inStock, count } = await ordersFor(page, 2, 5);
   const [small, large] = orders as [Order, Order];
   await send(page, 'PUT', `oms/order/${small.order_id}`, { status: 'VEHICLE_READY' });
   await openWith(page, '/order-details', { order: await read(small) });
@@ -75,8 +76,11 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   // the same part on another order, which is changed for another reason
   await unfold(page, large);
   await expect(page.getByText('Out of stock')).toBeVisible();
+  await expect(page.getByText('KA53ZZ0001', { exact: true }).first()).toBeVisible();
+  // some came in since the page was opened
+  await count(2);
   await press(page, 'Purchase Order');
-  await expect(page.getByLabel('ORDER QTY')).toHaveValue('4');
+  await expect(page.getByLabel('ORDER QTY')).toHaveValue('3');
   await press(page, 'Vendor * Select Vendor');
   await page.locator('ion-modal').getByText('Metro Spares').click();
   await press(page, 'Apply');
@@ -85,7 +89,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   const bought = 'oms/purchase_order/v3?garage_id=2&page=0&status=CREATED';
   expect((await send<{ purchase_order_responses: PurchaseOrder[] }>(page, 'GET', bought)).purchase_order_responses[0]).toMatchObject({
     external_order_id: large.external_order_id,
-    items: [{ part_name: 'Wing mirror', quantity: 4, purchase_price: 60 }],
+    items: [{ part_name: 'Wing mirror', quantity: 3, purchase_price: 60 }],
   });
 
   await press(page, 'EDIT');
@@ -105,7 +109,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await page.getByRole('radio', { name: people.rajesh.display_name }).click();
   await press(page, 'Select');
   await press(page, 'Save');
-  await expect.poll(inStock).toBe(0);
+  await expect.poll(inStock).toBe(1);
   await page
     .locator('.vm-card', { hasText: `# ${large.external_order_id}` })
     .getByRole('button', { name: 'Part Issue/Return Detail' })

@@ -13,6 +13,7 @@ import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '../../../app/shared/table.component';
 import type { Order } from '../../../backend/orders';
+import { vehicleText } from '../../../domain/vehicles/vehicle-text';
 import '../icons';
 import { ApprovalLinesComponent } from '../part-approval/approval-lines.component';
 import { PartsDesk } from '../part-approval/parts-desk';
@@ -36,7 +37,7 @@ export default class PartApprovalNewPage {
     number: { label: text('ORDER NO.'), value: ({ external_order_id }) => external_order_id },
     vehicle: {
       label: text('VEHICLE INFO'),
-      value: ({ user_vehicle_info_response: vehicle }) => vehicle && `${vehicle.display_name} (${vehicle.reg_number})`,
+      value: ({ user_vehicle_info_response: vehicle }) => vehicle && vehicleText(vehicle),
     },
     date: { label: text('DATE'), value: ({ order_fulfilment_date }) => localTime(order_fulfilment_date, this.zone) },
   } satisfies Columns<Order>;

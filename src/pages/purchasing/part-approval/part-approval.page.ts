@@ -11,6 +11,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
 import type { Order } from '../../../backend/orders';
+import { vehicleText } from '../../../domain/vehicles/vehicle-text';
 import '../icons';
 import { ApprovalLinesComponent } from './approval-lines.component';
 import { OlderPartsDesk, PartsDesk } from './parts-desk';
@@ -25,6 +26,7 @@ export default class PartApprovalPage {
   readonly desk = inject(PartsDesk);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO');
+  readonly vehicleText = vehicleText;
   readonly t = t;
 
   constructor() {

@@ -190,6 +190,7 @@ export class PartsDesk extends offers(Orders, Stock) {
       ({ order_id }) => order_id === order.order_id,
       () => (isOpen(changed) ? changed : undefined),
     );
+    await succeeds(this.loadStock([changed]));
     await this.util.presentToast('Somebody else changed this order. Please check it before you go on.');
     return false;
   }
@@ -200,11 +201,13 @@ export class PartsDesk extends offers(Orders, Stock) {
   readonly openOrder = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
 
   get mayBuy(): boolean {
-    return this.navigation.isBuilt(this.purchasePage);
+    return this.navigation.canAccess(this.purchasePage);
   }
-  readonly buy = guard((order: Order) => {
+  /** What is on the shelf now decides: old figures buy too much or too little. */
+  readonly buy = guard(async (order: Order) => {
+    await this.loadStock([order]);
     const purchase_data = partsToBuy(this.linesOf(order), this.stocks(), this.garage!.garage_id);
-    return this.navigation.push(this.purchasePage, { order_data: order, purchase_data });
+    await this.navigation.push(this.purchasePage, { order_data: order, purchase_data });
   });
 }
 
