@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, PAYMENT, VIEW_ORDER } from '../../app/core/roles';
+import { EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, PARTS_APPROVAL, PAYMENT, VIEW_ORDER } from '../../app/core/roles';
 import type { OrderStatus, OrderType } from '../../backend/words';
 import {
   awaitsParts,
@@ -51,6 +51,13 @@ it('offers what fits the order, the user and the garage', () => {
     ['editInternalNotes', 'showActivityLog', 'addAdvancePayment', 'returnAdvancePayment'],
   );
 });
+
+it.each([
+  [PARTS_APPROVAL, true],
+  [EDIT_ORDER, false],
+])('lets %s buy parts for an order: %s', (roles, mayBuy) =>
+  expect(orderActions(situation('CREATED', 'REPAIR_ORDER', roles)).includes('createPurchaseOrder')).toBe(mayBuy),
+);
 
 it('sells no contract back, and gives a counter sale neither health card nor gate pass', () => {
   const contract = orderActions(situation('PAYMENT_DONE', 'AMC', GARAGE_OWNER, { order: { amc_invoice: true, invoice_id: 7 } }));

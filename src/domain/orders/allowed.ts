@@ -1,5 +1,6 @@
 import type { Garage, GarageUser } from '../../app/core/records';
 import {
+  BUYERS,
   CANCEL_ORDER,
   CREATE_INVOICE,
   EDIT_INVOICE,
@@ -9,6 +10,7 @@ import {
   ORDER_EDITORS,
   VOID_INVOICE,
 } from '../../app/core/roles';
+import { text } from '../../app/core/translation';
 import type { GarageProperties } from '../../backend/garage-properties';
 import type { InspectionStatus, OrderMode, OrderStatus, OrderType, PartStockStatus } from '../../backend/words';
 
@@ -59,7 +61,7 @@ const ORDER_ACTIONS = {
   returnItems: { status: SETTLED, when: ({ order }) => !order.amc_invoice },
   editHealthCard: { notStatus: ['CANCELLED'], type: ['REPAIR_ORDER', 'AMC'] },
   downloadTechnicianCopy: { status: OPEN },
-  createPurchaseOrder: { status: OPEN },
+  createPurchaseOrder: { status: OPEN, roles: BUYERS },
   editInternalNotes: {},
   createInspection: { status: OPEN, when: ({ inspection }) => !inspection?.inspection_id },
   editInspection: { status: OPEN, when: ({ inspection }) => !!inspection?.inspection_id && inspection.status !== 'REJECTED' },
@@ -142,6 +144,7 @@ export const awaitsParts = ({ order, garage }: Pick<OrderSituation, 'order' | 'g
   (garage.part_issuance_enabled_date ?? '') < (order.created_at ?? '') &&
   !!order.parts_break_up?.some(({ part_stock_status }) => part_stock_status !== 'ISSUED');
 
-/** A part on its way from the shelf to the car can't be removed or taxed anew. */
+/** A part on its way from the shelf to the car, or back, can't be removed or taxed anew. */
 export const isInIssuance = (part: { part_stock_status?: PartStockStatus }, garage: OrderSituation['garage']) =>
   !!garage.part_issuance_enabled && !!part.part_stock_status && !['REQUESTED', 'RESERVED'].includes(part.part_stock_status);
+export const IN_ISSUANCE = text('Only the parts counter can change this part now. A quantity of 0 there takes it off the order.');

@@ -10,7 +10,7 @@ import { StartBackendService } from '../../../backend/start.service';
 import { rateOf } from '../../../domain/money/line';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { formatAmount, formatPercent, toNumber } from '../../../domain/money/rounding';
-import { isInIssuance } from '../../../domain/orders/allowed';
+import { IN_ISSUANCE, isInIssuance } from '../../../domain/orders/allowed';
 import { itemId } from '../../../domain/orders/cart';
 import { ItemRowComponent, type RowRules } from '../../../domain/orders/item-row.component';
 import { rowFault } from '../../../domain/orders/row-fault';
@@ -115,11 +115,7 @@ export class CartRowComponent {
   private async isInIssuance(): Promise<boolean> {
     const row = this.entry().row();
     const isLocked = 'part' in row && isInIssuance(row, this.storage.get('GARAGE_INFO')!);
-    if (isLocked)
-      await this.util.alert(
-        'Part already issued',
-        'The parts counter is working on this part. It can be changed once it is back in stock.',
-      );
+    if (isLocked) await this.util.alert('Part already issued', IN_ISSUANCE);
     return isLocked;
   }
 

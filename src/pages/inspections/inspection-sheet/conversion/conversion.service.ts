@@ -9,7 +9,7 @@ import { UtilService } from '../../../../app/core/util';
 import { GarageItemsNewService } from '../../../../backend/garage-items-new.service';
 import type { Inspection } from '../../../../backend/inspections';
 import type { Order } from '../../../../backend/orders';
-import { isInIssuance, orderActions } from '../../../../domain/orders/allowed';
+import { IN_ISSUANCE, isInIssuance, orderActions } from '../../../../domain/orders/allowed';
 import { LatestOrderService } from '../../../../domain/orders/latest-order.service';
 import { DecisionsService } from '../items/decisions.service';
 import { isDecided, itemsOf } from '../items/items';
@@ -125,8 +125,7 @@ export class ConversionService {
     const before = approvedRows(former, { services: [], parts: [] });
     const { services, parts } = changedRows(order, !!garage.is_tax_applicable, before, approved);
     const changeable = parts.filter((row) => !isInIssuance(row, garage));
-    if (changeable.length < parts.length)
-      await util.alert('Part already issued', 'The parts counter is working on this part. It can be changed once it is back in stock.');
+    if (changeable.length < parts.length) await util.alert('Part already issued', IN_ISSUANCE);
     return {
       ...{ mode: 'EDIT', order, userInfo: state.customer()!, vehicleInfo: state.vehicle()! },
       ...{ inspectionServices: services, inspectionParts: changeable },
