@@ -68,7 +68,7 @@ it('saves nothing over a record that it could not read, and reads it again for t
 
 it('lets a form of many parts say what is left of the typed ones beside what others stored', async () => {
   const merge = vi.fn(() => ({ city: 'Delhi, Goa' }));
-  const source = { held: { name: 'Asha', city: 'Pune' }, read: async () => ({ name: 'Asha', city: 'Delhi' }), merge };
+  const source = { held: { name: 'Asha', city: 'Pune' }, read: () => Promise.resolve({ name: 'Asha', city: 'Delhi' }), merge };
   const edited = new EditedRecord<Named, Named>({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
   edited.set({ city: 'Goa' });
   await edited.latest();

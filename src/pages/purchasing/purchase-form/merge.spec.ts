@@ -11,12 +11,12 @@ const item = (part_id: number, part_name: string, quantity: number, purchase_pri
 const [horn, tyre, bulb] = [item(1, 'Horn', 4), item(2, 'Tyre', 36), item(3, 'Bulb', 1)];
 const order = (items: PurchaseOrderItem[], more: Partial<PurchaseOrder> = {}) =>
   fieldsOf({ taxes, purchaseOrder: { items, comment: 'soon', garage_vendor: { garage_vendor_id: 4 }, ...more } as PurchaseOrder }, true);
-const before = order([horn!, tyre!, bulb!]);
+const before = order([horn, tyre, bulb]);
 const [hornLine, tyreLine, bulbLine] = before.lines;
 
 it('keeps what others changed in lines that nobody touched here', () => {
   const typed = { lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, lineOf({ part_id: 5, part_name: 'Belt' }, 1, taxes)] };
-  const stored = order([horn!, { ...tyre!, quantity: 2 }, bulb!, item(6, 'Wiper', 3)]);
+  const stored = order([horn, { ...tyre, quantity: 2 }, bulb, item(6, 'Wiper', 3)]);
   const { typed: result, contested } = merged(typed, before, stored, true);
   expect(itemsOf({ ...stored, ...result }, true).map(({ part_name, quantity }) => [part_name, quantity])).toEqual([
     ['Horn', 40],
@@ -35,8 +35,8 @@ it('names what both changed, and shows what is stored of it', () => {
   };
   const stored = order(
     [
-      { ...horn!, quantity: 8 },
-      { ...bulb!, quantity: 9 },
+      { ...horn, quantity: 8 },
+      { ...bulb, quantity: 9 },
     ],
     { comment: 'Monday', garage_vendor: undefined },
   );
@@ -47,6 +47,6 @@ it('names what both changed, and shows what is stored of it', () => {
 
 it("takes what it stored itself, of which no answer came, for nobody else's", () => {
   const typed = { comment: 'today', lines: [{ ...hornLine!, quantity: '40' }, tyreLine!, bulbLine!] };
-  const stored = order([{ ...horn!, quantity: 40 }, tyre!, bulb!], { comment: 'today' });
+  const stored = order([{ ...horn, quantity: 40 }, tyre, bulb], { comment: 'today' });
   expect(merged(typed, before, stored, true)).toEqual({ typed: { comment: 'today', lines: stored.lines }, contested: [] });
 });
