@@ -19,6 +19,9 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await press(page, 'Save Vendor');
   await says(page, 'Vendor Name is required');
   await page.getByLabel('Vendor Name *').fill('  Acme & Sons ');
+  await page.waitForTimeout(500);
+  await page.reload();
+  await expect(page.getByLabel('Vendor Name *')).toHaveValue('  Acme & Sons ');
   await failNext(page, { method: 'POST', path: 'oms/garage_vendor', status: 500 });
   await press(page, 'Save Vendor');
   await says(page, 'Something went wrong');

@@ -9,6 +9,12 @@ import { purchaseDue } from '../vendors/due';
   selector: 'app-expense-figures',
   imports: [AmountComponent, IonCard],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: `
+    /* three amounts of eight digits stand beside each other on a phone */
+    .vm-sum {
+      font-size: var(--vm-15);
+    }
+  `,
   template: `
     <ion-card>
       <div class="vm-cells" style="--cols: 3">

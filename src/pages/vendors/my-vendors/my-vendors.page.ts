@@ -2,7 +2,6 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard, ReportedError, succeeds } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -10,9 +9,9 @@ import { t, text } from '../../../app/core/translation';
 import { type Entry, UtilService } from '../../../app/core/util';
 import { ListPageComponent } from '../../../app/shared/list-page.component';
 import { askedList } from '../../../app/shared/paged-list';
-import { type GarageVendor, VendorService } from '../../../backend/vendors';
-import { vendorEditor } from '../dialogs';
+import { type CreateVendorRequest, type GarageVendor, VendorService } from '../../../backend/vendors';
 import '../icons';
+import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
 
 type Quick = Partial<Record<'vendor_name' | 'phone' | 'email' | 'tax_number' | 'address' | 'pan', string>>;
 
@@ -31,10 +30,10 @@ type Quick = Partial<Record<'vendor_name' | 'phone' | 'email' | 'tax_number' | '
 export default class MyVendorsPage {
   private readonly backend = inject(VendorService);
   private readonly navigation = inject(NavigationService);
-  private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
-  private readonly page = pageRef<PageParams['MyVendorsPage']>();
+  private readonly page = pageRef<PageParams['MyVendorsPage'] & VendorInHand>();
+  private readonly openForm = vendorFormOver(this.page);
   readonly t = t;
 
   readonly sought = signal('');
@@ -50,7 +49,10 @@ export default class MyVendorsPage {
   readonly openId = signal<number | undefined>(undefined);
 
   constructor() {
-    if (this.page.params.isAddVendor) void this.addQuickly();
+    const { isAddVendor, editing } = this.page.params;
+    if (isAddVendor) void this.addQuickly();
+    else if (editing?.vendor_data) void this.edit(editing.vendor_data, editing.typed);
+    else if (editing) void this.add(editing.typed);
   }
 
   private wasLeft = false;
@@ -75,12 +77,12 @@ export default class MyVendorsPage {
 
   open = guard((vendor_data: GarageVendor) => this.navigation.push('VendorPurchaseDetailsPage', { vendor_data }));
 
-  add = guard(async () => {
-    if (await this.dialogs.open(vendorEditor, {})) this.showAll();
+  add = guard(async (typed?: CreateVendorRequest) => {
+    if (await this.openForm(undefined, typed)) this.showAll();
   });
 
-  edit = guard(async (vendor_data: GarageVendor) => {
-    const saved = await this.dialogs.open(vendorEditor, { vendor_data });
+  edit = guard(async (vendor_data: GarageVendor, typed?: CreateVendorRequest) => {
+    const saved = await this.openForm(vendor_data, typed);
     this.list.replace(
       ({ garage_vendor_id }) => garage_vendor_id === saved?.garage_vendor_id,
       () => saved,

@@ -8,6 +8,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
 import { changedMembers } from '../../../app/core/edited-record';
+import { keepTyped } from '../../../app/core/keep-typed';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
@@ -27,6 +28,10 @@ interface Given {
   name?: string;
   /** For a purchase under way: the name is enough. */
   isQuick?: boolean;
+  /** What was typed before a reload. */
+  typed?: CreateVendorRequest;
+  /** Keeps what is typed: a dialog can't. */
+  keep?: (typed: CreateVendorRequest) => void;
 }
 
 @Component({
@@ -46,7 +51,7 @@ export default class VendorInfoDialog {
   private readonly opened = this.stored
     ? vendorRequest(this.stored)
     : newVendor(this.storage.get('GARAGE_INFO')!.garage_id, this.inSaudiArabia, this.page.params.name);
-  readonly vendor = signal(this.opened);
+  readonly vendor = signal(this.page.params.typed ?? this.opened);
   readonly address = computed(() => vendorAddress.of(this.vendor()));
   readonly vendorAddress = vendorAddress;
   private readonly name = viewChild.required('name', { read: NgModel });
@@ -54,6 +59,8 @@ export default class VendorInfoDialog {
   constructor() {
     const isEdited = () => Object.keys(changedMembers(this.vendor(), this.opened)).length > 0;
     askBeforeLeaving(async () => !isEdited() || this.util.confirmLoss());
+    const { keep } = this.page.params;
+    if (keep) keepTyped<CreateVendorRequest>({ keep: ({ typed }) => keep(typed!) }, this.vendor);
   }
 
   set(changes: Partial<CreateVendorRequest>): void {

@@ -21,16 +21,16 @@ import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { askedList, wholeList } from '../../../app/shared/paged-list';
 import { daysOf } from '../../../app/shared/period/period';
 import { FinanceService } from '../../../backend/ledgers';
-import { VendorService } from '../../../backend/vendors';
+import { type CreateVendorRequest, VendorService } from '../../../backend/vendors';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { round, toNumber } from '../../../domain/money/rounding';
 import { newOrderFilter, periodCaption } from '../../../domain/orders/order-filter';
 import { vendorDue } from '../../../domain/vendors/due';
 import { VendorPurchasesService } from '../../../domain/vendors/vendor-purchases.service';
 import { orderFilter } from '../../order-list/dialogs';
-import { vendorEditor } from '../dialogs';
 import '../icons';
 import { PurchaseRowComponent } from '../purchase-row.component';
+import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
 
 /** The account of one vendor: what the garage owes, and what it has paid. */
 @Component({
@@ -54,7 +54,8 @@ export default class VendorPurchaseDetailsPage {
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  private readonly page = pageRef<PageParams['VendorPurchaseDetailsPage']>();
+  private readonly page = pageRef<PageParams['VendorPurchaseDetailsPage'] & VendorInHand>();
+  private readonly openForm = vendorFormOver(this.page);
   readonly t = t;
   readonly periodCaption = periodCaption;
 
@@ -80,6 +81,8 @@ export default class VendorPurchaseDetailsPage {
 
   constructor() {
     void this.due.reload();
+    const { editing } = this.page.params;
+    if (editing) void this.edit(editing.typed);
   }
 
   private wasLeft = false;
@@ -95,8 +98,8 @@ export default class VendorPurchaseDetailsPage {
     if (garage_vendors[0]) this.vendor.set(garage_vendors[0]);
   });
 
-  edit = guard(async () => {
-    const vendor = await this.dialogs.open(vendorEditor, { vendor_data: this.vendor() });
+  edit = guard(async (typed?: CreateVendorRequest) => {
+    const vendor = await this.openForm(this.vendor(), typed);
     if (vendor) this.vendor.set(vendor);
   });
 

@@ -1,0 +1,22 @@
+import { inject } from '@angular/core';
+import { DialogService } from '../../app/core/dialogs';
+import type { CreateVendorRequest, GarageVendor } from '../../backend/vendors';
+import { vendorEditor } from './dialogs';
+
+export interface VendorInHand {
+  /** What was being typed when the page was reloaded. */
+  editing?: { vendor_data?: GarageVendor; typed: CreateVendorRequest };
+}
+
+/** Opens the form of a vendor over a page, which keeps what is typed in it. Must be called where the page is built. */
+export function vendorFormOver(page: { keep(params: VendorInHand): void }) {
+  const dialogs = inject(DialogService);
+  return async (vendor_data?: GarageVendor, typed?: CreateVendorRequest): Promise<GarageVendor | undefined> => {
+    let isOpen = true;
+    const keep = (latest: CreateVendorRequest) => isOpen && page.keep({ editing: { vendor_data, typed: latest } });
+    const saved = await dialogs.open(vendorEditor, { vendor_data, typed, keep });
+    isOpen = false;
+    page.keep({ editing: undefined });
+    return saved;
+  };
+}
