@@ -78,7 +78,8 @@ export function expenseView(one: Expense, { store }: Call) {
   const tax = one.tax_category_id ? store.get(taxCategory, one.tax_category_id) : undefined;
   const percent = tax ? taxView(tax, { store }).total_value : 0;
   const tax_amount = one.purchase_tax ?? round(((one.amount ?? 0) * percent) / (100 + percent));
-  return { ...one, status: statusOf(one), tax_amount };
+  const from = one.garage_vendor_id ? store.get(vendor, one.garage_vendor_id) : undefined;
+  return { ...one, vendor_name: from?.vendor_name ?? one.vendor_name, status: statusOf(one), tax_amount };
 }
 
 export const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
@@ -143,7 +144,9 @@ function createExpense(call: Call) {
 
 function updateExpense(call: Call) {
   const { paid_amount: _onlyByPayments, ...given } = expense.read(call.body);
-  return expenseView(change(call, expense, findStanding(call, call.params['id']), given), call);
+  // a body without a vendor takes the former one away
+  const nobody = { garage_vendor_id: undefined, vendor_name: undefined };
+  return expenseView(change(call, expense, findStanding(call, call.params['id']), { ...nobody, ...given }), call);
 }
 
 /** What was paid comes back the way it went. */

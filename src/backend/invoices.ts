@@ -121,21 +121,20 @@ export abstract class Invoices extends BackendService {
   }
 
   /** Through an outside service. The long link itself when there is none, it fails or takes long. */
-  async createShortenUrl(longLink: string): Promise<string> {
+  createShortenUrl(longLink: string): Promise<string> {
+    return this.getShortLink(longLink).catch(() => longLink);
+  }
+  /** The long link itself while no service is set. */
+  async getShortLink(longLink: string): Promise<string> {
     if (!settings.SHORT_LINK_URL) return longLink;
-    try {
-      const service = address(settings.SHORT_LINK_URL, { key: whenSet(settings.SHORT_LINK_KEY) });
-      const headers = { 'Content-Type': 'application/json' };
-      const answer = await fetch(service, {
-        method: 'POST',
-        headers,
-        body: JSON.stringify({ longLink }),
-        signal: AbortSignal.timeout(5000),
-      });
-      const { shortLink } = (await answer.json()) as { shortLink?: string };
-      return shortLink ?? longLink;
-    } catch {
-      return longLink;
-    }
+    const answer = await fetch(address(settings.SHORT_LINK_URL, { key: whenSet(settings.SHORT_LINK_KEY) }), {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ longLink }),
+      signal: AbortSignal.timeout(5000),
+    });
+    const { shortLink } = (await answer.json()) as { shortLink?: string };
+    if (!shortLink) throw new Error('The service answered no short link');
+    return shortLink;
   }
 }

@@ -73,6 +73,9 @@ export const to24hrTo12HrsFormat = (time: string) => dayjs.utc(`2000-01-01T${tim
 /** An instant by the device's clock, unless a zone is given: "13 Sep 17:56". */
 export const shortTime = (instant: number, zone?: string) => dayjs(instant).tz(zoneOrDevice(zone)).format('DD MMM HH:mm');
 
+/** The same in full: "23/12/2025, 3:15:42". */
+export const uploadMoment = (instant: number) => dayjs(instant).format('DD/MM/YYYY, h:mm:ss');
+
 /** "Dec 23, 2025, 3:15:42 PM", by the device's clock when the time names its zone. */
 export const mediumTime = (time: string) => dayjs(time).format('MMM D, YYYY, h:mm:ss A');
 export const localMediumTime = (time: string, zone: Zone) => mediumTime(toLocalTimeInStandardFormat(time, zone)!);

@@ -11,6 +11,7 @@ export type NeededThing =
   | 'checklist'
   | 'code'
   | 'customer'
+  | 'expense'
   | 'insurer'
   | 'order'
   | 'purchase'

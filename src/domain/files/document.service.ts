@@ -6,6 +6,7 @@ import { text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
 import { offers } from '../../backend/backend-service';
 import { Invoices } from '../../backend/invoices';
+import { withUploadTime } from './picture-rules';
 
 /** What goes along with a link to a document that is handed on. */
 export interface Covering {
@@ -40,11 +41,24 @@ export class DocumentService extends offers(Invoices) {
 
   readonly share = guard(async (link: string, { message, subject }: Covering) => {
     const url = await this.loader.during(this.createShortenUrl(link));
+    await this.handOn(() => ({ title: subject, text: message, url }));
+  });
+
+  /** Links to stored pictures, each with the time of its upload. */
+  readonly sharePictures = guard((addresses: readonly string[], { message, subject }: Covering) =>
+    this.handOn(async () => {
+      const links = await this.loader.during(Promise.all(addresses.map((one) => this.getShortLink(one))));
+      const list = links.map((link, index) => `${withUploadTime(link, addresses[index]!)}, `).join('');
+      return { title: subject, text: message + list };
+    }),
+  );
+
+  private async handOn(what: () => ShareData | Promise<ShareData>): Promise<void> {
     try {
-      await navigator.share({ title: subject, text: message, url });
+      await navigator.share(await what());
     } catch (error) {
       const isCancelled = error instanceof DOMException && error.name === 'AbortError';
       if (!isCancelled) await this.util.presentToast("Can't share, Please download and then share");
     }
-  });
+  }
 }

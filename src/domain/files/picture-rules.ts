@@ -1,5 +1,7 @@
 // What the backend takes as a picture, and how small a picture travels.
 
+import { uploadMoment } from '../../app/core/dates';
+
 const LONGER_SIDE = 1024;
 const MEBIBYTE = 1024 * 1024;
 const LIMIT_KB = 5000;
@@ -21,3 +23,9 @@ export function travelSize(width: number, height: number, longest = LONGER_SIDE)
 
 /** From 0 to 1, for an encoder. The heavier a file from a desktop, the harder it is pressed. */
 export const travelQuality = (bytes: number) => (bytes > MEBIBYTE ? MEBIBYTE / bytes : 0.7);
+
+/** Stored pictures carry the moment of their upload in their name: "photo_1712345678901.jpeg". */
+export function withUploadTime(link: string, address: string): string {
+  const [, moment] = /_(\d{12,14})\.[^./]*$/.exec(address) ?? [];
+  return moment ? `${link} (${uploadMoment(Number(moment))})` : link;
+}

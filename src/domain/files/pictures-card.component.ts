@@ -12,7 +12,7 @@ import { UploadService } from './upload.service';
 
 const AT_ONCE = 5;
 
-/** Pictures in a row, to be added, looked at and taken out again. */
+/** Pictures in a row, to be added, looked at and taken out again. Between its tags may stand further buttons. */
 @Component({
   selector: 'app-pictures-card',
   imports: [IonButton, IonCard, IonIcon],
@@ -20,6 +20,7 @@ const AT_ONCE = 5;
     <ion-card>
       <div class="vm-head">
         <h2>{{ heading() }}</h2>
+        <ng-content />
         <ion-button fill="clear" size="small" (click)="add()" [disabled]="add.busy()">
           <ion-icon slot="start" name="camera" />{{ t('Add') }}
         </ion-button>

@@ -1,4 +1,4 @@
-import { toNumber, type Amount } from './rounding';
+import { round, toNumber, type Amount } from './rounding';
 
 /** The least that money needs of a tax category. */
 export interface TaxRates {
@@ -12,3 +12,5 @@ export const taxRateOf = (category: TaxRates | null | undefined) => toNumber(cat
 
 export const withTax = (price: number, rate: number) => (price * (100 + rate)) / 100;
 export const withoutTax = (price: number, rate: number) => (price * 100) / (100 + rate);
+/** What of a price is tax. */
+export const taxWithin = (price: number, rate: number) => round(price - withoutTax(price, rate));

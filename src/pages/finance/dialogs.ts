@@ -11,3 +11,6 @@ export const paymentModePicker = dialog(() => import('./select-payment-method/se
 
 /** Adds an exchange rate, or edits the one it is given. */
 export const exchangeRate = dialog(() => import('./create-exchange/create-exchange.dialog'), { backdropDismiss: false });
+
+/** What was paid of one expense. */
+export const outgoingPaymentHistory = dialog(() => import('./outgoing-payment-history/outgoing-payment-history.dialog'));

@@ -2,7 +2,6 @@ import type { PageTable } from '../../app/core/page-table';
 import { ACCOUNTANTS } from '../../app/core/roles';
 import type { ExpenseEntry } from '../../backend/ledgers';
 import type { Order } from '../../backend/orders';
-import type { GarageVendor } from '../../backend/vendors';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
@@ -10,7 +9,7 @@ declare module '../../app/core/page-table' {
     AccountBookPage: object;
     AddNewExpanse: { mode?: 'EDIT'; expense_data?: ExpenseEntry; order_data?: Order };
     AddPartExpensePage: { mode?: 'EDIT'; expense_data?: ExpenseEntry; order_data?: Order };
-    OutgoingPaymentPage: { expenseData: ExpenseEntry; vendorDetails?: GarageVendor; isExpenseScreen?: boolean };
+    OutgoingPaymentPage: { expenseData: ExpenseEntry };
     ExpenseViewPage: { expenseData: ExpenseEntry[] };
     ExpenseLabelMasterPage: object;
     ExchangeMasterPage: object;
@@ -20,10 +19,18 @@ declare module '../../app/core/page-table' {
 export const financePages = {
   Finance: { path: 'tabs/finance', fixed: true, roles: ACCOUNTANTS },
   AccountBookPage: { path: 'account-book', roles: ACCOUNTANTS },
-  AddNewExpanse: { path: 'add-new-expense', roles: ACCOUNTANTS },
-  AddPartExpensePage: { path: 'add-part-expense', roles: ACCOUNTANTS },
-  OutgoingPaymentPage: { path: 'outgoing-payment', roles: ACCOUNTANTS },
+  AddNewExpanse: { path: 'add-new-expense', roles: ACCOUNTANTS, load: () => import('./add-new-expanse/add-new-expanse.page') },
+  AddPartExpensePage: { path: 'add-part-expense', roles: ACCOUNTANTS, load: () => import('./add-part-expense/add-part-expense.page') },
+  OutgoingPaymentPage: {
+    path: 'outgoing-payment',
+    roles: ACCOUNTANTS,
+    needs: ['expense', 'expenseData'],
+    load: () => import('./outgoing-payment/outgoing-payment.page'),
+  },
   ExpenseViewPage: { path: 'expense-view' },
-  ExpenseLabelMasterPage: { path: 'expense-label-master' },
+  ExpenseLabelMasterPage: {
+    path: 'expense-label-master',
+    load: () => import('./expense-label-master/expense-label-master.page'),
+  },
   ExchangeMasterPage: { path: 'exchange-master', load: () => import('./exchange-master/exchange-master.page') },
 } satisfies Partial<PageTable>;

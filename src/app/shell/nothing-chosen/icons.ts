@@ -6,6 +6,7 @@ import insurer from '@phosphor-icons/core/regular/shield-check.svg' with { loade
 import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loader: 'text' };
 import ticket from '@phosphor-icons/core/regular/ticket.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
+import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
 import { useIcons } from '../../core/icons';
 
-useIcons({ bay, box, car, customer, insurer, order, ticket, truck });
+useIcons({ bay, box, car, customer, insurer, order, ticket, truck, wallet });

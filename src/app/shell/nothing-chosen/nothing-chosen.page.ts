@@ -19,6 +19,7 @@ interface Choice {
   page:
     | 'BayMasterPage'
     | 'Customer'
+    | 'Finance'
     | 'InventoryNewPage'
     | 'MyGarageCustomizationPage'
     | 'RepairOrder'
@@ -62,6 +63,12 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No customer chosen'),
     hint: text('Open a customer from the list.'),
     ...{ page: 'Customer', button: text('Customers') },
+  },
+  expense: {
+    icon: 'wallet',
+    missing: text('No expense chosen'),
+    hint: text('Open an expense from the accounts.'),
+    ...{ page: 'Finance', button: text('Accounts') },
   },
   insurer: {
     icon: 'insurer',

@@ -33,20 +33,11 @@ import { AmountComponent } from '../../../domain/money/amount.component';
 import { dueOfSide, isSplit, keptOfSide, payBack } from '../../../domain/money/due';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
+import { reckon, type Reckoning } from '../../../domain/money/reckon';
 import { formatAmount, formatRate, round } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import '../icons';
-import {
-  isSettled,
-  isStored,
-  paidOrder,
-  paymentFault,
-  type PaymentForm,
-  paymentLines,
-  type PaymentMarks,
-  reckon,
-  type Reckoning,
-} from './payment';
+import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, type PaymentMarks } from './payment';
 
 const PAYEES = [
   { side: 'CUSTOMER', label: text('Customer') },

@@ -4,7 +4,8 @@ import type { Order } from '../../../backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '../../../backend/payments';
 import type { InvoiceType } from '../../../backend/words';
 import { isSplit, keptOfSide, payBack, type DueAmounts } from '../../../domain/money/due';
-import { round, toNumber } from '../../../domain/money/rounding';
+import type { Reckoning } from '../../../domain/money/reckon';
+import { round } from '../../../domain/money/rounding';
 
 /** What somebody decided on the page. The rest follows from the bill. */
 export interface PaymentForm {
@@ -33,29 +34,6 @@ export function paidOrder({ order, ...known }: Partial<PageParams['AddPaymentPag
     }
   );
 }
-
-interface Terms {
-  isReturn: boolean;
-  rate: number;
-  /** In the customer's wallet. */
-  balance: number;
-}
-
-/** What is paid, and what is left then. In the garage's currency unless said. */
-export function reckon({ due, paid }: DueAmounts, form: PaymentForm, { isReturn, rate, balance }: Terms) {
-  const usable = Math.max(0, Math.min(due, balance));
-  const points = form.usesPoints ? usable : 0;
-  // an advance goes back whole, of a bill only what is too much
-  const whole = isReturn ? (due < 0 ? Math.min(-due, paid) : paid) : Math.max(0, round(due - points));
-  const offered = round(whole * rate);
-  /** In the chosen currency, as all that was handed over. */
-  const amount = form.amount ?? offered.toFixed(2);
-  const entered = toNumber(amount);
-  // cents of a strong currency are worth more than a cent: who hands over what was asked for has paid the whole
-  const value = entered && entered === offered ? whole : round(entered / rate);
-  return { usable, points, amount, entered, value, remainder: round(due - points - value) };
-}
-export type Reckoning = ReturnType<typeof reckon>;
 
 interface Fault {
   header?: string;

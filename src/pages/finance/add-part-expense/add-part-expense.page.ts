@@ -1,0 +1,18 @@
+import { Component, inject } from '@angular/core';
+import { ExpenseActions } from '../expense-editor/expense-actions';
+import { ExpenseEditor, IS_PURCHASE } from '../expense-editor/expense-editor';
+import { ExpenseEditorComponent } from '../expense-editor/expense-editor.component';
+
+/** Books parts that were bought from a vendor, or shows what a stock-in cost. */
+@Component({
+  imports: [ExpenseEditorComponent],
+  providers: [ExpenseActions, ExpenseEditor, { provide: IS_PURCHASE, useValue: true }],
+  template: '<app-expense-editor />',
+})
+export default class AddPartExpensePage {
+  private readonly editor = inject(ExpenseEditor);
+
+  ionViewWillEnter(): void {
+    void this.editor.refresh();
+  }
+}

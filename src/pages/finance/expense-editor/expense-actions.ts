@@ -1,0 +1,84 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { guard } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService } from '../../../app/core/navigation';
+import { text } from '../../../app/core/translation';
+import { type SheetAction, UtilService } from '../../../app/core/util';
+import { offers } from '../../../backend/backend-service';
+import { Ledgers } from '../../../backend/ledgers';
+import { StockIn } from '../../../backend/stock-in';
+import { Vendors } from '../../../backend/vendors';
+import { DocumentService } from '../../../domain/files/document.service';
+import { outgoingPaymentHistory } from '../dialogs';
+import { ExpenseEditor } from './expense-editor';
+
+/** What can be done with an expense that is stored. */
+@Injectable()
+export class ExpenseActions extends offers(Ledgers, StockIn, Vendors) {
+  private readonly editor = inject(ExpenseEditor);
+  private readonly dialogs = inject(DialogService);
+  private readonly documents = inject(DocumentService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+
+  /** The stock-in that the expense came from. Its amount is that of the parts. */
+  readonly purchaseOrderId = computed(() => this.editor.expense()?.purchase_order_id);
+
+  readonly pay = guard(async () => {
+    if (await this.editor.mayLeave()) await this.navigation.push('OutgoingPaymentPage', { expenseData: this.editor.expense()! });
+  });
+
+  readonly showPayments = guard(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.editor.source().payments ?? [] }));
+
+  readonly showMenu = guard(() => {
+    const purchase_order_id = this.purchaseOrderId();
+    const expense_data = this.editor.expense()!;
+    const cancel: SheetAction = { text: text('Cancel Expense'), icon: 'trash', destructive: true, run: () => this.cancel() };
+    const memo: SheetAction = {
+      text: text('Vendor Memo'),
+      icon: 'note',
+      run: () => this.navigation.push('ExpenseVendorMemoPage', { purchase_order_id, expense_data }),
+    };
+    const takeBack: SheetAction = { text: text('Return Payment'), icon: 'give-back', destructive: true, run: () => this.takeBack() };
+    const isPaid = (this.editor.paid() ?? 0) > 0;
+    return this.util.actions(expense_data.expense_head, [purchase_order_id ? memo : cancel, ...(isPaid ? [takeBack] : [])]);
+  });
+
+  private async takeBack(): Promise<void> {
+    const totalAmount = this.editor.paid()!;
+    if (!(await this.editor.mayLeave())) return;
+    await this.navigation.push('ReturnPaymentPage', { expenseData: { ...this.editor.expense()!, paid_amount: totalAmount }, totalAmount });
+  }
+
+  private async cancel(): Promise<void> {
+    const question = text('You are going to Cancel the expense and this operation is irreversible');
+    if (!(await this.util.confirm('Are You Sure ?', question, 'Yes', 'No', true))) return;
+    await this.deleteExpense(this.editor.expense()!.expense_id!);
+    this.editor.forget();
+    await this.navigation.setRoot('Finance');
+  }
+
+  readonly openStockIn = guard(async () => {
+    const address = await this.loader.during(this.getStockInCsv(this.purchaseOrderId()!, this.garageId!));
+    if (address) openLink(address);
+  });
+
+  /** What went back to the vendor was counted by the parts as they are. */
+  readonly editStockIn = guard(async () => {
+    const purchaseOrderId = this.purchaseOrderId()!;
+    const { content } = await this.loader.during(this.getVendorCreditNote(this.garageId!, { purchase_order_id: purchaseOrderId }));
+    if (content.length)
+      return this.util.alert('Can not update this Stock-In', 'vendor memo is already created against this part edit not allowed', 'Ok');
+    if (await this.editor.mayLeave()) await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId, accountStockinEdit: true });
+  });
+
+  readonly sharePictures = guard(() =>
+    this.documents.sharePictures(this.editor.pictures.addresses(), {
+      message: this.editor.isPurchase ? text('Please Purchase order image links below. ') : text('Please find expense image links below. '),
+      subject: text('Image'),
+    }),
+  );
+}

@@ -1,0 +1,55 @@
+import { Component, computed, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { isDesktop, openLink } from '../../../app/core/device';
+import { t, text } from '../../../app/core/translation';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { RewriteDirective } from '../../../app/shared/rewrite.directive';
+import { ExpenseFiguresComponent } from '../../../domain/expenses/expense-figures.component';
+import { PART_PURCHASE } from '../../../domain/expenses/expenses';
+import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { typedNumber } from '../../../domain/money/rounding';
+import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
+import '../icons';
+import { ExpenseActions } from './expense-actions';
+import { ExpenseEditor } from './expense-editor';
+
+/** The whole of a page that books an expense or changes it, which provides ExpenseEditor and ExpenseActions. */
+@Component({
+  selector: 'app-expense-editor',
+  imports: [
+    ...[AmountComponent, DayFieldComponent, ExpenseFiguresComponent, FormsModule, HeaderComponent, PicturesCardComponent],
+    ...[RewriteDirective, TaxFieldComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
+  ],
+  styles: ':host { display: contents }',
+  templateUrl: './expense-editor.component.html',
+})
+export class ExpenseEditorComponent {
+  readonly editor = inject(ExpenseEditor);
+  readonly actions = inject(ExpenseActions);
+  readonly t = t;
+  readonly typedNumber = typedNumber;
+  readonly openLink = openLink;
+  readonly isDesktop = isDesktop();
+
+  readonly heading = computed(() => {
+    const head = this.editor.expense()?.expense_head;
+    if (!this.editor.isPurchase) return t('Add Expense');
+    return !head || head === PART_PURCHASE ? t('Part Expense') : head;
+  });
+  readonly amountLabel = computed(() => {
+    const isTaxed = this.editor.isTaxed();
+    if (this.editor.isPurchase) return isTaxed ? text('Amount (*inclusive of tax)') : text('Amount');
+    return isTaxed ? text('Total Amount (*inclusive of tax)') : text('Total Amount');
+  });
+}

@@ -1,0 +1,198 @@
+import { computed, effect, inject, Injectable, InjectionToken, untracked } from '@angular/core';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { guard, succeeds } from '../../../app/core/busy';
+import { garageNow, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { EditedRecord } from '../../../app/core/edited-record';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { UtilService } from '../../../app/core/util';
+import { offers } from '../../../backend/backend-service';
+import { type ExpenseEntry, Ledgers } from '../../../backend/ledgers';
+import { Lists } from '../../../backend/lists';
+import { Vendors } from '../../../backend/vendors';
+import { isPartPurchase, totalPaid } from '../../../domain/expenses/expenses';
+import { allStored, PictureQueue } from '../../../domain/files/picture-queue';
+import { UploadService } from '../../../domain/files/upload.service';
+import { toNumber } from '../../../domain/money/rounding';
+import { orderPicker } from '../../order-list/dialogs';
+import { vendorPicker } from '../../vendors/dialogs';
+import { expenseHeadPicker } from '../dialogs';
+import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, linkTo, taxAmount, taxOf, toExpense } from './form';
+
+/** Parts bought from a vendor: they have no head to choose, and can't do without the vendor. */
+export const IS_PURCHASE = new InjectionToken<boolean>('IS_PURCHASE');
+
+/** Digits that the backend can hold. */
+const LONGEST_AMOUNT = 17;
+
+/** An expense while it is written or changed. What was typed outlives a reload. */
+@Injectable()
+export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly uploads = inject(UploadService);
+  private readonly util = inject(UtilService);
+  readonly isPurchase = inject(IS_PURCHASE);
+  private readonly ownGarage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly page = pageRef<PageParams['AddNewExpanse'] & { typed?: Partial<ExpenseFields> }>();
+
+  private readonly taxes = new SideList(async () => (this.ownGarage.is_tax_applicable ? this.getGarageTaxCategories() : []));
+  private readonly edited = new EditedRecord<ExpenseSource, ExpenseFields>(this.page, {
+    held: {
+      expense: this.page.params.mode === 'EDIT' ? this.page.params.expense_data : undefined,
+      ...{ taxes: [], order: this.page.params.order_data, now: garageNow(this.ownGarage.time_zone) },
+    },
+    read: () => this.read(),
+    toForm: (source) => fieldsOf(source, this.ownGarage.time_zone),
+  });
+  readonly fields = this.edited.form;
+  readonly source = this.edited.record;
+  readonly isChanged = computed(() => !!this.edited.typed());
+  /** As it is stored; missing while it is new. */
+  readonly expense = computed(() => this.source().expense);
+  readonly paid = computed(() => {
+    const { payments } = this.source();
+    return payments && totalPaid(payments);
+  });
+
+  readonly mayHaveTax = !!this.ownGarage.is_tax_applicable;
+  readonly isTaxed = computed(() => this.mayHaveTax && this.fields().isTaxed);
+  readonly tax = computed(() => taxOf(this.fields(), this.source()));
+  readonly taxOptions = computed(() => {
+    const [{ taxes }, tax] = [this.source(), this.tax()];
+    return tax && !taxes.includes(tax) ? [...taxes, tax] : taxes;
+  });
+  readonly taxAmount = computed(() => taxAmount(this.fields(), this.source()));
+  readonly today = garageNow(this.ownGarage.time_zone).slice(0, 10);
+
+  /** Uploaded while the rest is filled in. */
+  readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
+
+  constructor() {
+    super();
+    askBeforeLeaving(async () => !this.isChanged() || this.util.confirmLoss());
+    this.pictures.load(this.fields().pictures);
+    effect(() => {
+      const pictures = this.pictures.addresses();
+      untracked(() => this.set({ pictures }));
+    });
+  }
+
+  /** At each entry: on the pages above it, the expense may have been paid. */
+  async refresh(): Promise<void> {
+    if (!(await succeeds(this.edited.latest()))) return;
+    const { pictures } = this.fields();
+    const isSending = this.pictures.pictures().some(({ address }) => !address);
+    if (!isSending && String(pictures) !== String(this.pictures.addresses())) this.pictures.load(pictures);
+  }
+
+  private async read(): Promise<ExpenseSource> {
+    const source = this.source();
+    const held = source.expense;
+    if (!held) return { ...source, taxes: await this.taxes.get() };
+    const { expense_id, garage_vendor_id } = held;
+    const [taxes, expense = held, payments, vendor] = await Promise.all([
+      this.taxes.get(),
+      this.getLatest(held),
+      this.getOutgoingPayment(expense_id!, this.storage.get('GARAGE_USER_INFO')!.user_id),
+      garage_vendor_id ? this.getVendor(garage_vendor_id) : undefined,
+    ]);
+    return { ...source, expense, taxes, payments, vendor };
+  }
+
+  /** There is no request for a single expense: it stands among those of its day. Undefined when a colleague has moved it. */
+  private async getLatest(expense: ExpenseEntry): Promise<ExpenseEntry | undefined> {
+    const day = toLocalTimeInStandardFormat(expense.expense_date, this.zone)!.slice(0, 10);
+    const filter = { date_from: day, date_to: day, part_purchase: isPartPurchase(expense) };
+    for (let page_number = 0; ; page_number++) {
+      const { expenses, last } = await this.getGarageExpensesV3(this.ownGarage.garage_id, { ...filter, page_number });
+      const latest = expenses.find(({ expense_id }) => expense_id === expense.expense_id);
+      if (latest || last || !expenses.length) return latest;
+    }
+  }
+  private async getVendor(id: number) {
+    return (await this.getGarageVendorsV2(this.ownGarage.garage_id, undefined, 0, [id])).garage_vendors[0];
+  }
+
+  set(changes: Partial<ExpenseFields>): void {
+    this.edited.set(changes);
+  }
+
+  enterAmount(amount: string): void {
+    const isTooLong = amount.length > LONGEST_AMOUNT;
+    this.set({ amount: isTooLong ? '0' : amount });
+    if (isTooLong) void this.util.presentToast('Maximum length of amount is 17');
+  }
+
+  /** What belongs to no tax any more is forgotten. */
+  turnTax(isTaxed: boolean): void {
+    if (isTaxed !== this.fields().isTaxed) this.set({ isTaxed, tax_category_id: undefined });
+  }
+
+  /** Its time of the day stays: times are stored in UTC, where another one may lie in the next day. */
+  chooseDay(day: string): void {
+    this.set({ time: day.slice(0, 10) + this.fields().time.slice(10) });
+  }
+
+  chooseHead = guard(async () => {
+    const head = await this.dialogs.open(expenseHeadPicker, { selectedExpenseHeadName: this.fields().head });
+    if (head) this.set({ head: head.expense_head_name });
+  });
+
+  chooseVendor = guard(async () => {
+    const selectedVendor = this.fields().vendor;
+    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor, isAtOnce: true, isAddNewExpense: !this.isPurchase });
+    if (vendor === undefined) return;
+    this.set({ vendor: vendor ? { garage_vendor_id: vendor.garage_vendor_id, vendor_name: vendor.vendor_name } : undefined });
+  });
+
+  chooseOrder = guard(async () => {
+    const order = await this.dialogs.open(orderPicker, { isAtOnce: true });
+    if (order) this.set({ order: linkTo(order) });
+  });
+
+  save = guard(async (goesOnToPay: boolean) => {
+    const stored = await this.store();
+    if (!stored) return;
+    const { isNew, expense } = stored;
+    this.edited.take({ ...this.source(), expense, payments: isNew ? [] : this.source().payments });
+    await this.util.presentToast(isNew ? 'Expense added successfully' : 'Expense updated successfully', 'done');
+    if (!isNew) return this.navigation.setRoot('Finance');
+    if (!goesOnToPay) return this.page.close();
+    // whoever comes back without paying, or loads the page again, finds the expense and not an empty form
+    this.page.keep({ mode: 'EDIT', expense_data: expense });
+    await this.navigation.push('OutgoingPaymentPage', { expenseData: expense });
+  });
+
+  /** Undefined when something keeps it from being stored: the user knows. */
+  private async store(): Promise<{ isNew: boolean; expense: ExpenseEntry } | undefined> {
+    if (!(await this.loader.during(allStored(this.pictures))))
+      return void this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+    const source = await this.edited.latest();
+    const fields = { ...this.fields(), isTaxed: this.isTaxed(), pictures: this.pictures.addresses() };
+    const fault = faultIn(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });
+    if (fault) return void this.util.presentToast(fault);
+    if ((this.paid() ?? 0) > toNumber(fields.amount))
+      return void this.util.alert('Incorrect Amount', 'Amount paid against this expense is more than entered amount', 'Ok');
+    const request = toExpense(fields, source, this.ownGarage.garage_id);
+    const id = source.expense?.expense_id;
+    return { isNew: !id, expense: await (id ? this.updateExpence(id, request) : this.addExpences(request)) };
+  }
+
+  /** Whether nothing is typed that would be lost on the way to another page, or nobody minds. */
+  async mayLeave(): Promise<boolean> {
+    if (this.isChanged() && !(await this.util.confirmLoss())) return false;
+    this.forget();
+    return true;
+  }
+
+  /** What was typed and not stored. */
+  forget(): void {
+    this.edited.take(this.source());
+  }
+}

@@ -1,0 +1,110 @@
+import { toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { text } from '../../../app/core/translation';
+import type { ExpenseEntry, OutgoingPayment } from '../../../backend/ledgers';
+import type { TaxCategory } from '../../../backend/lists';
+import type { Order } from '../../../backend/orders';
+import type { GarageVendor } from '../../../backend/vendors';
+import { PART_PURCHASE } from '../../../domain/expenses/expenses';
+import { round, toNumber, type Amount } from '../../../domain/money/rounding';
+import { taxRateOf, taxWithin } from '../../../domain/money/tax';
+
+export interface ExpenseFields {
+  /** Its name; empty until one is chosen. */
+  head: string;
+  vendor?: { garage_vendor_id: number; vendor_name?: string };
+  order?: { external_order_id: Order['external_order_id']; vehicle?: string };
+  /** With tax. */
+  amount: Amount;
+  isTaxed: boolean;
+  tax_category_id?: number;
+  /** In the garage's time. */
+  time: string;
+  comment: string;
+  reference_id: string;
+  /** Addresses of those that are stored. */
+  pictures: readonly string[];
+}
+
+/** What the form begins with. */
+export interface ExpenseSource {
+  /** As it is stored; missing while it is new. */
+  expense?: ExpenseEntry;
+  taxes: readonly TaxCategory[];
+  vendor?: GarageVendor;
+  /** Undefined until they are known. */
+  payments?: readonly OutgoingPayment[];
+  /** What a new one is booked for. */
+  order?: Order;
+  /** When the form was opened, in the garage's time. */
+  now: string;
+}
+
+export const linkTo = ({ external_order_id, user_vehicle_info_response: car }: Order): ExpenseFields['order'] => ({
+  external_order_id,
+  vehicle: car?.display_name ?? undefined,
+});
+
+export function fieldsOf({ expense, taxes, vendor, order, now }: ExpenseSource, zone: string | undefined): ExpenseFields {
+  const { garage_vendor_id, vendor_name, ro_external_order_id, tax_category_id, tax_amount } = expense ?? {};
+  const isKnownOrder = order && (!expense || order.external_order_id === ro_external_order_id);
+  return {
+    head: expense?.expense_head ?? '',
+    vendor: garage_vendor_id ? { garage_vendor_id, vendor_name: vendor?.vendor_name ?? vendor_name } : undefined,
+    order: isKnownOrder ? linkTo(order) : ro_external_order_id ? { external_order_id: ro_external_order_id } : undefined,
+    amount: expense?.amount ?? '',
+    // a stock-in holds the tax of its parts and names no category
+    isTaxed: !!tax_category_id || (!!tax_amount && taxes.length === 1),
+    tax_category_id: tax_category_id ?? undefined,
+    time: toLocalTimeInStandardFormat(expense?.expense_date, zone) ?? now,
+    comment: expense?.comment ?? '',
+    reference_id: expense?.reference_id ?? '',
+    pictures: (expense?.ref_image_link ?? '').split(',').filter(Boolean),
+  };
+}
+
+/** The tax that is chosen: the only one by itself, that of a stored expense also when it isn't offered any more. */
+export function taxOf({ tax_category_id }: ExpenseFields, { taxes, expense }: ExpenseSource): TaxCategory | undefined {
+  if (!tax_category_id) return taxes.length === 1 ? taxes[0] : undefined;
+  const offered = taxes.find((tax) => tax.tax_category_id === tax_category_id);
+  if (offered || tax_category_id !== expense?.tax_category_id) return offered;
+  const { amount, tax_amount = 0 } = expense;
+  const total_value = round((tax_amount * 100) / (amount - tax_amount || 1));
+  return { tax_category_id, tax_name: '', total_value, tax_component_list: [] };
+}
+
+/** As it is stored, as long as nothing that it follows from was changed. */
+export function taxAmount(fields: ExpenseFields, source: ExpenseSource): number {
+  const { expense } = source;
+  if (!fields.isTaxed) return 0;
+  const isAsStored = expense?.tax_amount && toNumber(fields.amount) === expense.amount;
+  if (isAsStored && (fields.tax_category_id ?? null) === (expense.tax_category_id ?? null)) return expense.tax_amount!;
+  return taxWithin(toNumber(fields.amount), taxRateOf(taxOf(fields, source)));
+}
+
+/** The first thing that keeps the expense from being stored. */
+export function faultIn(fields: ExpenseFields, { isPurchase, lacksTax }: { isPurchase: boolean; lacksTax: boolean }): string | undefined {
+  const amount = round(toNumber(fields.amount));
+  if (isPurchase && !fields.vendor) return text('Please select vendor');
+  if (amount < 0) return text('Amount should not be lesser than 0');
+  if (!amount) return isPurchase ? text('please enter amount') : text('Please enter amount');
+  if (!isPurchase && !fields.head) return text('Please select expense label');
+  return lacksTax ? text('Please select Tax') : undefined;
+}
+
+/** What is stored. How much of it is paid only payments change. */
+export function toExpense(fields: ExpenseFields, source: ExpenseSource, garage_id: number): ExpenseEntry {
+  const { status = 'CREDIT', payment_mode, paid_amount = 0, purchase_order_id } = source.expense ?? {};
+  return {
+    ...{ garage_id, status, paid_amount, purchase_order_id, payment_mode: payment_mode || 'CASH' },
+    expense_head: fields.head || PART_PURCHASE,
+    amount: round(toNumber(fields.amount)),
+    garage_vendor_id: fields.vendor?.garage_vendor_id,
+    ro_external_order_id: fields.order?.external_order_id ?? null,
+    expense_date: fields.time,
+    tax_category_id: (fields.isTaxed && taxOf(fields, source)?.tax_category_id) || null,
+    tax_amount: taxAmount(fields, source),
+    comment: fields.comment.trim(),
+    reference_id: fields.reference_id.trim(),
+    ref_image_link: fields.pictures.join(','),
+  };
+}

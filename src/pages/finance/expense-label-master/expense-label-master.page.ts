@@ -1,0 +1,63 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { t } from '../../../app/core/translation';
+import { ListPageComponent } from '../../../app/shared/list-page.component';
+import type { ExpenseHead } from '../../../backend/ledgers';
+import { ExpenseHeadsService } from '../expense-heads.service';
+import '../icons';
+
+/** What the garage books its expenses under. */
+@Component({
+  imports: [IonButton, IonCard, IonIcon, ListPageComponent],
+  template: `
+    <app-list-page
+      [heading]="t('Expense labels')"
+      [hint]="t('Search label')"
+      [(sought)]="sought"
+      [list]="heads"
+      [emptyText]="t('No labels found')"
+    >
+      <ion-button bar (click)="add()" [disabled]="add.busy()"><ion-icon slot="start" name="add" />{{ t('Add') }}</ion-button>
+      @if (heads.rows().length) {
+        <ion-card>
+          @for (head of heads.rows(); track head.expense_head_id) {
+            <div class="vm-item vm-bar">
+              <bdi>{{ head.expense_head_name }}</bdi>
+              <button
+                class="vm-tap vm-end"
+                [attr.aria-label]="t('Edit') + ' ' + head.expense_head_name"
+                (click)="rename(head)"
+                [disabled]="rename.busy()"
+              >
+                <ion-icon name="edit" />
+              </button>
+            </div>
+          }
+        </ion-card>
+      }
+    </app-list-page>
+  `,
+})
+export default class ExpenseLabelMasterPage {
+  private readonly names = inject(ExpenseHeadsService);
+  readonly t = t;
+
+  readonly sought = signal('');
+  readonly heads = this.names.list(this.sought);
+
+  add = guard(async () => {
+    if (await this.names.add()) await this.heads.reload({ keepRows: true });
+  });
+
+  rename = guard(async (head: ExpenseHead) => {
+    const renamed = await this.names.rename(head);
+    if (renamed)
+      this.heads.replace(
+        (one) => one === head,
+        () => renamed,
+      );
+  });
+}

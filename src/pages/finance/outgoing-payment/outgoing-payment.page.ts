@@ -1,0 +1,153 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { garageToday, localMediumTime } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { FinanceService, type OutgoingPayment } from '../../../backend/ledgers';
+import type { CurrencyExchange } from '../../../backend/payments';
+import { VendorService } from '../../../backend/vendors';
+import { ExpenseFiguresComponent } from '../../../domain/expenses/expense-figures.component';
+import { totalPaid } from '../../../domain/expenses/expenses';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
+import { reckon } from '../../../domain/money/reckon';
+import { formatAmount, formatRate, toNumber } from '../../../domain/money/rounding';
+import { purchaseDue } from '../../../domain/vendors/due';
+import { outgoingPaymentHistory } from '../dialogs';
+import '../icons';
+import { isStored, paymentFault, type PaymentForm, paymentLines } from './payment';
+
+/** Pays an expense, or a part of it. */
+@Component({
+  imports: [
+    ...[AmountComponent, DayFieldComponent, ExpenseFiguresComponent, FormsModule, HeaderComponent, NumberFieldDirective],
+    ...[PaymentMethodFieldComponent],
+    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonInput, IonSelect, IonSelectOption],
+  ],
+  templateUrl: './outgoing-payment.page.html',
+})
+export default class OutgoingPaymentPage {
+  private readonly finance = inject(FinanceService);
+  private readonly vendors = inject(VendorService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<PageParams['OutgoingPaymentPage'] & { typed?: PaymentForm }>();
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  /** Parts of a cent are refused, and must be seen. */
+  readonly formatRate = formatRate;
+
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
+  readonly ownCurrency: CurrencyExchange = {
+    ...this.storage.get('SYSTEM_CURRENCY')!,
+    garage_id: this.garage.garage_id,
+    exchange_value: 1,
+  };
+  readonly today = garageToday(this.garage.time_zone);
+  readonly expense = this.page.params.expenseData!;
+  readonly date = localMediumTime(this.expense.expense_date, this.garage.time_zone);
+
+  readonly form = signal<PaymentForm>(this.page.params.typed ?? { day: this.today });
+  private readonly methodField = viewChild.required(PaymentMethodFieldComponent);
+  private readonly rates = new SideList(() => this.finance.getCurrencyExchanges(this.garage.garage_id));
+  private readonly vendorList = new SideList(async () => {
+    const { garage_vendor_id } = this.expense;
+    return garage_vendor_id
+      ? (await this.vendors.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [garage_vendor_id])).garage_vendors
+      : [];
+  });
+  readonly vendor = computed(() => this.vendorList.items()[0]);
+  /** Undefined until they are known. */
+  readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
+  readonly paid = computed(() => this.payments() && totalPaid(this.payments()!));
+
+  readonly currencies = computed(() => [...this.rates.items().filter(({ exchange_value }) => exchange_value > 0), this.ownCurrency]);
+  readonly currency = computed(
+    () => this.currencies().find(({ currency_code }) => currency_code === this.form().currency_code) ?? this.ownCurrency,
+  );
+  readonly sum = computed(() => {
+    const paid = this.paid();
+    const due = purchaseDue({ amount: this.expense.amount, paid_amount: paid });
+    const terms = { isReturn: false, rate: this.currency().exchange_value, balance: toNumber(this.vendor()?.credit_amount) };
+    return paid === undefined ? undefined : reckon({ due, paid }, this.form(), terms);
+  });
+
+  constructor() {
+    keepTyped(this.page, this.form);
+  }
+
+  ionViewWillEnter(): void {
+    void this.refresh();
+  }
+  readonly refresh = guard(async () => {
+    this.payments.set(await this.getPayments());
+  });
+  private getPayments(): Promise<OutgoingPayment[]> {
+    return this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId);
+  }
+
+  set(changes: Partial<PaymentForm>): void {
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+  /** What was typed belongs to the former sum. */
+  settle(changes: Partial<PaymentForm>): void {
+    this.set({ amount: undefined, ...changes });
+  }
+  enter(amount: string): void {
+    const isNegative = toNumber(amount) < 0;
+    this.set({ amount: isNegative ? '0' : amount });
+    if (isNegative) void this.util.presentToast('Amount Should not be less than 0');
+  }
+
+  showHistory = guard(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.payments() ?? [] }));
+
+  save = guard(async () => {
+    // what is stored is what was checked, whatever is typed meanwhile
+    const [form, sum, currency, former] = [this.form(), this.sum(), this.currency(), this.payments()];
+    if (!sum || !former) return this.refresh();
+    const fault = paymentFault(sum, form);
+    if (fault) return this.util.presentToast(fault);
+    const channel = this.methodField().method()?.method_name;
+    if (!channel && sum.value) return this.util.presentToast('Select Payment Method');
+    const lines = paymentLines(form, sum, {
+      ...{ expense_id: this.expense.expense_id!, user_id: this.userId, channel: channel ?? '' },
+      foreign: currency === this.ownCurrency ? undefined : currency,
+    });
+    const latest = await this.loader.during(this.getPayments());
+    if (!isStored(lines, former, latest)) {
+      if (totalPaid(latest) !== totalPaid(former)) {
+        this.payments.set(latest);
+        return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
+      }
+      await this.finance.addOutgoingPayment(lines);
+    }
+    this.page.forgetKept();
+    const { amount, payment_channel } = lines[0]!;
+    void this.util.presentToast(t('Amount {{amount}} is Paid via {{channel}}', { amount, channel: payment_channel }), 'done');
+    await this.navigation.setRoot('Finance');
+  });
+}

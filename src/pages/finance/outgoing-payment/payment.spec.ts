@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest';
+import type { CurrencyExchange } from '../../../backend/payments';
+import { reckon } from '../../../domain/money/reckon';
+import { isStored, paymentFault, type PaymentForm, paymentLines } from './payment';
+
+const form = (changes: PaymentForm = {}): PaymentForm => ({ day: '2026-03-05', ...changes });
+const sum = (typed: PaymentForm, balance = 0, rate = 1) => reckon({ due: 100, paid: 0 }, typed, { isReturn: false, rate, balance });
+const attempt = { expense_id: 9, user_id: 2, channel: 'CASH' };
+
+it.each<[string, PaymentForm, number, string | undefined]>([
+  ['all', {}, 0, undefined],
+  ['credit alone', { usesPoints: true }, 150, undefined],
+  ['nothing', { amount: '0' }, 0, 'Zero amount payment not allowed'],
+  ['an emptied field', { amount: '' }, 0, 'Please enter amount'],
+  ['a cent too much', { amount: '100.01' }, 0, 'Amount Should not be greater than Due amount'],
+  ['too much beside the credit', { usesPoints: true, amount: '80' }, 30, 'Amount Should not be greater than Due amount'],
+  ['no day', { day: undefined }, 0, 'Please Provide Transaction Date'],
+])('judges %s', (_, changes, balance, expected) => {
+  const typed = form(changes);
+  expect(paymentFault(sum(typed, balance), typed)).toBe(expected);
+});
+
+it('pays with money before credit, and names a foreign currency', () => {
+  const typed = form({ usesPoints: true });
+  expect(paymentLines(typed, sum(typed, 30), attempt)).toMatchObject([
+    { amount: 70, currency_value: 70, payment_channel: 'CASH' },
+    { amount: 30, payment_channel: 'CREDIT_POINT' },
+  ]);
+  expect(paymentLines(typed, sum(typed, 150), attempt)).toMatchObject([{ amount: 100, payment_channel: 'CREDIT_POINT' }]);
+  const foreign = { currency_code: 'USD', exchange_value: 4 } as CurrencyExchange;
+  const [paid] = paymentLines(form(), sum(form(), 0, 4), { ...attempt, foreign });
+  expect(paid).toMatchObject({ amount: 100, currency_value: 400, currency_code: 'USD', exchange_rate: 4 });
+});
+
+it('knows a payment whose answer was lost, and no other one', () => {
+  const [paid] = paymentLines(form({ amount: '40' }), sum(form({ amount: '40' })), attempt);
+  const former = [paid!];
+  expect(isStored([paid!], former, [paid!, paid!])).toBe(true);
+  expect(isStored([paid!], former, former)).toBe(false);
+  expect(isStored([paid!], former, [paid!, { ...paid!, user_id: 3 }])).toBe(false);
+});

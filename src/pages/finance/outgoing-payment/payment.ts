@@ -1,0 +1,58 @@
+import { text } from '../../../app/core/translation';
+import type { OutgoingPayment } from '../../../backend/ledgers';
+import type { CurrencyExchange } from '../../../backend/payments';
+import type { Reckoning } from '../../../domain/money/reckon';
+
+/** What somebody decided on the page. The rest follows from the expense. */
+export interface PaymentForm {
+  /** The code of another currency than the garage's. */
+  currency_code?: string;
+  /** Takes off what the vendor owes the garage. */
+  usesPoints?: boolean;
+  /** As typed, in the chosen currency. */
+  amount?: string;
+  method_id?: number;
+  reference_number?: string;
+  day?: string;
+}
+
+/** The first thing that keeps the payment from being stored. */
+export function paymentFault({ amount, value, points, remainder }: Reckoning, { day }: PaymentForm): string | undefined {
+  if (amount === '') return text('Please enter amount');
+  if (!value && !points) return text('Zero amount payment not allowed');
+  if (value < 0) return text('Amount Should not be less than 0');
+  if (remainder < 0) return text('Amount Should not be greater than Due amount');
+  return day ? undefined : text('Please Provide Transaction Date');
+}
+
+interface Attempt {
+  expense_id: number;
+  user_id: number;
+  /** The name of a payment method. */
+  channel: string;
+  /** Missing for the garage's own. */
+  foreign?: CurrencyExchange;
+}
+
+/** What is stored: money, and what the vendor owed. */
+export function paymentLines(form: PaymentForm, { value, entered, points }: Reckoning, attempt: Attempt): OutgoingPayment[] {
+  const { expense_id, user_id, channel, foreign } = attempt;
+  const common = { expense_id, user_id, transaction_status: 'SUCCESS' as const, transaction_date: form.day! };
+  const money: OutgoingPayment = {
+    ...common,
+    ...{ payment_channel: channel, amount: value, currency_value: entered, reference_number: form.reference_number?.trim() || undefined },
+    ...(foreign && { currency_code: foreign.currency_code, exchange_rate: foreign.exchange_value }),
+  };
+  return [...(value ? [money] : []), ...(points ? [{ ...common, payment_channel: 'CREDIT_POINT', amount: points }] : [])];
+}
+
+/** Whether these payments are among those that came since: the answer to a former attempt may have been lost on its way. */
+export function isStored(
+  lines: readonly OutgoingPayment[],
+  former: readonly OutgoingPayment[],
+  latest: readonly OutgoingPayment[],
+): boolean {
+  const keyOf = ({ user_id, payment_channel, amount }: OutgoingPayment) => [user_id, payment_channel, amount].join();
+  const count = (payments: readonly OutgoingPayment[], key: string) => payments.filter((payment) => keyOf(payment) === key).length;
+  return lines.every((line) => count(latest, keyOf(line)) > count(former, keyOf(line)));
+}
