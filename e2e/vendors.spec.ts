@@ -95,6 +95,8 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await page.goto('/vendor-due-amount');
   await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('350.00');
   await page.getByRole('button', { name: vendor_name }).click();
+  await page.getByRole('button', { name: 'INV-200' }).click();
+  await press(page, 'Options');
   await press(page, 'Return Payment');
   const back = page.getByLabel('Return Amount');
   await back.fill('150.01');
@@ -106,6 +108,8 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await says(page, 'Check your internet connection');
   faults.splice(0);
   await page.getByRole('button', { name: 'Submit' }).dblclick();
+  await expect(page).toHaveURL(/tabs\/finance/);
+  await page.goto('/vendor-due-amount');
   await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('390.00');
 });
 

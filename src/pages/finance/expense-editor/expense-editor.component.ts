@@ -31,7 +31,18 @@ import { ExpenseEditor } from './expense-editor';
     ...[RewriteDirective, TaxFieldComponent],
     ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
   ],
-  styles: ':host { display: contents }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    .order {
+      display: flex;
+      align-items: center;
+    }
+    .order > ion-button {
+      margin-inline-end: var(--vm-pad);
+    }
+  `,
   templateUrl: './expense-editor.component.html',
 })
 export class ExpenseEditorComponent {

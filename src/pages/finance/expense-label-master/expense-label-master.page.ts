@@ -24,10 +24,10 @@ import '../icons';
       @if (heads.rows().length) {
         <ion-card>
           @for (head of heads.rows(); track head.expense_head_id) {
-            <div class="vm-item vm-bar">
+            <div class="vm-pick">
               <bdi>{{ head.expense_head_name }}</bdi>
               <button
-                class="vm-tap vm-end"
+                class="vm-tap"
                 [attr.aria-label]="t('Edit') + ' ' + head.expense_head_name"
                 (click)="rename(head)"
                 [disabled]="rename.busy()"

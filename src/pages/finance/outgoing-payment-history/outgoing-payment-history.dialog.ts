@@ -1,4 +1,6 @@
 import { Component, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { localDay, toLocalTimeInStandardFormat } from '../../../app/core/dates';
 import { pageRef } from '../../../app/core/navigation';
@@ -11,24 +13,30 @@ import { formatExact } from '../../../domain/money/rounding';
 
 /** What was paid of one expense, and what came back. */
 @Component({
-  imports: [AmountComponent, HeaderComponent, IonContent],
+  imports: [AmountComponent, HeaderComponent, IonCard, IonCardContent, IonContent],
   template: `
     <app-header [headerTitle]="t('Outgoing Payment History')" />
-    <ion-content class="vm-plain">
-      @for (payment of page.params.payments; track $index) {
-        <div class="vm-item vm-bar">
-          <app-amount as="exact" class="vm-sum" [of]="payment.amount" />
-          @if (payment.currency_code && payment.currency_code !== currency) {
-            <span dir="ltr">({{ formatExact(payment.currency_value) }} {{ payment.currency_code }})</span>
+    <ion-content>
+      @if (payments.length) {
+        <ion-card>
+          @for (payment of payments; track $index) {
+            <ion-card-content class="vm-bar">
+              <app-amount as="exact" class="vm-sum" [of]="payment.amount" />
+              @if (payment.currency_code && payment.currency_code !== currency) {
+                <span dir="ltr">({{ formatExact(payment.currency_value) }} {{ payment.currency_code }})</span>
+              }
+              <bdi class="vm-chip">{{ payment.payment_channel }}</bdi>
+              @if (payment.reference_number; as number) {
+                <bdi>({{ number }})</bdi>
+              }
+              <span class="vm-note vm-end" dir="ltr">{{ dayOf(payment) }}</span>
+            </ion-card-content>
           }
-          <span class="vm-chip">{{ payment.payment_channel }}</span>
-          @if (payment.reference_number; as number) {
-            <bdi>({{ number }})</bdi>
-          }
-          <span class="vm-note vm-end" dir="ltr">{{ dayOf(payment) }}</span>
+        </ion-card>
+      } @else {
+        <div class="vm-state" role="status">
+          <b>{{ t('No payment history found') }}</b>
         </div>
-      } @empty {
-        <p class="vm-state">{{ t('No payment history found') }}</p>
       }
     </ion-content>
   `,
@@ -36,6 +44,7 @@ import { formatExact } from '../../../domain/money/rounding';
 export default class OutgoingPaymentHistoryDialog {
   private readonly storage = inject(StorageService);
   readonly page = pageRef<{ payments: readonly OutgoingPayment[] }>();
+  readonly payments = this.page.params.payments ?? [];
   readonly t = t;
   readonly formatExact = formatExact;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;

@@ -128,8 +128,6 @@ export default class ReturnPaymentPage {
       throw error;
     }
     this.page.forgetKept();
-    // the overview of the garage's money comes with the pages of expenses
-    if (this.navigation.isBuilt('AddPartExpensePage')) await this.navigation.setRoot('Finance');
-    else this.page.close();
+    await this.navigation.setRoot('Finance');
   });
 }

@@ -1,0 +1,134 @@
+import type { Page } from '@playwright/test';
+import type { ExpenseEntry, OutgoingPayment } from '../src/backend/ledgers';
+import type { GarageVendor } from '../src/backend/vendors';
+import { openWith } from './support/session';
+import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+
+const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+const field = (page: Page, label: string) => page.getByLabel(label).filter({ visible: true });
+const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
+/** TOTAL, PAID and DUE. */
+const figures = (page: Page, ...expected: string[]) =>
+  expect(page.locator('app-expense-figures .vm-amount').filter({ visible: true })).toHaveText(expected.map((one) => `₹${one}`));
+
+const stored = async (page: Page, filter: string) =>
+  (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?garage_id=1&${filter}`)).expenses;
+const paymentsOf = ({ expense_id }: ExpenseEntry, page: Page) =>
+  send<OutgoingPayment[]>(page, 'GET', `oms/outgoing_payment?expense_id=${expense_id}&user_id=1`);
+const balance = async (page: Page) =>
+  (await send<{ ledger_type: string; available_credits: number }[]>(page, 'GET', 'oms/ledger?garage_id=1')).find(
+    ({ ledger_type }) => ledger_type === 'CASH',
+  )!.available_credits;
+
+test('an expense is booked, paid, taken back and cancelled, each once, whatever gets lost on the way', async ({ page, faults }) => {
+  test.slow();
+  await openAs(page, people.anita, '/add-new-expense');
+  const cash = await balance(page);
+  await press(page, 'Save & Add Payment');
+  await says(page, 'Please enter amount');
+  await field(page, 'Total Amount').fill('118');
+  await press(page, 'Save & Add Payment');
+  await says(page, 'Please select expense label');
+  await page.getByRole('button', { name: 'Amount Label' }).click();
+  await page.locator('ion-modal').getByRole('radio', { name: 'RENT' }).click();
+  await page.getByRole('switch', { name: 'Tax Applicable' }).click();
+  await page.locator('app-tax-field ion-select').click();
+  await page.getByRole('radio', { name: '(18%)' }).click();
+  await says(page, '18.00');
+  await field(page, 'Comment').fill('Journey');
+  // the phone drops the page while the bill is looked for
+  await page.waitForTimeout(500);
+  await page.reload();
+  await expect(field(page, 'Comment')).toHaveValue('Journey');
+
+  await loseAnswer(page, '**/api/oms/expense');
+  await press(page, 'Save & Add Payment');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Save & Add Payment' }).dblclick();
+  await figures(page, '118.00', '0.00', '118.00');
+  const [expense, ...others] = (await stored(page, 'part_purchase=false')).filter(({ comment }) => comment === 'Journey');
+  expect(others).toEqual([]);
+  expect(expense).toMatchObject({ expense_head: 'RENT', amount: 118, tax_amount: 18, status: 'CREDIT' });
+
+  const amount = field(page, 'Amount');
+  await amount.fill('118.01');
+  await press(page, 'Add Payment');
+  await says(page, 'Amount Should not be greater than Due amount');
+  await amount.fill('60');
+  await loseAnswer(page, '**/api/oms/outgoing_payment/v2');
+  await press(page, 'Add Payment');
+  await says(page, 'Check your internet connection');
+  faults.splice(0);
+  await page.getByRole('button', { name: 'Add Payment' }).filter({ visible: true }).dblclick();
+  await says(page, 'Amount 60 is Paid via CASH');
+  await expect(page).toHaveURL(/tabs\/finance/);
+  expect(await paymentsOf(expense!, page)).toMatchObject([{ amount: 60 }]);
+
+  await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
+  await figures(page, '118.00', '60.00', '58.00');
+  await field(page, 'Total Amount').fill('59');
+  await press(page, 'Update Expense');
+  await says(page, 'Amount paid against this expense is more than entered amount');
+  await answer(page, 'Ok');
+  await press(page, 'Options');
+  await press(page, 'Return Payment');
+  // what was typed isn't stored
+  await answer(page, 'Yes');
+  await field(page, 'Return Amount').fill('10');
+  await page.getByRole('button', { name: 'Submit' }).dblclick();
+  await expect(page).toHaveURL(/tabs\/finance/);
+  expect(await balance(page)).toBe(cash - 50);
+
+  await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
+  await figures(page, '118.00', '50.00', '68.00');
+  await press(page, 'Options');
+  await press(page, 'Cancel Expense');
+  await failNext(page, { method: 'DELETE', path: 'oms/expense/:id', status: 500 });
+  await answer(page, 'Yes');
+  await says(page, 'Something went wrong');
+  await press(page, 'Options');
+  await press(page, 'Cancel Expense');
+  await answer(page, 'Yes');
+  await expect(page).toHaveURL(/tabs\/finance/);
+  expect(await balance(page)).toBe(cash);
+});
+
+test('parts are bought on credit and paid with what the vendor owes, in foreign money too', async ({ page }) => {
+  test.slow();
+  await openAs(page, people.anita, '/vendor-due-amount');
+  const { garage_vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', { garage_id: 1, vendor_name: 'Acme & Sons' });
+  await send(page, 'POST', 'oms/currency/exchange/1', { garage_id: 1, currency_code: 'CHF', currency_symbol: 'Fr', exchange_value: 4 });
+  await page.goto('/add-part-expense');
+  await field(page, 'Amount').fill('100');
+  await press(page, 'Save & Close');
+  await says(page, 'Please select vendor');
+  await page.getByRole('button', { name: 'Vendor *' }).click();
+  await page.locator('ion-modal').getByRole('radio', { name: 'Acme & Sons' }).click();
+  await press(page, 'Save & Add Payment');
+  await figures(page, '100.00', '0.00', '100.00');
+  const [bought] = await stored(page, `vendor_ids=${garage_vendor_id}`);
+  // from now on the vendor owes 30
+  const credit = { expense_id: bought!.expense_id, user_id: 1, transaction_date: '2026-01-01T00:00:00' };
+  await send(page, 'POST', 'oms/outgoing_payment/v2', [
+    { ...credit, amount: 30, payment_channel: 'CASH' },
+    { ...credit, amount: -30, payment_channel: 'CREDIT_POINT' },
+  ]);
+  await page.reload();
+  await page.getByRole('checkbox', { name: "Use the vendor's credit" }).check();
+  await expect(field(page, 'Amount')).toHaveValue('70.00');
+  await page.locator('ion-select').filter({ hasText: 'INR' }).click();
+  await page.getByRole('radio', { name: 'CHF' }).click();
+  await says(page, '280.00 CHF = 70.00 INR');
+  await press(page, 'Add Payment');
+  await says(page, 'Amount 70 is Paid via CASH');
+
+  await page.goto('/my-vendors');
+  await page.getByRole('button', { name: 'Acme & Sons', exact: true }).click();
+  await page.locator('ion-segment-button[value=PAID]').filter({ visible: true }).click();
+  await page.getByRole('button', { name: 'PART PURCHASE' }).filter({ visible: true }).click();
+  await figures(page, '100.00', '100.00', '0.00');
+  await press(page, 'Payment History');
+  await expect(page.locator('ion-modal ion-card-content')).toHaveCount(4);
+  await says(page, '(280 CHF)');
+});
