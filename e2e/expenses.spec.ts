@@ -132,3 +132,25 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await expect(page.locator('ion-modal ion-card-content')).toHaveCount(4);
   await says(page, '(280 CHF)');
 });
+
+test('the owner names what the garage spends on', async ({ page }) => {
+  await openAs(page, people.anita, '/preferences');
+  await page.getByText('Expense labels').click();
+  const name = page.getByRole('alertdialog').getByRole('textbox');
+  await press(page, 'Add');
+  await name.fill('x'.repeat(101));
+  await answer(page, 'Add');
+  await says(page, 'Maximum of 100 characters are allowed');
+  await press(page, 'Add');
+  await name.fill('  Towing ');
+  await answer(page, 'Add');
+  await press(page, 'Edit Towing');
+  await name.fill('Recovery');
+  await answer(page, 'Save');
+  await expect(page.getByRole('button', { name: 'Edit Recovery' })).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Edit Recovery' })).toBeVisible();
+  await expect(page.getByText('PART PURCHASE')).toHaveCount(0);
+  await press(page, 'Edit RENT');
+  await says(page, "Generic labels can't be edited");
+});

@@ -36,7 +36,8 @@ it.each<[string, Partial<ExpenseFields>, Partial<ExpenseSource>, number]>([
   ['the only tax by itself', { isTaxed: true, amount: 105 }, { taxes: [tax(2, 5)] }, 5],
   ['none while none is chosen', { isTaxed: true, amount: 105 }, {}, 0],
   ['none while it is off', { isTaxed: false, amount: 118 }, { expense: stored }, 0],
-  ['that of the parts of a stock-in', {}, { expense: bought, taxes: [tax(1, 18)] }, 7],
+  ['that of the parts of a stock-in', {}, { expense: bought }, 7],
+  ['the same where there is only one tax', {}, { expense: bought, taxes: [tax(1, 18)] }, 7],
   ['a tax that is no longer offered', { amount: 236 }, { expense: stored, taxes: [tax(2, 5)] }, 36],
 ])('works out %s', (_, changes, given, expected) => {
   const whole = source(given);

@@ -44,16 +44,19 @@ export const linkTo = ({ external_order_id, user_vehicle_info_response: car }: O
   vehicle: car?.display_name ?? undefined,
 });
 
-export function fieldsOf({ expense, taxes, vendor, order, now }: ExpenseSource, zone: string | undefined): ExpenseFields {
-  const { garage_vendor_id, vendor_name, ro_external_order_id, tax_category_id, tax_amount } = expense ?? {};
+/** A stock-in holds the tax of its parts and names no category. */
+const isTaxed = ({ expense, taxes }: ExpenseSource) => !!expense?.tax_category_id || (!!expense?.tax_amount && taxes.length === 1);
+
+export function fieldsOf(source: ExpenseSource, zone: string | undefined): ExpenseFields {
+  const { expense, vendor, order, now } = source;
+  const { garage_vendor_id, vendor_name, ro_external_order_id, tax_category_id } = expense ?? {};
   const isKnownOrder = order && (!expense || order.external_order_id === ro_external_order_id);
   return {
     head: expense?.expense_head ?? '',
     vendor: garage_vendor_id ? { garage_vendor_id, vendor_name: vendor?.vendor_name ?? vendor_name } : undefined,
     order: isKnownOrder ? linkTo(order) : ro_external_order_id ? { external_order_id: ro_external_order_id } : undefined,
     amount: expense?.amount ?? '',
-    // a stock-in holds the tax of its parts and names no category
-    isTaxed: !!tax_category_id || (!!tax_amount && taxes.length === 1),
+    isTaxed: isTaxed(source),
     tax_category_id: tax_category_id ?? undefined,
     time: toLocalTimeInStandardFormat(expense?.expense_date, zone) ?? now,
     comment: expense?.comment ?? '',
@@ -75,10 +78,9 @@ export function taxOf({ tax_category_id }: ExpenseFields, { taxes, expense }: Ex
 /** As it is stored, as long as nothing that it follows from was changed. */
 export function taxAmount(fields: ExpenseFields, source: ExpenseSource): number {
   const { expense } = source;
-  if (!fields.isTaxed) return 0;
-  const isAsStored = expense?.tax_amount && toNumber(fields.amount) === expense.amount;
-  if (isAsStored && (fields.tax_category_id ?? null) === (expense.tax_category_id ?? null)) return expense.tax_amount!;
-  return taxWithin(toNumber(fields.amount), taxRateOf(taxOf(fields, source)));
+  const isAsStored = expense && toNumber(fields.amount) === expense.amount && fields.isTaxed === isTaxed(source);
+  if (isAsStored && fields.tax_category_id === (expense.tax_category_id ?? undefined)) return expense.tax_amount ?? 0;
+  return fields.isTaxed ? taxWithin(toNumber(fields.amount), taxRateOf(taxOf(fields, source))) : 0;
 }
 
 /** The first thing that keeps the expense from being stored. */

@@ -3,7 +3,7 @@ import { text } from '../../../app/core/translation';
 import type { Order } from '../../../backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '../../../backend/payments';
 import type { InvoiceType } from '../../../backend/words';
-import { isSplit, keptOfSide, payBack, type DueAmounts } from '../../../domain/money/due';
+import { isSplit, keptOfSide, payBack } from '../../../domain/money/due';
 import type { Reckoning } from '../../../domain/money/reckon';
 import { round } from '../../../domain/money/rounding';
 
