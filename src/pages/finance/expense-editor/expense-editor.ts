@@ -126,7 +126,7 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
   enterAmount(amount: string): void {
     const isTooLong = amount.length > LONGEST_AMOUNT;
     this.set({ amount: isTooLong ? '0' : amount });
-    if (isTooLong) void this.util.presentToast('Maximum length of amount is 17');
+    void this.util.presentFault(isTooLong ? 'Maximum length of amount is 17' : undefined);
   }
 
   /** What belongs to no tax any more is forgotten. */

@@ -9,11 +9,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '../../../app/core/busy';
+import { guard, ReportedError } from '../../../app/core/busy';
 import { garageToday, localMediumTime } from '../../../app/core/dates';
 import { DialogService } from '../../../app/core/dialogs';
 import { keepTyped } from '../../../app/core/keep-typed';
-import { LoaderService } from '../../../app/core/loader';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -35,7 +34,7 @@ import { formatAmount, formatRate, toNumber } from '../../../domain/money/roundi
 import { purchaseDue } from '../../../domain/vendors/due';
 import { outgoingPaymentHistory } from '../dialogs';
 import '../icons';
-import { isStored, paymentFault, type PaymentForm, paymentLines } from './payment';
+import { paymentFault, type PaymentForm, paymentLines } from './payment';
 
 /** Pays an expense, or a part of it. */
 @Component({
@@ -52,7 +51,6 @@ export default class OutgoingPaymentPage {
   private readonly storage = inject(StorageService);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
-  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   readonly page = pageRef<PageParams['OutgoingPaymentPage'] & { typed?: PaymentForm }>();
   readonly t = t;
@@ -104,11 +102,8 @@ export default class OutgoingPaymentPage {
     void this.refresh();
   }
   readonly refresh = guard(async () => {
-    this.payments.set(await this.getPayments());
+    this.payments.set(await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId));
   });
-  private getPayments(): Promise<OutgoingPayment[]> {
-    return this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId);
-  }
 
   set(changes: Partial<PaymentForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
@@ -120,15 +115,14 @@ export default class OutgoingPaymentPage {
   enter(amount: string): void {
     const isNegative = toNumber(amount) < 0;
     this.set({ amount: isNegative ? '0' : amount });
-    if (isNegative) void this.util.presentToast('Amount Should not be less than 0');
+    void this.util.presentFault(isNegative ? 'Amount Should not be less than 0' : undefined);
   }
 
   showHistory = guard(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.payments() ?? [] }));
 
   save = guard(async () => {
     // what is stored is what was checked, whatever is typed meanwhile
-    const [form, sum, currency, former] = [this.form(), this.sum(), this.currency(), this.payments()];
-    if (!sum || !former) return this.refresh();
+    const [form, sum, currency] = [this.form(), this.sum()!, this.currency()];
     const fault = paymentFault(sum, form);
     if (fault) return this.util.presentToast(fault);
     const channel = this.methodField().method()?.method_name;
@@ -137,13 +131,12 @@ export default class OutgoingPaymentPage {
       ...{ expense_id: this.expense.expense_id!, user_id: this.userId, channel: channel ?? '' },
       foreign: currency === this.ownCurrency ? undefined : currency,
     });
-    const latest = await this.loader.during(this.getPayments());
-    if (!isStored(lines, former, latest)) {
-      if (totalPaid(latest) !== totalPaid(former)) {
-        this.payments.set(latest);
-        return this.util.presentToast('What is due has changed meanwhile. Please check the amount.');
-      }
+    try {
       await this.finance.addOutgoingPayment(lines);
+    } catch (error) {
+      // somebody else was faster, or the first try was
+      if (error instanceof ReportedError && error.status >= 400 && error.status < 500) await this.refresh();
+      throw error;
     }
     this.page.forgetKept();
     const { amount, payment_channel } = lines[0]!;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange } from '../../../backend/payments';
 import { reckon } from '../../../domain/money/reckon';
-import { isStored, paymentFault, type PaymentForm, paymentLines } from './payment';
+import { paymentFault, type PaymentForm, paymentLines } from './payment';
 
 const form = (changes: PaymentForm = {}): PaymentForm => ({ day: '2026-03-05', ...changes });
 const sum = (typed: PaymentForm, balance = 0, rate = 1) => reckon({ due: 100, paid: 0 }, typed, { isReturn: false, rate, balance });
@@ -30,12 +30,4 @@ it('pays with money before credit, and names a foreign currency', () => {
   const foreign = { currency_code: 'USD', exchange_value: 4 } as CurrencyExchange;
   const [paid] = paymentLines(form(), sum(form(), 0, 4), { ...attempt, foreign });
   expect(paid).toMatchObject({ amount: 100, currency_value: 400, currency_code: 'USD', exchange_rate: 4 });
-});
-
-it('knows a payment whose answer was lost, and no other one', () => {
-  const [paid] = paymentLines(form({ amount: '40' }), sum(form({ amount: '40' })), attempt);
-  const former = [paid!];
-  expect(isStored([paid!], former, [paid!, paid!])).toBe(true);
-  expect(isStored([paid!], former, former)).toBe(false);
-  expect(isStored([paid!], former, [paid!, { ...paid!, user_id: 3 }])).toBe(false);
 });

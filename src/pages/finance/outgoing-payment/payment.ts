@@ -45,14 +45,3 @@ export function paymentLines(form: PaymentForm, { value, entered, points }: Reck
   };
   return [...(value ? [money] : []), ...(points ? [{ ...common, payment_channel: 'CREDIT_POINT', amount: points }] : [])];
 }
-
-/** Whether these payments are among those that came since: the answer to a former attempt may have been lost on its way. */
-export function isStored(
-  lines: readonly OutgoingPayment[],
-  former: readonly OutgoingPayment[],
-  latest: readonly OutgoingPayment[],
-): boolean {
-  const keyOf = ({ user_id, payment_channel, amount }: OutgoingPayment) => [user_id, payment_channel, amount].join();
-  const count = (payments: readonly OutgoingPayment[], key: string) => payments.filter((payment) => keyOf(payment) === key).length;
-  return lines.every((line) => count(latest, keyOf(line)) > count(former, keyOf(line)));
-}
