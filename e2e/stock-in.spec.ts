@@ -82,7 +82,13 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  // it was stored, and the form doesn't know
+  // it was stored, and neither the form nor the next one that goes on with it knows
+  await press(page, 'Back');
+  await press(page, 'Ok');
+  await press(page, 'Stock In');
+  await page.getByText('Continue where you left off').click();
+  await press(page, 'Next');
+  await press(page, 'Next');
   await press(page, 'Save');
   await expect(page.getByText('Vendor invoice B/77 is already stocked in!')).toBeVisible();
   await press(page, 'Continue anyway');

@@ -39,3 +39,14 @@ it('takes no mark of another visit or address, nor in the background one of othe
   expect(note('Brakes', '/order/b')).not.toBe(first);
   expect(marks.begin({ visit: '/order/a', url: 'tags', body: 'Brakes', isForm: true })).not.toBe(first);
 });
+
+it('knows what was sent of a draft when it is taken up at another visit, in another session too', () => {
+  const first = note('Brakes');
+  marks.end(first, false);
+  const sent = marks.openIn('/order/a');
+  kept = null;
+  marks = open();
+  marks.moveTo('/order/b', sent);
+  expect(note('Brakes', '/order/b')).toBe(first);
+  expect(marks.openIn('/order/a')).toEqual([]);
+});

@@ -1,7 +1,8 @@
+import { Injectable, signal } from '@angular/core';
 import { newUuid } from './uuid';
 
 /** A creation of which nobody knows yet whether it is stored. */
-interface Open {
+export interface OpenCreation {
   mark: string;
   visit: string;
   address: string;
@@ -22,7 +23,9 @@ const MOST = 30;
  * if the first attempt was stored after all. What is sent while another one is still on its way is a record of its own, unless the two
  * are equal. After a success the next one is new, even with the same text.
  */
+@Injectable({ providedIn: 'root', useFactory: () => new CreationMarks(sessionStorage) })
 export class CreationMarks {
+  private readonly changes = signal(0);
   private readonly sending = new Set<string>();
 
   constructor(private readonly storage: Pick<Storage, 'getItem' | 'setItem'>) {}
@@ -45,11 +48,24 @@ export class CreationMarks {
     if (isKnown) this.save(this.open().filter((one) => one.mark !== mark));
   }
 
-  private open(): Open[] {
-    return JSON.parse(this.storage.getItem(KEY) ?? '[]') as Open[];
+  /** What this visit sent, for its draft. A signal is read in it. */
+  openIn(visit: string): OpenCreation[] {
+    this.changes();
+    return this.open().filter((one) => one.visit === visit);
   }
-  private save(open: Open[]): void {
+
+  /** A draft is taken up at another visit: what was sent of it is known there, too. */
+  moveTo(visit: string, sent: readonly OpenCreation[]): void {
+    const others = this.open().filter(({ mark }) => !sent.some((one) => one.mark === mark));
+    this.save([...others, ...sent.map((one) => ({ ...one, visit }))]);
+  }
+
+  private open(): OpenCreation[] {
+    return JSON.parse(this.storage.getItem(KEY) ?? '[]') as OpenCreation[];
+  }
+  private save(open: OpenCreation[]): void {
     this.storage.setItem(KEY, JSON.stringify(open.slice(-MOST)));
+    this.changes.update((count) => count + 1);
   }
 }
 

@@ -31,7 +31,7 @@ export class HttpService {
   private readonly storage = inject(StorageService);
   private readonly errors = inject(ErrorHandlerService);
   private readonly loader = inject(LoaderService);
-  private readonly marks = new CreationMarks(sessionStorage);
+  private readonly marks = inject(CreationMarks);
   private readonly changed = new Map<string, number>();
 
   async request<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T> {

@@ -1,4 +1,5 @@
-import { effect, type EffectRef, signal } from '@angular/core';
+import { effect, type EffectRef, inject, signal } from '@angular/core';
+import { CreationMarks, type OpenCreation } from './creation-marks';
 
 /** `L`: what can be taken up again. `V`: how the page showed it. */
 export interface Draft<V, L> {
@@ -7,7 +8,10 @@ export interface Draft<V, L> {
   view: V;
   open?: L;
   isTouched: boolean;
+  /** What was sent of `open` and may be stored. */
+  sent?: OpenCreation[];
   left?: L;
+  leftSent?: OpenCreation[];
 }
 
 /**
@@ -20,23 +24,35 @@ export class VisitDraft<V, L> {
   /** This very visit goes on, after a reload or a page above it. */
   readonly former;
   readonly left;
+  /** What was left at a former visit, and what was sent of it. */
+  private readonly offered: { left?: L; sent?: OpenCreation[] };
+  private readonly marks = inject(CreationMarks);
   private following?: EffectRef;
 
   constructor(private readonly store: { get(): Draft<V, L> | null; set(draft: Draft<V, L> | null): unknown }) {
     this.draft = store.get();
     this.former = this.draft?.at === this.at ? this.draft : undefined;
-    this.left = signal(!this.former && this.draft?.isTouched ? this.draft.open : this.draft?.left);
+    const { isTouched, open, sent, left, leftSent } = this.draft ?? {};
+    this.offered = !this.former && isTouched ? { left: open, sent } : { left, sent: leftSent };
+    this.left = signal(this.offered.left);
   }
 
-  keep(state: () => Omit<Draft<V, L>, 'at' | 'left'>): void {
+  keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched'>): void {
     this.following = effect(() => {
-      const draft = { at: this.at, ...state(), left: this.left() };
+      const left = this.left();
+      const leftSent = left === this.offered.left ? this.offered.sent : undefined;
+      const draft = { at: this.at, ...state(), sent: this.marks.openIn(this.at), left, leftSent };
       try {
         this.store.set(draft);
       } catch {
         // a full store costs the draft, not the form
       }
     });
+  }
+
+  /** The page goes on with what was left: sent again, it is no second record. */
+  takeUp(left: L): void {
+    if (left === this.offered.left) this.marks.moveTo(this.at, this.offered.sent ?? []);
   }
 
   /** All of it is handed on: the browser's Forward finds an empty page. */

@@ -73,6 +73,7 @@ export class BookingState {
     this.booking.update((former) => bookingFor(registration, former));
   }
   takeUp(left: Left): void {
+    this.draft.takeUp(left);
     this.left.set(this.booking().touched ? this.current() : undefined);
     this.restore(left);
   }

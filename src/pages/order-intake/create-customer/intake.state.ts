@@ -76,7 +76,9 @@ export class IntakeState {
     this.intake.set(undefined);
   }
 
-  takeUp({ intake, papers }: Left): void {
+  takeUp(left: Left): void {
+    const { intake, papers } = left;
+    this.draft.takeUp(left);
     this.left.set(undefined);
     this.open(intake, undefined, papers);
   }

@@ -103,10 +103,8 @@ export class StockInState {
     this.pictures.load(draft.pictures);
   }
   takeUp(left: PurchaseDraft): void {
+    this.drafts.takeUp(left);
     this.restore(left);
-    this.left.set(undefined);
-  }
-  forget(): void {
     this.left.set(undefined);
   }
 
