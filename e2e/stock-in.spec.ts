@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { PartRecord } from '../src/backend/catalogue';
+import type { ExpenseEntry } from '../src/backend/ledgers';
 import type { PurchaseOrder } from '../src/backend/purchase-orders';
 import type { StockMaster } from '../src/backend/stock';
 import type { StockPurchase } from '../src/backend/stock-in';
@@ -14,6 +15,16 @@ const rows = (page: Page) => page.locator('app-part-row');
 const foot = (page: Page) => page.locator('ion-footer').filter({ visible: true });
 const stockOf = async (page: Page, part_id: number) =>
   (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]?.running_stock ?? 0;
+
+async function addExpense(page: Page, head: string, amount: string): Promise<void> {
+  await press(page, 'EXPENSE');
+  await page.locator('ion-modal').getByText(head).click();
+  const expenses = page.locator('app-purchase-expenses');
+  await expenses.getByLabel('Amount').last().fill(amount);
+  await expenses.getByRole('button', { name: 'Tax %' }).last().click();
+  await page.locator('ion-modal').getByText('18 %').first().click();
+  await press(page, 'Apply');
+}
 
 async function scan(page: Page): Promise<void> {
   await press(page, 'Scan barcode');
@@ -51,12 +62,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await expect(foot(page)).toContainText('354.00');
   await expect(rows(page)).toContainText('(3)');
 
-  await press(page, 'EXPENSE');
-  await page.locator('ion-modal').getByText('ELECTRICITY').click();
-  await page.locator('app-purchase-expenses').getByLabel('Amount').fill('100');
-  await page.locator('app-purchase-expenses').getByRole('button', { name: 'Tax %' }).click();
-  await page.locator('ion-modal').getByText('18 %').first().click();
-  await press(page, 'Apply');
+  await addExpense(page, 'ELECTRICITY', '100');
   await expect(foot(page)).toContainText('472.00');
 
   // everything is there after a reload, and at the next visit
@@ -97,17 +103,40 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   expect(await stockOf(page, part_id)).toBe(3);
 
   const [row] = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=B/77');
-  await openWith(page, STOCK_IN, { purchaseOrderId: row!.purchase_order_id });
+  const { purchase_order_id } = row!;
+  await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
   await press(page, 'Next');
   await expect(foot(page)).toContainText('472.00');
-  await rows(page).getByLabel('Qty').fill('5');
-  await expect(rows(page)).toContainText('(5)');
+  await addExpense(page, 'RENT', '50');
   await press(page, 'Next');
-  await expect(page.getByText('Paid')).toBeVisible();
+  await expect(page.locator('app-purchase-closing')).toContainText(/Paid.*472.00.*Due.*59.00/);
+
+  // somebody else counts the parts again
+  const stored = () => send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/stock_purchase/${purchase_order_id}`);
+  const { vendor_id, purchase_date } = row!;
+  await send(page, 'PUT', 'oms/stock_purchase/v1', {
+    ...{ garage_id: 1, purchase_order_id, vendor_id, purchase_date, payment_amount: 354 },
+    ...{ purchase_items: [{ ...row, purchase_quantity: 2 }], expenses: (await stored()).expenses },
+  });
+  await press(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
+  await expect(page.locator('app-review-step')).toContainText('2 X 100.0000');
+  await expect(foot(page)).toContainText(/413.00.*Paid too much.*118.00/);
+
+  await loseAnswer(page, '**/api/oms/stock_purchase/v1');
+  await press(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page.getByText('Check your internet connection')).toBeVisible();
+  faults.splice(0);
   await press(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
-  expect(await stockOf(page, part_id)).toBe(5);
+  expect(await stockOf(page, part_id)).toBe(2);
+  expect((await stored()).expenses.map(({ expense_head, amount }) => [expense_head, amount])).toEqual([
+    ['ELECTRICITY', 118],
+    ['RENT', 59],
+  ]);
 });
 
 test('an approved order is received: more than was ordered is asked about, and it is done then', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
@@ -68,4 +68,47 @@ test('an order is decided on once and stocked in once', async () => {
   const second = await send('POST oms/stock_purchase/v1', delivery(4, { purchase_order_id }));
   expect([second.status, second.body['message']]).toEqual([400, 'This purchase order is stocked in already']);
   expect(await stock()).toBe(before + 5);
+});
+
+test('a correction made of an old picture is refused', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T10:00:00Z') });
+  const [row] = (await send<{ purchase_order_id: number }[]>('POST oms/stock_purchase/v1', delivery(2))).body;
+  const { purchase_order_id } = row!;
+  const picture = async () => {
+    const { updated_at } = (await send<{ updated_at: string }>(`GET oms/purchase_order/${purchase_order_id}`)).body;
+    return { updated_at };
+  };
+  const [former, before] = [await picture(), await stock()];
+  const correct = async (purchase_quantity: number, more: object) => {
+    vi.advanceTimersByTime(1000);
+    const purchase_items = [{ ...row, purchase_quantity }];
+    return (await send('PUT oms/stock_purchase/v1', { ...delivery(purchase_quantity), purchase_order_id, purchase_items, ...more })).status;
+  };
+  expect(await correct(5, former)).toBe(200);
+  expect(await correct(2, former)).toBe(412);
+  expect(await stock()).toBe(before! + 3);
+  expect(await correct(2, await picture())).toBe(200);
+  vi.useRealTimers();
+});
+
+test('bought without tax, a part keeps its own and costs that much more; an expense loses its tax with the purchase', async () => {
+  const taxes = (await send<{ tax_category_id: number; total_value: number }[]>('GET oms/tax_category?garage_id=1&all=false')).body;
+  const { tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
+  const filter = { part_name: 'Cabin filter', purchase_price: 59, purchase_tax_category_id: tax_category_id };
+  const { part_id } = (await send<{ part_id: number }>('POST oms/part', filter)).body;
+  const purchase_items = [{ part_id, purchase_quantity: 1, purchase_price: 33.333, purchase_tax_category_id: null }];
+  const freight = { expense_head: 'FREIGHT', amount: 118, garage_id: 1, tax_category_id };
+  const given = delivery(1, { purchase_items, expenses: [freight] });
+  const { purchase_order_id, stock_purchase_id } = (
+    await send<{ purchase_order_id: number; stock_purchase_id: number }[]>('POST oms/stock_purchase/v1', given)
+  ).body[0]!;
+  const kept = { purchase_price: 39.3329, purchase_tax_category_id: tax_category_id };
+  expect((await send(`GET oms/part/all?garage_id=1&part_ids=${part_id}`)).body).toMatchObject([kept]);
+
+  const expenses = async () => (await send<{ expenses: object[] }>(`GET oms/stock_purchase/${purchase_order_id}`)).body.expenses;
+  const [stored] = await expenses();
+  expect(stored).toMatchObject({ tax_amount: 18 });
+  const corrected = { purchase_order_id, purchase_items: [{ ...purchase_items[0], stock_purchase_id }] };
+  await send('PUT oms/stock_purchase/v1', { ...given, ...corrected, expenses: [{ ...stored, amount: 100, tax_category_id: null }] });
+  expect(await expenses()).toMatchObject([{ amount: 100, tax_amount: 0 }]);
 });

@@ -1,5 +1,6 @@
 import { PART_PURCHASE } from '../src/domain/expenses/expenses';
 import { formatAmount, round } from '../src/domain/money/rounding';
+import { withTax } from '../src/domain/money/tax';
 import { list, plainText, type Requests } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -9,9 +10,10 @@ import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { expense, expenseView, payUpTo, type Expense } from './ledgers';
 import { storeMaster } from './master-history';
+import { taxCategory, taxView } from './lists';
 import { sum } from './money';
 import { file } from './purchase-orders';
-import { part, partView } from './records/catalogue';
+import { part, partView, type Part } from './records/catalogue';
 import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
 import { vendor } from './records/vendors';
 import { move, stockEntry, stockOf } from './shelf';
@@ -31,6 +33,13 @@ function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purc
   move(call, part_id, quantity, { modified_by_type: 'SYSTEM', vendor_name: vendor_name || undefined, purchase_price });
 }
 
+/** A part's price holds its purchase tax, also when it was bought without tax for once. */
+function priceWithTax(call: Call, { purchase_price, purchase_tax_category_id }: StockPurchase, about: Part): number | undefined {
+  const own = !purchase_tax_category_id && garageOf(call).is_tax_applicable && about.purchase_tax_category_id;
+  const tax = own ? call.store.get(taxCategory, own) : undefined;
+  return purchase_price && tax ? round(withTax(purchase_price, taxView(tax, call).total_value), 4) : purchase_price;
+}
+
 /** The part costs from now on what was paid, and sells for what was said. What was left empty stays as it is. */
 function reprice(call: Call, row: StockPurchase): void {
   const about = find(call, part, row.part_id);
@@ -39,7 +48,7 @@ function reprice(call: Call, row: StockPurchase): void {
   const cost = sum(bought.map(({ purchase_quantity = 0, purchase_price = 0 }) => purchase_quantity * purchase_price));
   const prices = {
     mrp: row.mrp_per_quantity || about.mrp,
-    purchase_price: row.purchase_price ?? about.purchase_price,
+    purchase_price: priceWithTax(call, row, about) ?? about.purchase_price,
     tax_category_id: row.tax_category_id ?? about.tax_category_id,
     purchase_tax_category_id: row.purchase_tax_category_id ?? about.purchase_tax_category_id,
   };
@@ -128,6 +137,8 @@ function correct(call: Call): StockPurchase[] {
   const given = readBody(call);
   const { purchase_order_id } = given;
   const one = find(call, purchaseOrder, purchase_order_id);
+  // a row that somebody else added would be taken out again, and a quantity become the former one
+  if (given.updated_at && given.updated_at !== one.updated_at) throw new Refusal('Somebody else has changed this purchase meanwhile', 412);
   if (call.store.all(creditNote, { purchase_order_id }).length)
     throw new Refusal('vendor memo is already created against this part edit not allowed');
   const { purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = given;

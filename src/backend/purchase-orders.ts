@@ -70,6 +70,7 @@ export interface PurchaseOrder extends CreatePurchaseOrderRequest {
   currency?: string;
   conversion_rate?: number;
   send_email?: boolean;
+  updated_at?: string;
 }
 /** The order goes along, but for what the backend keeps itself. */
 export type PurchaseOrderDecision = Omit<

@@ -40,6 +40,8 @@ export interface StockPurchaseRequest {
   purchase_item_tax?: number;
   /** Not in a change: what was paid stays. */
   paid_amount?: number;
+  /** Of a change: that of the purchase order when the purchase was read. Who has an older picture is refused, with the status 412. */
+  updated_at?: string;
   payment_mode?: string;
   /** The vendor's invoice number. */
   payment_reference_number?: string;
@@ -70,7 +72,7 @@ export abstract class StockIn extends BackendService {
     return this.post<StockPurchase[]>(`${STOCK_PURCHASES}/v1`, this.inUtc(purchase, 'purchase_date'));
   }
   updatePurchaseStockIn(purchase: StockPurchaseRequest) {
-    return this.put<StockPurchase[]>(`${STOCK_PURCHASES}/v1`, this.inUtc(purchase, 'purchase_date'));
+    return this.put<StockPurchase[]>(`${STOCK_PURCHASES}/v1`, this.inUtc(purchase, 'purchase_date'), undefined, { creates: true });
   }
   /** What came in under this invoice number before. */
   getStockPurchaseByInvoiceNumber(garage_id: number, payment_reference_number: string) {

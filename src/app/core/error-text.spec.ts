@@ -9,6 +9,7 @@ it.each([
   [{ status: 401, message: 'OTP not matched' }, 'Invalid OTP, please enter valid otp'],
   [{ status: 401, message: 'Unauthorized' }, 'Please Login'],
   [{ status: 404 }, 'Something went wrong, Please contact Administrator.'],
+  [{ status: 412 }, 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.'],
   [{ status: 409 }, 'Your first try was stored after all, as it was then. Look at it before you save once more.'],
   [{ status: 400, message: 'Number is taken', detail: 'x' }, 'Number is taken'],
   [{ status: 400, message: '', detail: 'The date is missing' }, 'The date is missing'],

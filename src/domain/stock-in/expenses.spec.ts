@@ -21,8 +21,8 @@ const stored = (changes: Partial<ExpenseEntry> = {}): ExpenseEntry => ({
 
 it.each<[string, ExpenseRow, boolean, Partial<ExpenseEntry> & { amount: number }]>([
   ['taxed', row(), true, { amount: 118, tax_category_id: 4, tax_amount: 18 }],
-  ['non-taxable', row({ tax: NON_TAXABLE }), true, { amount: 100 }],
-  ['in a purchase without tax', row(), false, { amount: 100 }],
+  ['non-taxable', row({ tax: NON_TAXABLE }), true, { amount: 100, tax_category_id: null, tax_amount: 0 }],
+  ['in a purchase without tax', row(), false, { amount: 100, tax_category_id: null, tax_amount: 0 }],
 ])('sends an expense %s', (_, one, isTaxed, expected) => {
   const [sent] = toExpenses([one], { ...terms, isTaxed });
   const { amount, tax_category_id, tax_amount } = sent!;
@@ -30,18 +30,13 @@ it.each<[string, ExpenseRow, boolean, Partial<ExpenseEntry> & { amount: number }
   expect(sumOfExpenses([one, one], isTaxed)).toEqual({ total: expected.amount * 2, tax: (expected.tax_amount ?? 0) * 2 });
 });
 
-it('sends new expenses as the purchase is paid, stored ones as they were until that is changed', () => {
+it('sends new expenses as the purchase is paid, stored ones as they were', () => {
   const rows = [...toExpenseRows([stored()], [gst], true), row()];
-  const payments = (changes: object) =>
-    toExpenses(rows, { ...terms, ...changes }).map(({ status, paid_amount, payment_mode }) => [status, paid_amount, payment_mode]);
-  expect(payments({ keepsPayments: true })).toEqual([
-    ['PAID', 118, 'BANK_TRANSFER'],
-    ['CREDIT', 0, 'CASH'],
-  ]);
-  expect(payments({ isPaid: true })).toEqual([
-    ['PAID', 118, 'CASH'],
-    ['PAID', 118, 'CASH'],
-  ]);
+  const payments = (isPaid: boolean) =>
+    toExpenses(rows, { ...terms, isPaid }).map(({ status, paid_amount, payment_mode }) => [status, paid_amount, payment_mode]);
+  const before = ['PAID', 118, 'BANK_TRANSFER'];
+  expect(payments(false)).toEqual([before, ['CREDIT', 0, 'CASH']]);
+  expect(payments(true)).toEqual([before, ['PAID', 118, 'CASH']]);
 });
 
 it.each([

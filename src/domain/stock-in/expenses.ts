@@ -24,9 +24,8 @@ export interface ExpenseRow {
 /** What the purchase says of all its expenses. */
 export interface ExpenseTerms {
   isTaxed: boolean;
+  /** Of what is new: stored expenses keep what was paid. */
   isPaid: boolean;
-  /** Stored expenses keep their own state of payment until somebody changes that of the purchase. */
-  keepsPayments?: boolean;
   /** The name of a payment method. */
   payment_mode: string;
   garage_id: number;
@@ -76,23 +75,24 @@ export const toExpenseRows = (expenses: readonly ExpenseEntry[], taxes: readonly
   });
 
 export function toExpenses(rows: readonly ExpenseRow[], terms: ExpenseTerms): ExpenseEntry[] {
-  const { isTaxed, isPaid, keepsPayments, payment_mode, ...purchase } = terms;
+  const { isTaxed, isPaid, payment_mode, ...purchase } = terms;
   return rows.map((row) => {
     const { head, amount: net, tax, comment, stored } = row;
     const amount = expenseAmounts(row, isTaxed).total;
-    const taxed = isTaxed && tax?.tax_category_id;
+    const taxed = isTaxed && !!tax?.tax_category_id;
     const {
       status,
       paid_amount,
       payment_mode: storedMode,
-    } = (keepsPayments && stored) || {
+    } = stored ?? {
       ...{ status: isPaid ? ('PAID' as const) : ('CREDIT' as const), paid_amount: isPaid ? amount : 0, payment_mode },
     };
     return {
       ...purchase,
       ...{ expense_head: head, comment, amount, status, paid_amount, payment_mode: storedMode ?? payment_mode },
       ...(stored && { expense_id: stored.expense_id }),
-      ...(taxed && { tax_category_id: taxed, tax_amount: round(amount - toNumber(net)) }),
+      // left out, the stored ones would stay
+      ...{ tax_category_id: taxed ? tax.tax_category_id : null, tax_amount: taxed ? round(amount - toNumber(net)) : 0 },
     };
   });
 }

@@ -6,6 +6,7 @@ import type { PurchaseOrder, PurchaseOrderItem } from '../../backend/purchase-or
 import type { StockMaster } from '../../backend/stock';
 import type { StockPurchase } from '../../backend/stock-in';
 import type { GarageVendor } from '../../backend/vendors';
+import { withTyped } from './changed-meanwhile';
 import { Purchase } from './purchase';
 import { purchaseFault } from './purchase-faults';
 import { fromCatalogue, type PurchasedPart } from './purchased-part';
@@ -65,6 +66,28 @@ describe('A purchase', () => {
     });
   });
 
+  it('gives up its order with the vendor it was for, unless it is stored', () => {
+    const order = { purchase_order_id: 9, date: '' };
+    const one = purchase(line());
+    one.set({ order });
+    one.setVendor({ ...vendor, phone: '1' });
+    expect([one.form().order, one.rows().length]).toEqual([order, 1]);
+    one.setVendor({ ...vendor, garage_vendor_id: 8 });
+    expect([one.form().order, one.rows().length]).toEqual([undefined, 0]);
+  });
+
+  it('takes the discount off before tax, whichever is said first', () => {
+    const one = purchase(line());
+    one.setTaxed(false);
+    one.set({ discounts: 'PERCENTAGE' });
+    one.rows()[0]!.setDiscount('PERCENTAGE', { priceBefore: 200, discount: 10 });
+    expect(one.total()).toBe(180);
+    one.setTaxed(true);
+    expect(one.total()).toBe(212.4);
+    one.setTaxed(false);
+    expect(one.total()).toBe(180);
+  });
+
   it('with margins sells at what they come to, and keeps the prices when they go', () => {
     const one = purchase(line());
     one.setMargins(true);
@@ -119,38 +142,83 @@ describe('A purchase order', () => {
   });
 });
 
-it('A stored purchase is sent back as it came, one line for each of its rows', async () => {
+describe('A stored purchase', () => {
   const row = (changes: Partial<StockPurchase>): StockPurchase => ({
     ...{ purchase_order_id: 9, stock_purchase_id: 1, part_id: 3, purchase_quantity: 4, purchase_price: 100, vendor_id: 7 },
     ...{ purchase_tax_category_id: 18, tax_value: 18, mrp_per_quantity: 150, tax_category_id: 5, margin: null },
     ...{ purchase_date: '2024-03-05T04:50:30', tax_amount: 61.02, payment_reference_number: 'A/1', invoice_pdf_link: 'a,b' },
     ...changes,
   });
+  const order = { purchase_order_id: 9, currency: '$', conversion_rate: 0.012, send_email: true, updated_at: '2024-03-05T04:50:31' };
+  const freight = { expense_id: 1, expense_head: 'FREIGHT', amount: 50, paid_amount: 50, status: 'PAID', payment_mode: 'CASH' };
   const backend = {
     getStockInExpenseByPurchaseOrderId: () =>
       Promise.resolve({
         stock_purchases: [row({}), row({ stock_purchase_id: 2, purchase_quantity: 1, purchase_price: 10 })],
-        expenses: [],
+        expenses: [freight],
       }),
-    getPurchaseOrderById: () => Promise.resolve({ purchase_order_id: 9, currency: '$', conversion_rate: 0.012, send_email: true }),
+    getPurchaseOrderById: () => Promise.resolve(order),
     getAllGaragePartVendors: () => Promise.resolve([vendor]),
-    getGarageExpensesV3: () => Promise.resolve({ expenses: [{ status: 'PAID', payment_mode: 'UPI' }] }),
+    getGarageExpensesV3: () =>
+      Promise.resolve({ expenses: [freight, { expense_head: 'PART PURCHASE', amount: 410, paid_amount: 400, payment_mode: 'UPI' }] }),
     getGarageStockInfo: () => Promise.resolve([{ ...shelf, running_stock: 20 }]),
     // dearer meanwhile
     getPartsByIds: () => Promise.resolve([{ ...filter, mrp: 999, purchase_tax_category_id: 5 }]),
   } as unknown as GarageInventoryService;
-  const one = new Purchase(garage);
-  one.restore(await storedPurchase(backend, 9, { garage, taxes }));
+  const read = () => storedPurchase(backend, 9, { garage, taxes });
+  const open = async () => {
+    const one = new Purchase(garage);
+    one.restore(await read());
+    return one;
+  };
 
-  expect(one.form()).toMatchObject({ isTaxed: true, hasMargins: false, isPaid: true, date: '2024-03-05T10:20:30', pictures: ['a', 'b'] });
-  expect(one.request('a,b', true)).toMatchObject({
-    ...{ purchase_order_id: '9', vendor_id: 7, payment_amount: 410, payment_mode: 'UPI', send_email: true, currency: '$' },
-    purchase_items: [
-      { stock_purchase_id: 1, purchase_quantity: 4, purchase_price: 100, tax_value: 18, mrp_per_quantity: 150, tax_category_id: 5 },
-      { stock_purchase_id: 2, purchase_quantity: 1, purchase_price: 10 },
-    ],
+  it('is sent back as it came, one line for each of its rows', async () => {
+    const one = await open();
+    expect(one.form()).toMatchObject({ isTaxed: true, hasMargins: false, date: '2024-03-05T10:20:30', pictures: ['a', 'b'] });
+    expect(one.request('a,b', true)).toMatchObject({
+      ...{ purchase_order_id: '9', vendor_id: 7, payment_amount: 460, payment_mode: 'UPI', send_email: true, currency: '$' },
+      updated_at: order.updated_at,
+      purchase_items: [
+        { stock_purchase_id: 1, purchase_quantity: 4, purchase_price: 100, tax_value: 18, mrp_per_quantity: 150, tax_category_id: 5 },
+        { stock_purchase_id: 2, purchase_quantity: 1, purchase_price: 10 },
+      ],
+    });
+    const [first] = one.rows();
+    first!.setQuantity(6);
+    expect(first!.stock()).toBe(22);
   });
-  const [first] = one.rows();
-  first!.setQuantity(6);
-  expect(first!.stock()).toBe(22);
+
+  it('tells what was paid of it, and what too much', async () => {
+    const one = await open();
+    const figures = () => [one.paid(), one.due(), one.overpaid()];
+    expect(figures()).toEqual([450, 10, 0]);
+    one.rows()[0]!.setQuantity(3);
+    one.set({ expenses: [...one.form().expenses, { key: 2, head: 'RENT', amount: 20, comment: '', tax: gst5 }] });
+    expect(figures()).toEqual([450, 21, 90]);
+  });
+
+  it('that somebody else has corrected keeps what was typed here', async () => {
+    const one = await open();
+    const [first] = one.rows();
+    first!.setPrice(200);
+    one.rows()[1]!.setQuantity(9);
+    one.add(line());
+    one.set({ comments: 'Counted', expenses: [...one.form().expenses, { key: 2, head: 'RENT', amount: 20, comment: '' }] });
+
+    const latest = await read();
+    const [changed, , ...none] = latest.lines;
+    const added = { ...changed!, stock_purchase_id: 3 };
+    const others = { invoiceNumber: 'A/2', comments: 'Theirs', lines: [{ ...changed!, quantity: 8 }, added, ...none] };
+    const merged = withTyped({ ...latest, ...others }, one.draft());
+    expect(merged).toMatchObject({ invoiceNumber: 'A/2', comments: 'Counted', corrects: latest.corrects });
+    expect(merged.lines.map(({ stock_purchase_id, quantity, price }) => [stock_purchase_id, quantity, price])).toEqual([
+      [1, 8, 200],
+      [3, 4, 100],
+      [undefined, 1, 118],
+    ]);
+    expect(merged.expenses.map(({ key, head }) => [key, head])).toEqual([
+      [1, 'FREIGHT'],
+      [2, 'RENT'],
+    ]);
+  });
 });

@@ -4,9 +4,10 @@ import type { Currency, Garage } from '../../app/core/records';
 import type { PurchaseOrder } from '../../backend/purchase-orders';
 import type { StockPurchaseRequest } from '../../backend/stock-in';
 import type { GarageVendor } from '../../backend/vendors';
-import { round } from '../money/rounding';
+import { round, toNumber } from '../money/rounding';
+import { vendorDue } from '../vendors/due';
 import type { DiscountKind } from './discount';
-import { sumOfExpenses, toExpenses, type ExpenseRow } from './expenses';
+import { expenseAmounts, sumOfExpenses, toExpenses, type ExpenseRow } from './expenses';
 import { sumOf } from './pricing';
 import { PurchaseRow, type RowTerms } from './purchase-row';
 import { purchaseItem, type PurchasedPart } from './purchased-part';
@@ -36,8 +37,16 @@ export interface PurchaseForm {
   expenses: readonly ExpenseRow[];
   /** Addresses of the vendor's invoice, or pictures of it that aren't stored yet. */
   pictures: readonly string[];
-  /** Stored expenses keep their own state of payment until somebody changes that of the purchase. */
-  keepsPayments?: boolean;
+  /** The stored purchase that is corrected. */
+  corrects?: Corrected;
+}
+export interface Corrected {
+  /** As it was read. */
+  read: PurchaseDraft;
+  /** Of its purchase order. */
+  updated_at?: string;
+  /** What the vendor got for the parts. */
+  paid: number;
 }
 export interface PurchaseDraft extends PurchaseForm {
   lines: readonly PurchasedPart[];
@@ -66,6 +75,19 @@ export class Purchase {
   readonly expenses = computed(() => sumOfExpenses(this.form().expenses, this.terms().isTaxed));
   /** What the vendor gets. */
   readonly total = computed(() => round(this.amounts().total + this.expenses().total));
+  /** A correction leaves alone what was paid. */
+  readonly paid = computed(() => {
+    const { isPaid, corrects, expenses } = this.form();
+    if (!corrects) return isPaid ? this.total() : 0;
+    return round(expenses.reduce((sum, { stored }) => sum + toNumber(stored?.paid_amount), corrects.paid));
+  });
+  /** Of a correction. What was paid too much for the parts or one expense pays for no other. */
+  readonly due = computed(() => {
+    const others = this.form().expenses.map((row) => ({ ...expenseAmounts(row, this.terms().isTaxed), paid: row.stored?.paid_amount }));
+    const costs = [{ total: this.amounts().total, paid: this.form().corrects?.paid }, ...others];
+    return vendorDue(costs.map(({ total: amount, paid: paid_amount }) => ({ amount, paid_amount })));
+  });
+  readonly overpaid = computed(() => (this.form().corrects ? round(this.paid() + this.due() - this.total()) : 0));
 
   constructor(private readonly garage: Garage) {
     const { lines: _none, ...form } = newPurchase(garage);
@@ -98,6 +120,21 @@ export class Purchase {
     return this.rows().find(({ given }) => given().part.part_id === partId);
   }
 
+  /** The lines have the prices of their vendor, and an order is for one vendor. A stored purchase keeps its order, by which it is known. */
+  setVendor(vendor: GarageVendor): void {
+    const { vendor: former, corrects, order } = this.form();
+    const isOther = !!former && former.garage_vendor_id !== vendor.garage_vendor_id;
+    if (isOther) this.setLines([]);
+    this.set({ vendor, order: isOther && !corrects ? undefined : order });
+  }
+
+  /** What the vendor takes off a price is taken off before tax, or of all there is to pay. */
+  setTaxed(isTaxed: boolean): void {
+    this.set({ isTaxed });
+    const { discounts } = this.form();
+    for (const row of this.rows()) if (discounts && row.given().priceBefore !== undefined) row.setDiscount(discounts);
+  }
+
   /** Margins go with their switch, the selling prices that came of them stay. */
   setMargins(hasMargins: boolean): void {
     this.set({ hasMargins });
@@ -106,11 +143,11 @@ export class Purchase {
 
   /** `isStored`: a correction, which leaves alone what was paid. */
   request(invoice_pdf_link: string, isStored: boolean): StockPurchaseRequest {
-    const { vendor, order, invoiceNumber, date, isPaid, paymentMode, currency, conversionRate, ...form } = this.form();
+    const { vendor, order, invoiceNumber, date, isPaid, paymentMode, currency, conversionRate, corrects, ...form } = this.form();
     const { garage_id } = this.garage;
     const [parts, others, terms] = [this.amounts(), this.expenses(), this.terms()];
     const expenses = toExpenses(form.expenses, {
-      ...{ isTaxed: terms.isTaxed, isPaid, keepsPayments: form.keepsPayments, payment_mode: paymentMode, garage_id },
+      ...{ isTaxed: terms.isTaxed, isPaid: isPaid && !isStored, payment_mode: paymentMode, garage_id },
       ...{ garage_vendor_id: vendor!.garage_vendor_id, ro_external_order_id: order?.external_order_id, expense_date: date! },
     });
     return {
@@ -118,7 +155,7 @@ export class Purchase {
       ...{ purchase_date: date!, payment_reference_number: invoiceNumber.trim() || undefined, comments: form.comments },
       purchase_items: this.rows().map(({ given }) => purchaseItem(given(), terms)),
       ...{ payment_amount: this.total(), tax_amount: round(parts.tax + others.tax), purchase_item_tax: parts.tax },
-      ...(isStored ? {} : { paid_amount: isPaid ? this.total() : 0 }),
+      ...(isStored ? { updated_at: corrects?.updated_at } : { paid_amount: this.paid() }),
       ...{ payment_mode: paymentMode, invoice_pdf_link: invoice_pdf_link || undefined, send_email: form.sendEmail },
       ...(currency && conversionRate ? { currency: currency.currency_symbol, conversion_rate: conversionRate } : {}),
     };

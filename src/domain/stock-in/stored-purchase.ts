@@ -4,6 +4,7 @@ import type { GarageInventoryService } from '../../backend/garage-inventory.serv
 import type { TaxCategory } from '../../backend/lists';
 import type { PurchaseOrder } from '../../backend/purchase-orders';
 import type { StockMaster } from '../../backend/stock';
+import { PART_PURCHASE } from '../expenses/expenses';
 import { toNumber } from '../money/rounding';
 import { toExpenseRows } from './expenses';
 import { newPurchase, type PurchaseDraft } from './purchase';
@@ -38,9 +39,11 @@ export async function storedPurchase(
   { garage, taxes }: { garage: Garage; taxes: readonly TaxCategory[] },
 ): Promise<PurchaseDraft> {
   const { garage_id, time_zone } = garage;
+  const ordered = backend.getPurchaseOrderById(purchaseOrderId);
   const [{ stock_purchases: rows, expenses }, order, vendors, paid] = await Promise.all([
-    backend.getStockInExpenseByPurchaseOrderId(purchaseOrderId),
-    backend.getPurchaseOrderById(purchaseOrderId),
+    // what is stored in between is newer than the order then, never the other way round
+    ordered.then(() => backend.getStockInExpenseByPurchaseOrderId(purchaseOrderId)),
+    ordered,
     backend.getAllGaragePartVendors(garage_id),
     backend.getGarageExpensesV3(garage_id, { purchase_order_id: purchaseOrderId, part_purchase: true }),
   ]);
@@ -55,17 +58,16 @@ export async function storedPurchase(
     const part = parts.get(row.part_id) ?? { part_id: row.part_id };
     return fromStored(row, part, { isTaxed, taxes, stock: stock.get(row.part_id) });
   });
-  const [ofParts] = paid.expenses;
-  return {
+  const ofParts = paid.expenses.find(({ expense_head }) => expense_head === PART_PURCHASE);
+  const read: PurchaseDraft = {
     ...newPurchase(garage),
-    ...{ order: named(order), lines, isTaxed, keepsPayments: true },
+    ...{ order: named(order), lines, isTaxed },
     vendor: vendors.find(({ garage_vendor_id }) => garage_vendor_id === first?.vendor_id) ?? order.garage_vendor,
     date: toLocalTimeInStandardFormat(first?.purchase_date, time_zone),
     invoiceNumber: first?.payment_reference_number ?? '',
     comments: first?.comments ?? '',
     pictures: first?.invoice_pdf_link?.split(',').filter(Boolean) ?? [],
     hasMargins: rows.some(({ margin }) => (margin ?? -1) >= 0),
-    isPaid: ofParts?.status === 'PAID',
     paymentMode: ofParts?.payment_mode ?? 'CASH',
     sendEmail: !!order.send_email,
     isForeign: !!order.conversion_rate,
@@ -73,4 +75,5 @@ export async function storedPurchase(
     conversionRate: order.conversion_rate,
     expenses: toExpenseRows(expenses, taxes, isTaxed),
   };
+  return { ...read, corrects: { read, updated_at: order.updated_at, paid: toNumber(ofParts?.paid_amount) } };
 }

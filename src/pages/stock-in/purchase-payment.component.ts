@@ -1,4 +1,4 @@
-import { Component, inject, model, output } from '@angular/core';
+import { Component, inject, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -19,7 +19,7 @@ import './icons';
   template: `
     <ion-card>
       <ion-item>
-        <ion-toggle [ngModel]="isPaid()" (ngModelChange)="turn($event)">
+        <ion-toggle [ngModel]="isPaid()" (ngModelChange)="isPaid.set($event)">
           <b [class]="isPaid() ? 'vm-paid' : 'vm-due'">{{ t(isPaid() ? 'Paid' : 'Credit') }}</b>
         </ion-toggle>
         <ion-button slot="end" fill="clear" [attr.aria-label]="t('Payment Information')" (click)="explain()">
@@ -46,14 +46,6 @@ export class PurchasePaymentComponent {
   readonly isPaid = model.required<boolean>();
   /** The name of a payment method. It is sent with what is on credit, too. */
   readonly mode = model.required<string>();
-  /** Somebody turned the switch. */
-  readonly turned = output();
-
-  turn(isPaid: boolean): void {
-    if (isPaid === this.isPaid()) return;
-    this.isPaid.set(isPaid);
-    this.turned.emit();
-  }
 
   choose = guard(async () => {
     const chosen = await this.dialogs.open(paymentModePicker, { chosen: this.mode() });

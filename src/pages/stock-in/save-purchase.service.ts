@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { ReportedError } from '../../app/core/busy';
 import { garageNow, localDay } from '../../app/core/dates';
 import { LoaderService } from '../../app/core/loader';
 import { StorageService } from '../../app/core/session';
@@ -18,7 +19,12 @@ interface Entered {
   isStored: boolean;
   /** The same invoice was stocked in before, and the user goes there. */
   openExisting: (row: StockPurchase) => unknown;
+  /** Somebody else has corrected it meanwhile. */
+  renew: () => Promise<void>;
 }
+
+/** What was sent was made of an old picture. */
+const OUTDATED = 412;
 
 const ANYWAY = text('Continue anyway');
 const EXISTING = text('Edit existing stock-in');
@@ -42,7 +48,12 @@ export class SavePurchaseService {
 
     if (!(await this.loader.during(allStored(pictures)))) return this.refuse('A picture could not be uploaded. Try again, or take it out.');
     const request = purchase.request(pictures.addresses().join(','), isStored);
-    await (isStored ? this.backend.updatePurchaseStockIn(request) : this.backend.createPurchaseStockIn(request));
+    try {
+      await (isStored ? this.backend.updatePurchaseStockIn(request) : this.backend.createPurchaseStockIn(request));
+    } catch (error) {
+      if (error instanceof ReportedError && error.status === OUTDATED) await this.loader.during(entered.renew());
+      throw error;
+    }
     void this.util.presentToast('Stock Info. saved successfully', 'done');
     return true;
   }

@@ -65,10 +65,10 @@ export default class OlderStockInPage {
   readonly t = t;
 
   setTaxed = guard(async (isTaxed: boolean) => {
-    this.purchase.set({ isTaxed });
+    this.purchase.setTaxed(isTaxed);
     if (!isTaxed || (await this.state.taxes.get()).length) return;
     await this.util.alert('', 'Please define tax component.');
-    this.purchase.set({ isTaxed: false });
+    this.purchase.setTaxed(false);
   });
 
   /** What was taken off a price stays off when the discounts go. */
@@ -88,7 +88,7 @@ export default class OlderStockInPage {
     const { purchase, pictures, storedId, page } = this.state;
     const openExisting = ({ purchase_order_id: purchaseOrderId }: { purchase_order_id: number }) =>
       this.navigation.push('InventoryStockInPage', { purchaseOrderId, showWarning: true });
-    if (!(await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting }))) return;
+    if (!(await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting, renew: () => this.state.renew() }))) return;
     this.state.finish();
     if (!storedId) return page.close();
     const seesAccounts = this.navigation.isBuilt('Finance') && this.navigation.canAccess('Finance');

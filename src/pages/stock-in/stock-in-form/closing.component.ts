@@ -5,13 +5,14 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { t } from '../../../app/core/translation';
+import { AmountComponent } from '../../../domain/money/amount.component';
 import { PurchasePaymentComponent } from '../purchase-payment.component';
 import { StockInState } from './stock-in.state';
 
 /** How a purchase is paid, and who hears of it. */
 @Component({
   selector: 'app-purchase-closing',
-  imports: [FormsModule, IonCard, IonItem, IonTextarea, IonToggle, PurchasePaymentComponent],
+  imports: [AmountComponent, FormsModule, IonCard, IonItem, IonTextarea, IonToggle, PurchasePaymentComponent],
   templateUrl: './closing.component.html',
 })
 export class PurchaseClosingComponent {

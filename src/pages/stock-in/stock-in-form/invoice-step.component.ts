@@ -41,16 +41,13 @@ export class InvoiceStepComponent {
   readonly latest = `${garageToday(this.state.garage.time_zone)}T23:59`;
   readonly hasPictures = computed(() => !!this.state.pictures.pictures().length);
 
-  /** The lines have the prices of their vendor. */
   chooseVendor = guard(async () => {
     const { vendor } = this.form();
     const loss = 'Are you sure you want to change vendor, All stocked-in part will be removed';
     const hasLines = !!vendor && !!this.purchase.rows().length;
     if (hasLines && !(await this.util.confirm('Change Vendor ?', loss, 'Change Vendor'))) return;
     const chosen = await this.dialogs.open(vendorPicker, { selectedVendor: vendor });
-    if (!chosen) return;
-    if (hasLines && chosen.garage_vendor_id !== vendor.garage_vendor_id) this.purchase.setLines([]);
-    this.purchase.set({ vendor: chosen });
+    if (chosen) this.purchase.setVendor(chosen);
   });
 
   chooseOrder = guard(async () => {

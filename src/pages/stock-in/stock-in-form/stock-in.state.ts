@@ -10,6 +10,7 @@ import type { PurchaseOrder } from '../../../backend/purchase-orders';
 import { PictureQueue } from '../../../domain/files/picture-queue';
 import { ObjectUploadService } from '../../../domain/files/upload.service';
 import { Purchase, type PurchaseDraft } from '../../../domain/stock-in/purchase';
+import { withTyped } from '../../../domain/stock-in/changed-meanwhile';
 import { orderedPurchase, storedPurchase } from '../../../domain/stock-in/stored-purchase';
 import { purchaseDraftStore } from '../purchase-drafts';
 
@@ -106,6 +107,11 @@ export class StockInState {
     this.drafts.takeUp(left);
     this.restore(left);
     this.left.set(undefined);
+  }
+
+  /** Somebody else has corrected the purchase since it was read. */
+  async renew(): Promise<void> {
+    this.restore(withTyped(await this.beginning(), this.draft()));
   }
 
   /** All of it is stored. */
