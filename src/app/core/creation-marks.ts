@@ -1,4 +1,4 @@
-import { Injectable, signal } from '@angular/core';
+import { InjectionToken, signal } from '@angular/core';
 import { newUuid } from './uuid';
 
 /** A creation of which nobody knows yet whether it is stored. */
@@ -23,7 +23,6 @@ const MOST = 30;
  * if the first attempt was stored after all. What is sent while another one is still on its way is a record of its own, unless the two
  * are equal. After a success the next one is new, even with the same text.
  */
-@Injectable({ providedIn: 'root', useFactory: () => new CreationMarks(sessionStorage) })
 export class CreationMarks {
   private readonly changes = signal(0);
   private readonly sending = new Set<string>();
@@ -68,6 +67,8 @@ export class CreationMarks {
     this.changes.update((count) => count + 1);
   }
 }
+
+export const CREATION_MARKS = new InjectionToken('CREATION_MARKS', { factory: () => new CreationMarks(sessionStorage) });
 
 function sumOf(text: string): number {
   let sum = text.length;

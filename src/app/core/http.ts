@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ReportedError } from './busy';
-import { CreationMarks } from './creation-marks';
+import { CREATION_MARKS } from './creation-marks';
 import { ErrorHandlerService } from './errors';
 import { LoaderService } from './loader';
 import { StorageService } from './session';
@@ -31,7 +31,7 @@ export class HttpService {
   private readonly storage = inject(StorageService);
   private readonly errors = inject(ErrorHandlerService);
   private readonly loader = inject(LoaderService);
-  private readonly marks = inject(CreationMarks);
+  private readonly marks = inject(CREATION_MARKS);
   private readonly changed = new Map<string, number>();
 
   async request<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T> {

@@ -1,5 +1,5 @@
 import { effect, type EffectRef, inject, signal } from '@angular/core';
-import { CreationMarks, type OpenCreation } from './creation-marks';
+import { CREATION_MARKS, type OpenCreation } from './creation-marks';
 
 /** `L`: what can be taken up again. `V`: how the page showed it. */
 export interface Draft<V, L> {
@@ -26,7 +26,7 @@ export class VisitDraft<V, L> {
   readonly left;
   /** What was left at a former visit, and what was sent of it. */
   private readonly offered: { left?: L; sent?: OpenCreation[] };
-  private readonly marks = inject(CreationMarks);
+  private readonly marks = inject(CREATION_MARKS);
   private following?: EffectRef;
 
   constructor(private readonly store: { get(): Draft<V, L> | null; set(draft: Draft<V, L> | null): unknown }) {
