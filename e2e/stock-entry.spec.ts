@@ -1,28 +1,36 @@
 import type { Page } from '@playwright/test';
 import type { Page as Answer } from '../src/backend/paging';
+import type { GarageUser } from '../src/app/core/records';
 import type { PartRecord } from '../src/backend/catalogue';
 import type { LostSale, StockMaster } from '../src/backend/stock';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const dialog = (page: Page) => page.locator('ion-modal');
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
-const toast = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true })).toBeVisible();
+const appears = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true })).toBeVisible();
 
 const notInStock = async (page: Page) =>
   (await send<Answer<PartRecord, 'part_response_list'>>(page, 'GET', 'oms/stock/not_available/part?garage_id=1')).part_response_list[0]!;
 const stockOf = async (page: Page, part_id: number) =>
   (await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&is_below_threshold=false&part_ids=${part_id}`))[0]!;
-/** Parts come in by a delivery. */
-async function deliver(page: Page, part_id: number, purchase_quantity: number): Promise<void> {
+const firstInStock = async (page: Page) =>
+  (await send<Answer<StockMaster, 'stock_master_response_list'>>(page, 'GET', 'oms/stock/v2?garage_id=1')).stock_master_response_list[0]!;
+
+async function vendor(page: Page): Promise<number> {
   const { garage_vendors } = await send<{ garage_vendors: { garage_vendor_id: number }[] }>(
     page,
     'GET',
     'oms/garage_vendor/v2?garage_id=1',
   );
+  return garage_vendors[0]!.garage_vendor_id;
+}
+
+/** Parts come in by a delivery. */
+async function deliver(page: Page, part_id: number, purchase_quantity: number): Promise<void> {
   await send(page, 'POST', 'oms/stock_purchase/v1', {
     ...{
       garage_id: 1,
-      vendor_id: garage_vendors[0]!.garage_vendor_id,
+      vendor_id: await vendor(page),
       purchase_date: '2025-12-24T10:00:00',
       payment_amount: 0,
       paid_amount: 0,
@@ -39,13 +47,13 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await press(page, 'Add Part to Inventory');
   await dialog(page).getByRole('radio', { name: part_display_name }).click();
   await press(page, 'Save');
-  await toast(page, 'Please enter current stock available');
+  await appears(page, 'Please enter current stock available');
   await field(page, 'Current Stock').fill('4');
   await field(page, 'Min Stock').fill('7.9');
   // it is stored, though no answer comes
   await loseAnswer(page, '**/api/oms/stock');
   await press(page, 'Save');
-  await toast(page, 'Check your internet connection');
+  await appears(page, 'Check your internet connection');
   faults.splice(0);
   await page.getByRole('button', { name: 'Save' }).filter({ visible: true }).dblclick();
 
@@ -60,33 +68,42 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await deliver(page, part_id, 2);
   await failNext(page, { method: 'PUT', path: 'oms/stock/:id', status: 500 });
   await press(page, 'Save');
-  await toast(page, 'Something went wrong');
+  await appears(page, 'Something went wrong');
   await page.reload();
   await expect(field(page, 'Current Stock')).toHaveValue('5');
   await loseAnswer(page, '**/api/oms/stock/*');
   await press(page, 'Save');
-  await toast(page, 'Check your internet connection');
+  await appears(page, 'Check your internet connection');
   faults.splice(0);
   await expect(field(page, 'Rack Id')).toHaveValue('B-7');
   await press(page, 'Save');
-  await toast(page, 'stock updated successfully');
-  await toast(page, 'Current Stock: 7');
+  await appears(page, 'stock updated successfully');
+  await appears(page, 'Current Stock: 7');
   expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 7, rack_id: 'B-7' });
 
   await row.click();
   await page.locator('ion-segment-button', { hasText: 'History' }).filter({ visible: true }).click();
   const movements = page.locator('app-movement-cards .vm-card').filter({ visible: true });
   await expect(movements).toHaveText([/^\+1.*Mode: Manual/, /^\+2/, /^\+4/]);
+});
 
-  // a second person counts the same shelf
+test('two people count one shelf: the second is told, and takes the vendor out', async ({ page }) => {
+  await openAs(page, people.farida, '/tabs/private/inventory/444');
+  const { stock_master_id, part_id, part } = await firstInStock(page);
+  await send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock: 7, vendor_id: await vendor(page) });
+  await page.getByRole('button', { name: part.part_display_name }).click();
   await press(page, 'Edit Stock');
+  await page.getByRole('button', { name: /^Preferred Vendor \w/ }).click();
+  await press(page, 'Clear');
   await field(page, 'Current Stock').fill('9');
-  await send(page, 'PUT', `oms/stock/${stored.stock_master_id}`, { running_stock: 8 });
+  await send(page, 'PUT', `oms/stock/${stock_master_id}`, { running_stock: 8 });
   await press(page, 'Save');
   await expect(page.getByRole('alertdialog')).toContainText('Current Stock: 8. Your count: 9.');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Save' }).click();
-  await toast(page, 'stock updated successfully');
-  expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 9 });
+  await appears(page, 'stock updated successfully');
+  const stored = await stockOf(page, part_id);
+  expect(stored.running_stock).toBe(9);
+  expect(stored.vendor_id ?? null).toBeNull();
 });
 
 test('the older form keeps prices that nobody touched, and warns of a sale below cost', async ({ page }) => {
@@ -102,8 +119,25 @@ test('the older form keeps prices that nobody touched, and warns of a sale below
   expect(await stockOf(page, part_id)).toBeUndefined();
   await press(page, 'Save');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
-  await toast(page, 'stock added successfully');
+  await appears(page, 'stock added successfully');
   expect(await stockOf(page, part_id)).toMatchObject({ running_stock: 2, part: { purchase_price, mrp: 1 } });
+});
+
+test('who may not see purchase prices finds none in the form of a part, which keeps them', async ({ page }) => {
+  await openAs(page);
+  const staff = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
+  const { user_id, roles } = staff.find(({ mobile_number }) => mobile_number === people.farida.mobile_number)!;
+  await send(page, 'PUT', 'customer/garage/user/update', { user_id, roles: `${roles},PRICE_VIEW_RESTRICTED` });
+  await openAs(page, people.farida, '/tabs/private/inventory/444');
+  const { part_id, part } = await firstInStock(page);
+  await page.getByRole('button', { name: part.part_display_name }).click();
+  await press(page, 'Edit Stock');
+  await press(page, 'Edit Part Master');
+  await field(page, 'Sales Price').fill('987');
+  await expect(page.getByText(/Purchase Price|Margin/).filter({ visible: true })).toHaveCount(0);
+  await press(page, 'Save');
+  await appears(page, '₹987');
+  expect(await stockOf(page, part_id)).toMatchObject({ part: { mrp: 987, purchase_price: part.purchase_price } });
 });
 
 test('somebody leaves without the part they asked for', async ({ page }) => {
@@ -112,6 +146,7 @@ test('somebody leaves without the part they asked for', async ({ page }) => {
   page.on('request', (request) => {
     if (request.url().endsWith('oms/lost_sale')) stored.push(request.postDataJSON() as LostSale);
   });
+  await expect(page.getByText('Type at least three letters')).toBeVisible();
   const search = page.getByRole('searchbox').filter({ visible: true });
   await search.fill('Brake fluid');
   await page.getByRole('button', { name: 'Brake fluid' }).click();
@@ -121,11 +156,14 @@ test('somebody leaves without the part they asked for', async ({ page }) => {
   await expect(page.getByText('Part not found')).toBeVisible();
   await press(page, 'Record Lost Sales');
   await press(page, 'Save');
-  await toast(page, 'Please select reason');
+  await appears(page, 'Please select reason');
+  await field(page, 'Customer Name').fill('Ravi');
+  await press(page, 'Close');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   await dialog(page).locator('ion-select').click();
   await page.getByRole('radio', { name: 'Not Available' }).click();
   await press(page, 'Save');
-  await toast(page, 'Lost sale reason logged successfully');
-  expect(stored).toMatchObject([{ part_name: 'Snow chains', reason: 'Not Available' }]);
+  await appears(page, 'Lost sale reason logged successfully');
+  expect(stored).toMatchObject([{ part_name: 'Snow chains', customer_name: 'Ravi', reason: 'Not Available' }]);
   expect(stored[0]!.part_id).toBeUndefined();
 });

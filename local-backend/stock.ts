@@ -141,7 +141,7 @@ export const stock: Requests = {
   'GET oms/stock/not_available/part': page('part_response_list', notInStock, partView),
   'GET oms/stock_outflow/history': list((call) => {
     const { garage_id, part_id } = find(call, part, call.query['part_id']);
-    return call.store.all(movement, { garage_id, part_id });
+    return call.store.all(movement, { garage_id, part_id }).sort((a, b) => Date.parse(b.created_at!) - Date.parse(a.created_at!));
   }, historyEntry),
   'GET oms/stock_outflow/order_history': ofOrder(handovers, ({ query }) => query['order_id']),
   'POST oms/stock': createEntry,

@@ -2,6 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import { askBeforeLeaving } from '../../app/core/ask-before-leaving';
 import { EditedRecord } from '../../app/core/edited-record';
 import type { PageRef } from '../../app/core/navigation';
+import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '../../app/core/roles';
 import { StorageService } from '../../app/core/session';
 import { UtilService } from '../../app/core/util';
 import type { PartRecord } from '../../backend/catalogue';
@@ -45,7 +46,10 @@ export interface PartFormParams {
 export class PartFormModel {
   private readonly inventory = inject(GarageInventoryService);
   private readonly util = inject(UtilService);
-  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly storage = inject(StorageService);
+  readonly garage = this.storage.get('GARAGE_INFO')!;
+  /** Also what they could be reckoned from. They are stored as they were all the same. */
+  readonly showsPurchasePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
 
   /** The one that is edited; none while a new one is made. */
   readonly part;

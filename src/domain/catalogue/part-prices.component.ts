@@ -15,43 +15,45 @@ import type { PartFormModel } from './part-form-model';
   template: `
     <ion-card>
       <div class="vm-fields">
-        @if (isTaxed()) {
+        @if (model().showsPurchasePrices) {
+          @if (isTaxed()) {
+            <ion-input
+              labelPlacement="stacked"
+              inputmode="decimal"
+              autocomplete="off"
+              [label]="t('Purchase Price (Without Tax)')"
+              [rewrite]="typedNumber"
+              [ngModel]="form().purchase_price_tax"
+              (ngModelChange)="model().enterPriceWithoutTax($event)"
+            />
+            <app-tax-field
+              label="Purchase Tax"
+              [options]="taxes()"
+              [tax]="model().purchaseTax()"
+              (chosen)="model().choosePurchaseTax($event)"
+            />
+          }
           <ion-input
             labelPlacement="stacked"
             inputmode="decimal"
             autocomplete="off"
-            [label]="t('Purchase Price (Without Tax)')"
+            [label]="t('Purchase Price')"
+            data-field="purchase_price"
             [rewrite]="typedNumber"
-            [ngModel]="form().purchase_price_tax"
-            (ngModelChange)="model().enterPriceWithoutTax($event)"
+            [ngModel]="form().purchase_price"
+            (ngModelChange)="model().enterPurchasePrice($event)"
           />
-          <app-tax-field
-            label="Purchase Tax"
-            [options]="taxes()"
-            [tax]="model().purchaseTax()"
-            (chosen)="model().choosePurchaseTax($event)"
+          <ion-input
+            #margin
+            labelPlacement="stacked"
+            inputmode="decimal"
+            autocomplete="off"
+            [label]="t('Margin/Markup') + ' %'"
+            [rewrite]="typedNumber"
+            [ngModel]="form().margin"
+            (ngModelChange)="enterMargin($event, margin)"
           />
         }
-        <ion-input
-          labelPlacement="stacked"
-          inputmode="decimal"
-          autocomplete="off"
-          [label]="t('Purchase Price')"
-          data-field="purchase_price"
-          [rewrite]="typedNumber"
-          [ngModel]="form().purchase_price"
-          (ngModelChange)="model().enterPurchasePrice($event)"
-        />
-        <ion-input
-          #margin
-          labelPlacement="stacked"
-          inputmode="decimal"
-          autocomplete="off"
-          [label]="t('Margin/Markup') + ' %'"
-          [rewrite]="typedNumber"
-          [ngModel]="form().margin"
-          (ngModelChange)="enterMargin($event, margin)"
-        />
         @if (isTaxed()) {
           <app-tax-field label="Sales Tax" [options]="taxes()" [tax]="model().salesTax()" (chosen)="model().chooseSalesTax($event)" />
         }

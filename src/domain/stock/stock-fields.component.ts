@@ -23,6 +23,7 @@ import type { StockFormModel } from './stock-form-model';
         labelPlacement="stacked"
         inputmode="decimal"
         autocomplete="off"
+        maxlength="9"
         data-field="running_stock"
         [label]="t('Current Stock') + ' *'"
         [rewrite]="typedNumber"
@@ -33,6 +34,7 @@ import type { StockFormModel } from './stock-form-model';
         labelPlacement="stacked"
         inputmode="numeric"
         autocomplete="off"
+        maxlength="9"
         [label]="t('Min Stock')"
         [rewrite]="typedNumber"
         [ngModel]="form().alert_threshold"
@@ -42,6 +44,7 @@ import type { StockFormModel } from './stock-form-model';
         labelPlacement="stacked"
         inputmode="decimal"
         autocomplete="off"
+        maxlength="9"
         [label]="t('Max Stock')"
         [rewrite]="typedNumber"
         [ngModel]="form().capacity"
@@ -79,7 +82,7 @@ export class StockFieldsComponent {
   }
 
   chooseVendor = guard(async () => {
-    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.model().vendor() });
+    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.model().vendor(), isAddNewExpense: true });
     if (vendor !== undefined) this.model().set({ vendor });
   });
 

@@ -110,9 +110,14 @@ describe('prices', () => {
     { price: undefined, tax: 18, net: undefined },
   ])('$price with $tax % tax are $net without', ({ price, tax, net }) => expect(netPrice(price, tax)).toBe(net));
 
-  it('adds the tax to a typed one, to the cent', () => {
-    const form = { ...stockForm(entry), purchase_price: { typed: '84.75', tax: 18 }, mrp: '' };
-    expect(stockRequest(form, 1, entry)).toMatchObject({ purchase_price: 100.01, mrp: null });
+  it.each([
+    { typed: '84.75', stored: 118, expected: 100.01 },
+    { typed: '84.75', stored: 100, expected: 100 },
+    { typed: '', stored: 100, expected: null },
+  ])('adds the tax to "$typed" for $stored, unless that was shown', ({ typed, stored, expected }) => {
+    const form = { ...stockForm(entry), purchase_price: { typed, tax: 18 }, mrp: '' };
+    const latest = { ...entry, part: { ...part, purchase_price: stored } };
+    expect(stockRequest(form, 1, latest)).toMatchObject({ purchase_price: expected, mrp: null });
   });
 
   it.each([

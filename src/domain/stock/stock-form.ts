@@ -114,6 +114,10 @@ export function faultIn(form: StockForm, entry?: StockMaster): { message: string
 
 const amount = (typed: string, change = (value: number) => value) => (typed ? change(toNumber(typed)) : null);
 
+/** The price as it was shown is no change: with the tax on it again, it may be a cent more. */
+const enteredPrice = ({ typed, tax }: NonNullable<StockForm['purchase_price']>, { purchase_price }: PartRecord) =>
+  typed && toNumber(typed) === netPrice(purchase_price, tax) ? purchase_price : amount(typed, (price) => round(withTax(price, tax)));
+
 /** What nobody touched goes back as it is stored at this moment. */
 export function stockRequest(form: StockForm, garage_id: number, entry?: StockMaster): StockItemRequest {
   const part = (entry?.part ?? form.part)!;
@@ -127,7 +131,7 @@ export function stockRequest(form: StockForm, garage_id: number, entry?: StockMa
     alert_threshold: amount(alert_threshold, Math.trunc),
     capacity: amount(capacity),
     vendor_id: vendor === undefined ? entry?.vendor_id : (vendor?.garage_vendor_id ?? null),
-    purchase_price: price ? amount(price.typed, (typed) => round(withTax(typed, price.tax))) : part.purchase_price,
+    purchase_price: price ? enteredPrice(price, part) : part.purchase_price,
     mrp: mrp === undefined ? part.mrp : amount(mrp),
   };
 }

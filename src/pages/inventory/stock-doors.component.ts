@@ -21,7 +21,25 @@ export interface StockDoor {
   selector: 'app-stock-doors',
   imports: [IonCard, IonIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    /* beside an icon and a count a label has no room */
+    @media (max-width: 767px) {
+      .vm-link {
+        flex-wrap: wrap;
+        align-content: center;
+        gap: 2px 6px;
+        padding-block: 6px;
+        font-size: var(--vm-12);
+      }
+      .vm-link > :not(ion-icon, .vm-chip) {
+        order: 1;
+        flex-basis: 100%;
+      }
+    }
+  `,
   template: `
     <ion-card class="vm-cells" [style.--cols]="built().length">
       @for (door of built(); track door.page) {

@@ -8,7 +8,9 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { AnalyticsService } from '../../../app/core/analytics';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard } from '../../../app/core/busy';
+import { changedMembers } from '../../../app/core/edited-record';
 import { pageRef } from '../../../app/core/navigation';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
@@ -95,6 +97,9 @@ export default class LostSalesDialog {
 
   constructor() {
     inject(AnalyticsService).trackView('LostSalesModalPage');
+    const untouched = this.lost();
+    const isTyped = () => Object.keys(changedMembers(this.lost(), untouched)).length > 0;
+    askBeforeLeaving(async () => !isTyped() || this.util.confirmLoss());
   }
 
   set(changes: Partial<ReturnType<typeof this.lost>>): void {

@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { LoaderService } from '../../../app/core/loader';
@@ -22,7 +23,7 @@ import '../icons';
 
 /** Tells a customer at the counter whether a part is there, and what it costs. */
 @Component({
-  imports: [AmountComponent, HeaderComponent, IonButton, IonCard, IonContent, ListEndComponent, SearchBarComponent],
+  imports: [AmountComponent, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent, SearchBarComponent],
   template: `
     <app-header [headerTitle]="t('Part Inquiry')" />
     <ion-content>
@@ -81,6 +82,12 @@ import '../icons';
         <ion-button expand="block" (click)="recordLostSale(chosen.part)" [disabled]="recordLostSale.busy()">{{
           t('Record Lost Sales')
         }}</ion-button>
+      } @else {
+        <div class="vm-state">
+          <ion-icon name="search" />
+          <b>{{ t('Which part does the customer ask for?') }}</b>
+          {{ t('Type at least three letters of its name or number.') }}
+        </div>
       }
     </ion-content>
   `,
