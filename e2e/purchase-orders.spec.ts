@@ -110,12 +110,17 @@ test('an approved order comes into stock once, whoever receives it', async ({ pa
   const order = await (await orderParts(page, vendor!.garage_vendor_id))();
   const { purchase_order_id: id, items } = order;
   await send(page, 'PUT', `oms/purchase_order/status/${id}`, { status: 'APPROVED' });
+  // so quick after a new step, a tap counts as the second one of a double
+  const goOn = async (name: string) => {
+    await page.waitForTimeout(300);
+    await press(page, name);
+  };
   const receive = async () => {
-    await press(page, 'Next');
+    await goOn('Next');
     await expect(page.getByLabel('Qty')).toHaveValue('10');
-    await press(page, 'Next');
+    await goOn('Next');
     await expect(page.locator('app-review-step')).toContainText('1,180.00');
-    await press(page, 'Save');
+    await goOn('Save');
     await press(page, 'Agree');
   };
 
