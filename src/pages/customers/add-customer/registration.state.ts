@@ -1,5 +1,6 @@
-import { computed, effect, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { StorageService } from '../../../app/core/session';
+import { type Draft, VisitDraft } from '../../../app/core/visit-draft';
 import { newCustomer } from '../../../domain/customers/customer-form';
 import { UploadService } from '../../../domain/files/upload.service';
 import type { Place, Registration } from '../../../domain/registration/registration';
@@ -11,16 +12,9 @@ interface Left {
   registration: Registration;
   papers: ReturnType<VehiclePapers['sources']>;
 }
-interface Draft {
-  /** The address of the visit that it was written in. */
-  at: string;
-  open?: Left;
-  /** Of a former visit. */
-  left?: Left;
-}
 declare module '../../../app/core/session' {
   interface Stored {
-    DRAFT_REGISTRATION: Draft;
+    DRAFT_REGISTRATION: Draft<null, Left> | null;
   }
 }
 
@@ -30,13 +24,14 @@ export class RegistrationState {
   private readonly storage = inject(StorageService);
   readonly place: Place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
 
-  private readonly at = location.pathname;
-  private readonly draft = this.storage.get('DRAFT_REGISTRATION');
-  private readonly former = this.draft?.at === this.at ? this.draft : undefined;
+  private readonly draft = new VisitDraft<null, Left>({
+    get: () => this.storage.get('DRAFT_REGISTRATION'),
+    set: (draft) => this.storage.set('DRAFT_REGISTRATION', draft),
+  });
   private readonly blank: Registration = { customer: newCustomer(this.place.country), vehicle: newVehicle() };
 
-  readonly registration = signal(this.former?.open?.registration ?? this.blank);
-  readonly left = signal(this.former ? this.former.left : (this.draft?.open ?? this.draft?.left));
+  readonly registration = signal(this.draft.former?.open?.registration ?? this.blank);
+  readonly left = this.draft.left;
 
   private readonly uploads = inject(UploadService);
   readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
@@ -45,24 +40,22 @@ export class RegistrationState {
   );
 
   constructor() {
-    if (this.former?.open) this.papers.load(this.registration().vehicle, this.former.open.papers);
-    effect(() => this.store());
-  }
-
-  private store(): void {
-    const open = this.isTouched() ? { registration: this.registration(), papers: this.papers.sources() } : undefined;
-    try {
-      this.storage.set('DRAFT_REGISTRATION', { at: this.at, open, left: this.left() });
-    } catch {
-      // a full store costs the draft, not the form
-    }
+    const { open } = this.draft.former ?? {};
+    if (open) this.papers.load(open.registration.vehicle, open.papers);
+    this.draft.keep(() => ({
+      view: null,
+      open: { registration: this.registration(), papers: this.papers.sources() },
+      isTouched: this.isTouched(),
+    }));
   }
 
   keep(changes: Partial<Registration>): void {
     this.registration.update((registration) => ({ ...registration, ...changes }));
   }
 
-  takeUp({ registration, papers }: Left): void {
+  takeUp(left: Left): void {
+    const { registration, papers } = left;
+    this.draft.takeUp(left);
     this.left.set(undefined);
     this.registration.set(registration);
     this.papers.load(registration.vehicle, papers);
@@ -70,8 +63,6 @@ export class RegistrationState {
 
   /** Nothing is left to do for it. */
   finish(): void {
-    this.registration.set(this.blank);
-    this.papers.load({});
-    this.store();
+    this.draft.end();
   }
 }
