@@ -65,6 +65,7 @@ describe('corrected stock', () => {
     { what: 'three were sold', stored: now(7, moved(-3, 'SYSTEM')), isAsked: false, expected: 9 },
     { what: 'somebody counted the same', stored: now(12, moved(2)), isAsked: false, expected: 12 },
     { what: 'somebody counted less', stored: now(9, moved(-1)), isAsked: true, expected: 12 },
+    { what: 'an audit found less', stored: now(9, moved(-1, 'STOCK_AUDIT')), isAsked: true, expected: 12 },
   ])('is $expected when $what meanwhile', ({ stored, isAsked, expected }) => {
     const left = leftToCorrect(stock, stored);
     expect(!!left && isCorrected(left, stored)).toBe(isAsked);

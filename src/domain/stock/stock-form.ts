@@ -20,7 +20,7 @@ export interface CountedStock {
   typed: string;
   /** Missing for a part that wasn't in stock. */
   seen?: number;
-  /** How often the stock had been corrected by hand until then. Missing while the page still asked. */
+  /** How often the stock had been corrected until then. Missing while the page still asked. */
   corrections?: number;
   /** What was sent and may be stored though no answer came: by how much, and how many such corrections there were before. */
   sent?: { change: number; before: number };
@@ -51,11 +51,15 @@ export const stockForm = (entry?: StockMaster): StockForm => ({
 
 export const stockText = ({ stock }: StockForm, entry?: StockMaster) => stock?.typed ?? asText(entry?.running_stock);
 
-/** Corrections by hand, or those of just one quantity. */
+/** After which the stock is what somebody counted. */
+const COUNTS: readonly StockHistoryEntry['modified_by_type'][] = ['MANUAL', 'STOCK_AUDIT', 'CSV_UPLOAD'];
+
+/** All corrections, or those by hand of just one quantity. */
 const corrections = (movements: readonly StockHistoryEntry[], change?: number) =>
-  movements.filter(
-    ({ modified_by_type, stock_flow, quantity }) =>
-      modified_by_type === 'MANUAL' && (change === undefined || (stock_flow === 'STOCK_IN' ? quantity : -quantity) === change),
+  movements.filter(({ modified_by_type, stock_flow, quantity }) =>
+    change === undefined
+      ? COUNTS.includes(modified_by_type)
+      : modified_by_type === 'MANUAL' && (stock_flow === 'STOCK_IN' ? quantity : -quantity) === change,
   ).length;
 
 /** The stock that was there before is no change, however it came into the field. */
