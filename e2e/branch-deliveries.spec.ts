@@ -38,7 +38,11 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   ];
   const asked = { to_garage_id: GIVES, status: 'REQUESTED', comment: '', parts_list };
   const { stock_in_request_id: id } = await send<StoredStockInRequest>(page, 'POST', `${REQUESTS}/`, asked);
-  const receive = () => send(page, 'PUT', `${REQUESTS}/${id}`, { ...asked, status: 'PARTIAL_RECEIVED', parts_list: [] });
+  const receive = async (status: string) => {
+    const { stock_in_request_list: all } = await send<{ stock_in_request_list: StoredStockInRequest[] }>(page, 'GET', REQUESTS);
+    const sent = all.find(({ stock_in_request_id }) => stock_in_request_id === id)!;
+    await send(page, 'PUT', `${REQUESTS}/${id}`, { ...asked, status, parts_list: sent.parts_list });
+  };
 
   await openDeliveries(page);
   await cards(page).first().getByRole('button').first().click();
@@ -69,7 +73,7 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   // the other branch takes in the first parts while the others are about to follow
   await cards(page).first().getByRole('button').first().click();
   await lineOf(page, 'EL-1009').getByRole('checkbox').click();
-  await receive();
+  await receive('PARTIAL_RECEIVED');
   await press(page, 'Transit Parts');
   await press(page, 'Transit Request');
   await expect(page.getByText('This transfer is partial received')).toBeVisible();
@@ -80,7 +84,7 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   await press(page, 'Transit Parts');
   await press(page, 'Transit Request');
   await expect(cards(page).first()).toContainText('TRANSIT');
-  await send(page, 'PUT', `${REQUESTS}/${id}`, { ...asked, status: 'RECEIVED', parts_list: [] });
+  await receive('RECEIVED');
   expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]! + all]);
   expect(await stocks(page, 'EL-1009')).toEqual([before[1][0]! - 3, before[1][1]! + 3]);
 });

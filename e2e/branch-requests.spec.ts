@@ -1,4 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
+import type { StoredStockInRequest } from '../src/backend/transfers';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 interface Entry {
@@ -112,6 +113,45 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await areMoved([4, 4], [2, 2]);
   // the answers that were lost
   faults.splice(0);
+});
+
+test('two people write one draft: what either of them wrote is kept', async ({ page }) => {
+  await openAs(page, people.rajesh, '/choose-garage');
+  await page.getByText('Shree Ganesh Motors Koramangala').click();
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  const requests = 'oms/garage/4/inter_branch_transfer/stock_in_request';
+  const stored = async () =>
+    (await send<{ stock_in_request_list: StoredStockInRequest[] }>(page, 'GET', `${requests}?statuses=DRAFT`)).stock_in_request_list[0]!;
+  const draft = await stored();
+  const [first, second] = draft.parts_list.map(({ part }) => part.part_name) as [string, string];
+  const writeAs = (parts_list: StoredStockInRequest['parts_list']) =>
+    send(page, 'PUT', `${requests}/${draft.stock_in_request_id}`, { ...draft, parts_list });
+  await writeAs(draft.parts_list.slice(0, 1));
+
+  await page.goto('/inter-branch-stock-transfer');
+  await card(page, 'DRAFT').getByRole('button').first().click();
+  await line(page, first).getByLabel('Request Qty').fill('7');
+  const [{ part_id, requested_quantity }] = draft.parts_list.slice(1) as [StoredStockInRequest['parts_list'][number]];
+  await writeAs([...(await stored()).parts_list, { part_id, requested_quantity } as StoredStockInRequest['parts_list'][number]]);
+  await press(page, 'Add to Draft');
+  await press(page, 'Confirm');
+  await expect(page.getByText('A colleague changed this request meanwhile')).toBeVisible();
+  await expect(line(page, second).getByLabel('Request Qty')).toHaveValue(String(requested_quantity));
+  await press(page, 'Add to Draft');
+  await press(page, 'Confirm');
+  await expect(card(page, 'DRAFT')).toContainText('Parts Count 2');
+  expect((await stored()).parts_list.map((one) => one.requested_quantity)).toEqual([7, requested_quantity]);
+
+  await card(page, 'DRAFT').getByRole('button').first().click();
+  await line(page, first).getByLabel('Request Qty').fill('8');
+  await send(page, 'DELETE', `${requests}/${draft.stock_in_request_id}`);
+  await press(page, 'Send Request');
+  await press(page, 'Confirm');
+  await expect(page.getByText('This draft was deleted meanwhile.')).toBeVisible();
+  await press(page, 'Send Request');
+  await press(page, 'Confirm');
+  await expect(card(page, 'REQUESTED').first()).toContainText('Parts Count 2');
+  await expect(card(page, 'DRAFT')).toHaveCount(0);
 });
 
 test('one part joins a request that is being written, from the stock of all branches', async ({ page }) => {

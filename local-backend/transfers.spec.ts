@@ -38,6 +38,11 @@ const delivery = async (id: number) =>
     ({ stock_out_request_id }) => stock_out_request_id === id,
   )!;
 
+const request = async (id: number) =>
+  (await send<{ stock_in_request_list: Transfer[] }>(`GET ${path(ASKS, 'in')}?page_size=99`)).body.stock_in_request_list.find(
+    ({ stock_in_request_id }) => stock_in_request_id === id,
+  )!;
+
 test('a part is here, on the way or there, also when a step is sent twice', async () => {
   const [filter, horn] = [await shared('T-100', 10), await shared('T-200', 5)];
   const wanted = [filter, horn].map(({ ids }) => ({ part_id: ids[0], requested_quantity: 4 }));
@@ -49,7 +54,8 @@ test('a part is here, on the way or there, also when a step is sent twice', asyn
     const lines = parts_list.map((line, index) => ({ ...line, dispatched_quantity: 4, status: ticked[index] ? 'CHECKED' : 'UNCHECKED' }));
     return send(`PUT ${path(GIVER, 'out')}/${id}`, { status, comment: '', parts_list: lines });
   };
-  const receive = (status: string) => send(`PUT ${path(ASKS, 'in')}/${id}`, { status, comment: '', parts_list: [] });
+  const receive = async (status: string, seen?: Transfer) =>
+    send(`PUT ${path(ASKS, 'in')}/${id}`, { status, comment: '', parts_list: (seen ?? (await request(id))).parts_list });
 
   expect((await answer('TRANSIT', true, true)).status).toBe(400);
   expect((await answer('RESERVED', true, false)).body.status).toBe('PARTIAL_RESERVED');
@@ -77,6 +83,44 @@ test('a part is here, on the way or there, also when a step is sent twice', asyn
   ]);
 });
 
+test('only what the receiver saw on its way is taken in, and what was put aside can still be refused', async () => {
+  const { ids, stocks } = await shared('T-400', 9);
+  const horn = await shared('T-500', 9);
+  const parts_list = [ids[0], horn.ids[0]].map((part_id) => ({ part_id, requested_quantity: 2 }));
+  const asked = { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list };
+  const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, asked)).body;
+  const give = async (status: string, count: number) => {
+    const lines = (await delivery(id)).parts_list.map((line, index) => ({
+      ...{ ...line, dispatched_quantity: 2 },
+      status: index < count ? 'CHECKED' : 'UNCHECKED',
+    }));
+    return (await send(`PUT ${path(GIVER, 'out')}/${id}`, { status, comment: '', parts_list: lines })).body.status;
+  };
+  const receive = ({ parts_list: seen }: Transfer) =>
+    send(`PUT ${path(ASKS, 'in')}/${id}`, { status: 'PARTIAL_RECEIVED', comment: '', parts_list: seen });
+  await give('RESERVED', 1);
+  await give('TRANSIT', 1);
+  const seen = await request(id);
+  await give('TRANSIT', 2);
+  expect((await receive(seen)).body.status).toBe('TRANSIT');
+  expect([await stocks(), await horn.stocks()]).toEqual([
+    [7, 2],
+    [7, 0],
+  ]);
+  expect((await receive(seen)).status).toBe(400);
+  expect((await receive(await request(id))).body.status).toBe('RECEIVED');
+  expect(await horn.stocks()).toEqual([7, 2]);
+
+  const { stock_in_request_id: other } = (await send(`POST ${path(ASKS, 'in')}/`, asked)).body;
+  const lines = (await delivery(other)).parts_list.map((line) => ({ ...line, dispatched_quantity: 2, status: 'CHECKED' }));
+  for (const status of ['RESERVED', 'CANCELLED'])
+    await send(`PUT ${path(GIVER, 'out')}/${other}`, { status, comment: '', parts_list: lines });
+  expect(await request(other)).toMatchObject({
+    status: 'CANCELLED',
+    parts_list: [{ received_quantity: null }, { received_quantity: null }],
+  });
+});
+
 test('a delivery that nobody asked for is seen once it is on its way, and never holds more than there is', async () => {
   const { ids, stocks } = await shared('T-300', 3);
   const give = async (quantity: number) => {
@@ -88,15 +132,17 @@ test('a delivery that nobody asked for is seen once it is on its way, and never 
   };
   const go = ({ stock_out_request_id, parts_list }: Transfer) =>
     send(`PUT ${path(GIVER, 'out')}/${stock_out_request_id}`, { status: 'TRANSIT', comment: '', parts_list });
-  const seen = async () =>
-    (await send<{ stock_in_request_list: Transfer[] }>(`GET ${path(ASKS, 'in')}?page_size=99`)).body.stock_in_request_list[0]!;
   const tooMany = await give(4);
   expect((await go(tooMany)).status).toBe(400);
+  // given by mistake: taken back, and the other branch never hears of it
+  const { status } = (await send(`PUT ${path(GIVER, 'out')}/${tooMany.stock_out_request_id}`, { status: 'CANCELLED', comment: '' })).body;
+  expect([status, await request(tooMany.stock_out_request_id)]).toEqual(['CANCELLED', undefined]);
   const some = await give(3);
-  expect((await seen()).stock_in_request_id).not.toBe(some.stock_out_request_id);
+  expect(await request(some.stock_out_request_id)).toBeUndefined();
   await go(some);
-  expect(await seen()).toMatchObject({ stock_in_request_id: some.stock_out_request_id, status: 'DIRECT_DELIVERY_TRANSIT' });
-  await send(`PUT ${path(ASKS, 'in')}/${some.stock_out_request_id}`, { status: 'DIRECT_DELIVERY_RECEIVED', comment: '', parts_list: [] });
+  const sent = await request(some.stock_out_request_id);
+  expect(sent.status).toBe('DIRECT_DELIVERY_TRANSIT');
+  await send(`PUT ${path(ASKS, 'in')}/${some.stock_out_request_id}`, { ...sent, status: 'DIRECT_DELIVERY_RECEIVED', comment: '' });
   expect(await stocks()).toEqual([0, 3]);
 });
 

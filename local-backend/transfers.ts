@@ -53,12 +53,12 @@ function twin(call: Call, garage_id: number, one: Part): Part {
 
 function requestView(one: Transfer, call: Call) {
   const parts_list = linesOf(call, one).map(
-    ({ transfer_line_id, asked_part, requested_quantity, dispatched_quantity, status, rack_id }) => ({
+    ({ transfer_line_id, asked_part, requested_quantity, dispatched_quantity, is_sent, rack_id }) => ({
       parts_stock_in_request_map_id: transfer_line_id,
       part_id: asked_part,
       part: { ...partView(call.store.get(part, asked_part!)!, call), rack_id: stockOf(at(call, one.garage_id), asked_part)?.rack_id },
       requested_quantity,
-      received_quantity: status === 'CHECKED' || status === 'DONE' ? dispatched_quantity : null,
+      received_quantity: is_sent ? dispatched_quantity : null,
       rack_id,
     }),
   );
@@ -101,9 +101,7 @@ const transfersOf =
     const { statuses, to_garage_id } = call.query;
     return call.store
       .all(transfer, side === 'asks' ? { garage_id } : { giver: garage_id })
-      .filter((one) =>
-        side === 'asks' ? !one.is_direct || !['RESERVED', 'PARTIAL_RESERVED'].includes(one.status!) : one.status !== 'DRAFT',
-      )
+      .filter((one) => (side === 'asks' ? !one.is_direct || linesOf(call, one).some(({ is_sent }) => is_sent) : one.status !== 'DRAFT'))
       .filter((one) => !statuses || statuses.split(',').includes(statusFor(side, one)))
       .filter((one) => !to_garage_id || one.giver === Number(to_garage_id));
   };
@@ -124,7 +122,9 @@ function checkStep(side: TransferSide, one: Transfer, next = ''): void {
 const requestBody = {
   ...numbers('to_garage_id'),
   ...texts('status comment'),
-  parts_list: listOf((one) => read({ ...numbers('part_id requested_quantity parts_stock_in_request_map_id'), rack_id: text }, one)),
+  parts_list: listOf((one) =>
+    read({ ...numbers('part_id requested_quantity received_quantity parts_stock_in_request_map_id'), rack_id: text }, one),
+  ),
 };
 const deliveryBody = {
   ...numbers('garage_id'),
@@ -168,9 +168,15 @@ function ask(call: Call) {
   return requestView(one, call);
 }
 
-/** What is on the way arrives on the shelf, once. */
-function receive(call: Call, one: Transfer, racks: Map<number | undefined, string | undefined>): void {
-  for (const line of linesOf(call, one).filter(({ is_sent, status }) => is_sent && status !== 'DONE')) {
+const isOnItsWay = ({ is_sent, status }: Line) => !!is_sent && status !== 'DONE';
+
+/** What arrived goes on the shelf, once. More may have been sent since the receiver looked: that is still on its way. */
+function receive(call: Call, one: Transfer, parts: ReturnType<typeof readRequest>['parts_list'] = []): void {
+  const arrived = parts.filter(({ received_quantity = 0 }) => received_quantity > 0);
+  const racks = new Map(arrived.map((line) => [line.parts_stock_in_request_map_id, line.rack_id]));
+  const lines = linesOf(call, one).filter((line) => isOnItsWay(line) && racks.has(line.transfer_line_id));
+  if (!lines.length) throw new Refusal('These parts are received already: please load the transfer again');
+  for (const line of lines) {
     const { asked_part: part_id = 0, dispatched_quantity = 0, transfer_line_id } = line;
     const rack_id = racks.get(transfer_line_id);
     const entry = stockOf(call, part_id) ?? add(call, stockEntry, { part_id, running_stock: 0, active: true });
@@ -195,8 +201,10 @@ function updateRequest(call: Call) {
     askFor(call, changed, parts_list);
     return requestView(changed, call);
   }
-  receive(call, one, new Map(parts_list.map((line) => [line.parts_stock_in_request_map_id, line.rack_id])));
-  const isWhole = linesOf(call, one).every((line) => line.status === 'DONE');
+  receive(call, one, parts_list);
+  const lines = linesOf(call, one);
+  if (lines.some(isOnItsWay)) return requestView(one, call);
+  const isWhole = lines.every((line) => line.status === 'DONE');
   return requestView(change(call, transfer, one, { status: received(statusFor('asks', one) as TransferStatus, isWhole) }), call);
 }
 

@@ -39,7 +39,7 @@ export async function openAs(page: Page, person: Person = people.anita, address 
 }
 
 /** Asks the backend as the page's user, past the screens. */
-export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT', path: string, data?: object): Promise<T> {
+export async function send<T>(page: Page, method: 'GET' | 'POST' | 'PUT' | 'DELETE', path: string, data?: object): Promise<T> {
   const authorization = await page.evaluate(
     () => (JSON.parse(localStorage.getItem('vm.AUTH_INFO')!) as { access_token: string }).access_token,
   );

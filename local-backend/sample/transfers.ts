@@ -42,7 +42,8 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
   states.forEach((wanted, index) =>
     at(later(utcNow(), -20 * (states.length - index)), () => {
       const status = wanted === 'DRAFT' ? wanted : 'REQUESTED';
-      const id = send(small, `POST ${REQUESTS}`, { to_garage_id, status, parts_list: lines(index) }).stock_in_request_id!;
+      const asked = send(small, `POST ${REQUESTS}`, { to_garage_id, status, parts_list: lines(index) });
+      const id = asked.stock_in_request_id!;
       if (wanted === status) return;
       const delivery = (isAll: boolean) =>
         (transfers[`GET ${DELIVERIES}`]!({ ...head, reach: both, query: {} }) as { stock_out_request_list: Sent[] }).stock_out_request_list
@@ -54,7 +55,8 @@ export function addTransfers(inBranch: (branch: Branch) => Call): void {
       step('RESERVED');
       if (wanted.endsWith('RESERVED')) return;
       step('TRANSIT');
-      if (wanted.endsWith('RECEIVED')) send(small, `PUT ${REQUESTS}/:id`, { status: wanted, parts_list: [] }, id);
+      const arrived = asked.parts_list.map((line, at) => ({ ...line, received_quantity: at + 2 }));
+      if (wanted.endsWith('RECEIVED')) send(small, `PUT ${REQUESTS}/:id`, { status: wanted, parts_list: arrived }, id);
     }),
   );
 

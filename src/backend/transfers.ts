@@ -17,6 +17,8 @@ export interface StockInRequestPart {
   requested_quantity: number;
   /** Of a line that is stored already. */
   parts_stock_in_request_map_id?: number;
+  /** What the other branch gives of it. Only what arrived with a quantity is taken in. */
+  received_quantity?: number | null;
   /** Where the part is put when it arrives. */
   rack_id?: string;
 }
@@ -32,7 +34,7 @@ export interface StoredStockInRequest extends StockInRequest {
   id: number;
   to_garage: Garage;
   created_at: string;
-  parts_list: (StockInRequestPart & { part: PartRecord & { rack_id?: string }; received_quantity?: number | null })[];
+  parts_list: (StockInRequestPart & { part: PartRecord & { rack_id?: string } })[];
 }
 /** Only checked lines are sent with the next step. */
 export type DeliveryLineStatus = 'CHECKED' | 'UNCHECKED' | 'DONE';
@@ -52,6 +54,8 @@ export interface StockOutRequest {
 }
 export interface StoredStockOutRequest extends StockOutRequest {
   stock_out_request_id: number;
+  /** The number that people of both branches know it by. */
+  id: number;
   to_garage: Garage;
   created_at: string;
   parts_list: (StockOutRequestPart & { part: PartRecord })[];

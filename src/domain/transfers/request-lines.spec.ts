@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PartRecord } from '../../backend/catalogue';
-import { isComplete, isMoreThanThere, linesOf, quantityOf, requestFor, withChosen, withPart } from './request-lines';
+import { askForSame, isComplete, isMoreThanThere, linesOf, merged, quantityOf, requestFor, withChosen, withPart } from './request-lines';
 
 const part = (part_id: number, part_name: string, part_number?: string) => ({ part_id, part_name, part_number }) as PartRecord;
 // the branch that gives has the same filter under another id
@@ -36,6 +36,23 @@ test('one part joins a draft, whose other lines stay', () => {
   expect(withPart(stored, theirs, '5')).toEqual([{ ...stored[0], quantity: '5' }]);
   expect(quantityOf(stored, horn)).toBeUndefined();
   expect(withPart(stored, horn, '1').map(({ quantity }) => quantity)).toEqual([2, '1']);
+});
+
+test('two people write one draft', () => {
+  const line = (one: PartRecord, quantity: number | string, mapId?: number) => ({ part: one, quantity, mapId });
+  const before = [line(ours, 2, 7), line(horn, 1, 8), line(belt, 1, 9)];
+  const [seal, hose, bulb] = [part(94, 'Seal'), part(95, 'Hose'), part(96, 'Bulb')];
+  // the horn was taken out here, the belt there; a seal, stored by an answer that was lost, is no second one
+  const here = [line(theirs, '5'), line(belt, 1, 9), line(seal, 3), line(hose, 1)];
+  const there = [line(ours, 4, 7), line(horn, 1, 8), line(seal, 3, 10), line(bulb, 6, 11)];
+  const both = merged(here, before, there);
+  expect(both.map(({ part: { part_name }, quantity, mapId }) => [part_name, quantity, mapId])).toEqual([
+    ['Filter', '5', 7],
+    ['Seal', 3, 10],
+    ['Hose', 1, undefined],
+    ['Bulb', 6, 11],
+  ]);
+  expect([askForSame(both, here), askForSame(merged(here, before, here), here)]).toEqual([false, true]);
 });
 
 test.each([

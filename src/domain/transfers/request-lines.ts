@@ -53,6 +53,21 @@ export function withPart(lines: readonly RequestLine[], part: PartRecord, quanti
 export const quantityOf = (lines: readonly RequestLine[], part: PartRecord): Amount =>
   lines.find((line) => isSamePart(line.part, part))?.quantity;
 
+const lineOf = (lines: readonly RequestLine[], { part }: RequestLine) => lines.find((line) => isSamePart(line.part, part));
+
+/** A draft that began as `before`, was changed here, and is stored as `after` by now. Where both changed a quantity, this one counts. */
+export function merged(changed: readonly RequestLine[], before: readonly RequestLine[], after: readonly RequestLine[]): RequestLine[] {
+  const kept = changed.flatMap((line) => {
+    const [was, is] = [lineOf(before, line), lineOf(after, line)];
+    const isChanged = !was || toNumber(was.quantity) !== toNumber(line.quantity);
+    if (!is) return isChanged ? { part: line.part, quantity: line.quantity } : [];
+    return isChanged && toNumber(is.quantity) !== toNumber(line.quantity) ? { ...is, quantity: line.quantity } : is;
+  });
+  return [...kept, ...after.filter((line) => !lineOf(before, line) && !lineOf(changed, line))];
+}
+export const askForSame = (some: readonly RequestLine[], others: readonly RequestLine[]): boolean =>
+  some.length === others.length && some.every((line) => toNumber(line.quantity) === toNumber(lineOf(others, line)?.quantity));
+
 export const isComplete = (lines: readonly RequestLine[]): boolean =>
   lines.length > 0 && lines.every(({ quantity }) => toNumber(quantity) > 0);
 
@@ -61,10 +76,11 @@ export const isMoreThanThere = (lines: readonly RequestLine[], stock: readonly B
   lines.some((line) => toNumber(line.quantity) > (stockFor(line, stock)?.running_stock ?? Infinity));
 
 export function requestFor(to_garage_id: number, status: TransferStatus, lines: readonly RequestLine[]): StockInRequest {
-  const parts_list = lines.map(({ part, quantity, mapId, rack }) => ({
+  const parts_list = lines.map(({ part, quantity, mapId, received, rack }) => ({
     part_id: part.part_id,
     requested_quantity: toNumber(quantity),
     ...(mapId && { parts_stock_in_request_map_id: mapId }),
+    ...(received && { received_quantity: received }),
     ...(rack?.trim() && { rack_id: rack.trim() }),
   }));
   return { to_garage_id, status, comment: '', parts_list };

@@ -21,6 +21,7 @@ test('a transfer goes from branch to branch, in part if need be', () => {
   ] as [TransferSide, TransferStatus][];
   follow(...firstHalf, ['gives', 'RESERVED'], ['gives', 'TRANSIT'], ['asks', 'RECEIVED']);
   follow(...firstHalf, ['gives', 'CANCELLED']);
+  follow(...firstHalf, ['gives', 'RESERVED'], ['gives', 'CANCELLED']);
   expect(received('DIRECT_DELIVERY_TRANSIT', true)).toBe('DIRECT_DELIVERY_RECEIVED');
   expect(received('DIRECT_DELIVERY_TRANSIT', false)).toBe('PARTIAL_RECEIVED');
 });

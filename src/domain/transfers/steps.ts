@@ -8,8 +8,9 @@ export type TransferStep = 'write' | 'reserve' | 'reject' | 'dispatch' | 'receiv
 const STEPS: Record<TransferStatus, Partial<Record<TransferSide, readonly TransferStep[]>>> = {
   DRAFT: { asks: ['write'] },
   REQUESTED: { gives: ['reserve', 'reject'] },
-  RESERVED: { gives: ['dispatch'] },
-  PARTIAL_RESERVED: { gives: ['dispatch'] },
+  // what was put aside may be gone when it should leave
+  RESERVED: { gives: ['dispatch', 'reject'] },
+  PARTIAL_RESERVED: { gives: ['dispatch', 'reject'] },
   TRANSIT: { asks: ['receive'] },
   DIRECT_DELIVERY_TRANSIT: { asks: ['receive'] },
   PARTIAL_TRANSIT: { asks: ['receive'], gives: ['dispatch'] },

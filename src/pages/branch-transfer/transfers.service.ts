@@ -64,25 +64,28 @@ export class TransfersService {
     return branch && { garage_id: branch.garage_id, garage_name: branch.garage_name };
   }
 
-  /** Stores a request, a new one or a draft, after its questions and checks. Tells whether it did. */
-  async save({ from, lines, stock }: Wanted, status: 'DRAFT' | 'REQUESTED', draftId?: number): Promise<boolean> {
+  /** The questions and checks before a request is stored. */
+  async isReady({ lines, stock }: Wanted, status: 'DRAFT' | 'REQUESTED'): Promise<boolean> {
     const question = status === 'DRAFT' ? text('Confirm Draft') : text('Confirm Request');
     if (!(await this.util.confirm(question, '', 'Confirm'))) return false;
     if (!isComplete(lines)) {
       await this.util.alert(...INVALID_PARTS);
       return false;
     }
-    if (isMoreThanThere(lines, stock) && !(await this.isMoreMeant())) return false;
-    const request = requestFor(from, status, lines);
-    if (draftId) await this.backend.updateStockInRequest(this.garage.garage_id, draftId, request);
-    else await this.backend.postStockInRequest(this.garage.garage_id, request);
-    return true;
+    return !isMoreThanThere(lines, stock) || this.isMoreMeant();
   }
   private isMoreMeant(): Promise<boolean> {
     const question = text(
       'You have entered the Part Quantity more than the Available Quantity, Are you sure you want to proceed with it ?',
     );
     return this.util.confirm('Exceeded Part Quantity', question, 'Confirm');
+  }
+
+  /** A new one, or a draft. */
+  async store({ from, lines }: Wanted, status: 'DRAFT' | 'REQUESTED', draftId?: number): Promise<void> {
+    const request = requestFor(from, status, lines);
+    if (draftId) await this.backend.updateStockInRequest(this.garage.garage_id, draftId, request);
+    else await this.backend.postStockInRequest(this.garage.garage_id, request);
   }
 
   /** Asks first, and tells whether the draft is gone. */

@@ -25,6 +25,7 @@ export class AskedDelivery {
   private readonly isStored = signal(false);
   readonly lines = computed(() => askedLines(this.record(), this.answers()));
   readonly mayReserve = computed(() => mayStep('gives', 'reserve', this.record().status));
+  readonly mayReject = computed(() => mayStep('gives', 'reject', this.record().status));
   readonly mayDispatch = computed(() => mayStep('gives', 'dispatch', this.record().status));
   private readonly isTouched = computed(() => this.lines().some(({ id, isOpen }) => isOpen && this.answers()[id]));
 

@@ -58,6 +58,10 @@ export default class DeliveryPage {
   readonly given = this.asked ? undefined : inject(NewDelivery);
   readonly mayEdit = this.transfers.mayChange;
 
+  readonly subtitle = computed(() => {
+    const record = this.asked?.record();
+    return record && `# ${record.id} ${record.to_garage.garage_name}`;
+  });
   readonly heading = computed(() => {
     if (!this.asked) return text('Create Inter Branch Delivery Request');
     return this.asked.mayReserve() ? text('Update Inter Branch Delivery Request') : text('View Inter Branch Delivery Request');

@@ -39,6 +39,12 @@ test('each delivery takes what is ticked, and what is on its way stays so', () =
     parts_list: [{ dispatched_quantity: 4, status: 'CHECKED' }, { status: 'UNCHECKED' }],
   });
   expect(answeredDelivery('dispatch', linesOf('PARTIAL_RESERVED', first.parts_list)).status).toBe('PARTIAL_TRANSIT');
+  // the other one is there after all, and less of the first
+  const swapped = { 100: { isTicked: false }, 200: { isTicked: true, released: 1 } };
+  expect(answeredDelivery('dispatch', linesOf('PARTIAL_RESERVED', first.parts_list, swapped)).parts_list).toMatchObject([
+    { status: 'UNCHECKED' },
+    { dispatched_quantity: 1, status: 'CHECKED' },
+  ]);
 
   const sent = linesOf('PARTIAL_TRANSIT', first.parts_list, { 100: { released: 9 } });
   expect(answerFault('dispatch', sent, STOCK)).toBe('Please select at least one item');

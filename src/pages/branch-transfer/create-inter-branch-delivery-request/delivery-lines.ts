@@ -31,7 +31,7 @@ export function givenDelivery(garage_id: number, lines: readonly GivenLine[]): S
 /** What somebody entered for a line that was asked for. */
 export interface Answer {
   released?: Amount;
-  isTicked?: true;
+  isTicked?: boolean;
 }
 /** By the ids of the lines. */
 export type Answers = Readonly<Record<number, Answer>>;
@@ -54,14 +54,15 @@ function placeOf(status: StoredStockOutRequest['status'], line: StoredStockOutRe
 
 export function askedLines({ status, parts_list }: StoredStockOutRequest, answers: Answers): AskedLine[] {
   const isAnswered = parts_list.some(({ dispatched_quantity }) => typeof dispatched_quantity === 'number');
-  // while a part of them is on the way, the others may follow
-  const mayDecide = mayStep('gives', 'reserve', status) || status === 'PARTIAL_TRANSIT';
+  const mayDecide = mayStep('gives', 'reserve', status) || mayStep('gives', 'dispatch', status);
   return parts_list.map((line) => {
     const { part, parts_stock_out_request_map_id: id = 0, requested_quantity: requested } = line;
     const place = placeOf(status, line);
     const isOpen = mayDecide && (place === 'asked' || place === 'ready');
-    const { released = isAnswered ? line.dispatched_quantity : requested, isTicked = false } = isOpen ? (answers[id] ?? {}) : {};
-    return { id, part, requested, released, isTicked: isTicked || place !== 'asked', place, isOpen };
+    const { released = isAnswered ? line.dispatched_quantity : requested, isTicked = place !== 'asked' } = isOpen
+      ? (answers[id] ?? {})
+      : {};
+    return { id, part, requested, released, isTicked, place, isOpen };
   });
 }
 

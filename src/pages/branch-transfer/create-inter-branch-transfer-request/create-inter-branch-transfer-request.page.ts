@@ -13,14 +13,16 @@ import type { PageParams } from '../../../app/core/page-table';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
-import { InterBranchTransferService } from '../../../backend/transfers';
+import { InterBranchTransferService, type StoredStockInRequest } from '../../../backend/transfers';
 import type { TransferStatus } from '../../../backend/words';
 import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
 import { toNumber } from '../../../domain/money/rounding';
 import {
+  askForSame,
   type BranchStock,
   isSamePart,
   linesOf,
+  merged,
   requestFor,
   type RequestLine,
   stockFor,
@@ -30,7 +32,7 @@ import { mayStep, received } from '../../../domain/transfers/steps';
 import { missingParts, stockChooser } from '../dialogs';
 import '../icons';
 import { TransferStatusComponent } from '../transfer-status.component';
-import { type Branch, TransfersService } from '../transfers.service';
+import { type Branch, TransfersService, type Wanted } from '../transfers.service';
 
 /** What is written here and stands nowhere else yet. */
 export interface RequestDraft {
@@ -72,8 +74,8 @@ export default class CreateInterBranchTransferRequestPage {
     if (!this.request()) return text('Create Inter Branch Transfer Request');
     return this.isWritten() ? text('Update Inter Branch Transfer Request') : text('View Inter Branch Transfer Request');
   });
-  /** The other branch has said by now what it gives. */
-  readonly isAnswered = computed(() => !UNANSWERED.includes(this.status()));
+  /** The other branch has said by now what it gives, or gave some before it stopped. */
+  readonly isAnswered = computed(() => !UNANSWERED.includes(this.status()) || this.draft().lines.some(({ received }) => !!received));
 
   private readonly stored = computed<RequestDraft>(() => {
     const request = this.request();
@@ -106,10 +108,41 @@ export default class CreateInterBranchTransferRequestPage {
     void this.renew();
     void this.readStock();
   }
-  private readonly renew = guard(async () => {
-    const request = this.request();
-    if (request) this.request.set((await this.transfers.latest(request)) ?? request);
-  });
+  private readonly renew = guard(() => this.read());
+
+  /** The other branch goes on with it, and colleagues write the same draft. */
+  private async read(): Promise<void> {
+    const opened = this.request();
+    if (!opened) return;
+    const latest = await this.transfers.latest(opened);
+    if (this.isEditable()) this.join(latest);
+    else if (!latest) return;
+    this.request.set(latest);
+    this.page.keep({ stockinRequest: latest });
+  }
+  /** What was written here meets what a colleague made of the draft. */
+  private join(latest: StoredStockInRequest | undefined): void {
+    const { branch, lines } = this.draft();
+    if (!latest) {
+      this.changed.set({ branch, lines: lines.map(({ part, quantity }) => ({ part, quantity })) });
+      return void this.util.presentToast('This draft was deleted meanwhile. You can save its parts as a new request.');
+    }
+    if (!this.typed()) return;
+    const stored = linesOf(latest);
+    const both = merged(lines, linesOf(this.request()!), stored);
+    const isDraft = latest.status === 'DRAFT';
+    this.changed.set(isDraft ? { branch, lines: both } : undefined);
+    if (!isDraft && !askForSame(both, stored)) void this.util.presentToast('This request was sent meanwhile, without your changes');
+  }
+  /** What is stored goes over the draft of a colleague, who may have changed it since it was read. */
+  private async isAsShown(): Promise<boolean> {
+    const [{ lines }, request] = [this.draft(), this.request()];
+    await this.read();
+    if (!this.isWritten() || !this.request() !== !request) return false;
+    if (askForSame(lines, this.draft().lines)) return true;
+    void this.util.presentToast('A colleague changed this request meanwhile: please look at it again');
+    return false;
+  }
   private readonly readStock = guard(async () => {
     const { branch, lines } = this.draft();
     if (!branch || !lines.length) return;
@@ -161,10 +194,13 @@ export default class CreateInterBranchTransferRequestPage {
   }
 
   save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
-    const { branch, lines } = this.draft();
-    const wanted = { from: branch!.garage_id, lines, stock: this.stock() };
-    await this.finish(this.transfers.save(wanted, status, this.request()?.stock_in_request_id));
+    if (!(await this.transfers.isReady(this.wanted(), status)) || !(await this.isAsShown())) return;
+    await this.finish(this.transfers.store(this.wanted(), status, this.request()?.stock_in_request_id));
   });
+  private wanted(): Wanted {
+    const { branch, lines } = this.draft();
+    return { from: branch!.garage_id, lines, stock: this.stock() };
+  }
 
   receive = guard(async () => {
     if (!(await this.util.confirm('Sure Recieved', 'Are you sure you have received the requested parts ?', 'Confirm'))) return;
@@ -172,12 +208,14 @@ export default class CreateInterBranchTransferRequestPage {
     const { lines } = this.draft();
     const isWhole = lines.every((line) => !!line.received);
     const request = requestFor(to_garage_id, received(this.status(), isWhole), lines);
-    await this.finish(this.backend.updateStockInRequest(this.garageId, stock_in_request_id, request));
+    const work = this.backend.updateStockInRequest(this.garageId, stock_in_request_id, request);
+    await this.finish(work);
+    if (mayStep('asks', 'receive', (await work).status)) void this.util.presentToast('More parts are on their way');
   });
 
   private async finish(work: Promise<unknown>): Promise<void> {
     try {
-      if (!(await work)) return;
+      await work;
     } catch (error) {
       // refused, or done after all: the page shows how it stands
       await this.renew();

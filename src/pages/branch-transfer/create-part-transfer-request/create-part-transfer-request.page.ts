@@ -72,7 +72,9 @@ export default class CreatePartTransferRequestPage {
 
   save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
     const lines = [{ part: this.stock.part, quantity: this.quantity() }];
-    if (!(await this.transfers.save({ from: this.branch.garage_id, lines, stock: [this.stock] }, status))) return;
+    const wanted = { from: this.branch.garage_id, lines, stock: [this.stock] };
+    if (!(await this.transfers.isReady(wanted, status))) return;
+    await this.transfers.store(wanted, status);
     this.quantity.set(undefined);
     this.page.forgetKept();
     await this.navigation.setRoot('InventoryPage');

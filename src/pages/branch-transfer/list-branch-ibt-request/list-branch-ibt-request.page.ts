@@ -82,16 +82,21 @@ export default class ListBranchIbtRequestPage {
 
   addTo = guard(async (draft: StoredStockInRequest) => {
     const { part } = this.summary.stock_master_response;
-    const lines = linesOf(draft);
     const typed = await this.util.enter(
       'Enter Part Quantity to Save in Draft',
-      { type: 'number', placeholder: 'Qty', value: quantityOf(lines, part) ?? '', attributes: { inputmode: 'decimal', min: 0 } },
+      { type: 'number', placeholder: 'Qty', value: quantityOf(linesOf(draft), part) ?? '', attributes: { inputmode: 'decimal', min: 0 } },
       'Add to Draft',
       'Please enter the Part quantity in above request',
     );
     if (typed === undefined) return;
     if (!typed.trim()) return this.util.presentToast('You have not entered any quantity');
-    const changed = withPart(lines, part, typed);
+    // a colleague may write it, too
+    const latest = await this.transfers.latest(draft);
+    if (latest?.status !== 'DRAFT') {
+      void this.util.presentToast('This draft was sent or deleted meanwhile');
+      return this.drafts.refresh();
+    }
+    const changed = withPart(linesOf(latest), part, typed);
     if (!isComplete(changed)) return this.util.alert(...INVALID_PARTS);
     await this.backend.updateStockInRequest(this.garageId, draft.stock_in_request_id, requestFor(this.branch.garage_id, 'DRAFT', changed));
     await this.navigation.push('InterBranchStockTransferPage');

@@ -24,6 +24,11 @@ import '../icons';
 /** Tells a customer at the counter whether a part is there, and what it costs. */
 @Component({
   imports: [AmountComponent, HeaderComponent, IonButton, IonCard, IonContent, IonIcon, ListEndComponent, SearchBarComponent],
+  styles: `
+    ion-button + ion-button {
+      margin-top: var(--vm-gap);
+    }
+  `,
   template: `
     <app-header [headerTitle]="t('Part Inquiry')" />
     <ion-content>
