@@ -63,7 +63,7 @@ test("a browser whose database doesn't answer keeps nobody from signing in", asy
   await expect(home(page)).toBeVisible();
 });
 
-test('a page that was opened by its bare address leads to what it needs, and a tab without a page leads home', async ({ page }) => {
+test('a page that was opened by its bare address leads to what it needs', async ({ page }) => {
   await openAs(page, people.anita, '/add-vehicle');
   await expect(page.getByText('No customer chosen')).toBeVisible();
   await press(page, 'Customers');
@@ -72,9 +72,6 @@ test('a page that was opened by its bare address leads to what it needs, and a t
     await page.goto(address);
     await expect(page.getByText(/No (customer|order) chosen/)).toBeVisible();
   }
-  await page.goto('/tabs/finance');
-  await press(page, 'Home');
-  await expect(page).toHaveURL(/tabs\/dashboard$/);
 });
 
 test('the test pages hand over their parameters, open a dialog and lead back', async ({ page }) => {

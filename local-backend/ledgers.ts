@@ -178,7 +178,12 @@ const filters: Filters<Expense> = {
   expense_status: where((one, given) => statusOf(one) === given),
   part_purchase: where((one, given) => String(isPartPurchase(one)) === given),
 };
-const kept = (rows: (call: Call) => Expense[]) => (call: Call) => rows(call).filter(({ is_deleted }) => !is_deleted);
+/** Those of the latest day first, whenever they were written down. */
+const latestBy =
+  <T>(time: keyof T, rows: (call: Call) => T[]) =>
+  (call: Call) =>
+    rows(call).sort((one, other) => String(other[time]).localeCompare(String(one[time])));
+const kept = (rows: (call: Call) => Expense[]) => latestBy('expense_date', (call) => rows(call).filter(({ is_deleted }) => !is_deleted));
 const expenses = kept(search(expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
 // this list asks for days in UTC
 const byUtcDay = kept(
@@ -210,7 +215,7 @@ export const ledgers: Requests = {
   'GET oms/expense/summary': (call) => {
     const all = expenses(call);
     const total_paid = round(sum(all.map(({ paid_amount }) => paid_amount)));
-    return { total_paid, total_due: round(sum(all.map(({ amount }) => amount)) - total_paid) };
+    return { total_paid, total_due: vendorDue(all) };
   },
   'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
   'POST oms/expense/head': creates(expenseHead),
@@ -228,13 +233,16 @@ export const ledgers: Requests = {
   'PUT oms/ledger/:id': updateLedger,
   'GET oms/ledger_transaction': page(
     'ledger_transactions',
-    search(movement, {
-      ledger_id: among('ledger_id'),
-      from: since('transaction_date'),
-      to: until('transaction_date'),
-      type: among('transaction_type'),
-      comment: holds('comment'),
-    }),
+    latestBy(
+      'transaction_date',
+      search(movement, {
+        ledger_id: among('ledger_id'),
+        from: since('transaction_date'),
+        to: until('transaction_date'),
+        type: among('transaction_type'),
+        comment: holds('comment'),
+      }),
+    ),
   ),
   'POST oms/ledger_transaction/contra': contra,
 };

@@ -2,7 +2,7 @@ import { genericParts, genericServices } from './catalogue';
 import type { Garage } from './engine/accounts';
 import { add, type Call } from './engine/call';
 import { createChecklist } from './inspections';
-import { expenseHead, ledger } from './ledgers';
+import { expenseHead } from './ledgers';
 import { tag, taxCategory, taxComponent, unit, warranty } from './lists';
 import { cancelReason, subStatus } from './orders';
 import { packageType } from './packages';
@@ -84,7 +84,6 @@ export function equip(call: Call, { country_code = '', is_tax_applicable }: Gara
     for (const [tax_component_name, value] of components) add(call, taxComponent, { tax_component_name, value, tax_category_id });
   }
   for (const method_name of METHODS) add(call, paymentMethod, { method_name, active: true, generic: true });
-  for (const ledger_type of ['CASH', 'BANK']) add(call, ledger, { ledger_type, available_credits: 0 });
   for (const unit_name of UNITS) add(call, unit, { unit_name });
   for (const months of [3, 6, 12]) add(call, warranty, { warranty_description: `${months} months on parts and labour` });
   for (const expense_head_name of EXPENSE_HEADS) add(call, expenseHead, { expense_head_name, generic: true });

@@ -59,6 +59,3 @@ export const pages: PageTable = {
   ...vendorsPages,
   ...workshopPages,
 };
-
-// first pages of somebody: until they are built, a stand-in offers the way out
-for (const key of ['Finance', 'MechanicAssignmentPage'] as const) pages[key].load ??= () => import('./not-built/not-built.page');

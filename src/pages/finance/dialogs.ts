@@ -14,3 +14,6 @@ export const exchangeRate = dialog(() => import('./create-exchange/create-exchan
 
 /** What was paid of one expense. */
 export const outgoingPaymentHistory = dialog(() => import('./outgoing-payment-history/outgoing-payment-history.dialog'));
+
+/** Which movements of a ledger are listed. */
+export const ledgerFilter = dialog(() => import('./ledger-filter/ledger-filter.dialog'), { backdropDismiss: false });

@@ -17,8 +17,13 @@ declare module '../../app/core/page-table' {
 }
 
 export const financePages = {
-  Finance: { path: 'tabs/finance', fixed: true, roles: ACCOUNTANTS },
-  AccountBookPage: { path: 'account-book', roles: ACCOUNTANTS },
+  Finance: { path: 'tabs/finance', fixed: true, roles: ACCOUNTANTS, wide: true, load: () => import('./finance/finance.page') },
+  AccountBookPage: {
+    path: 'account-book',
+    roles: ACCOUNTANTS,
+    wide: true,
+    load: () => import('./account-book/account-book.page'),
+  },
   AddNewExpanse: { path: 'add-new-expense', roles: ACCOUNTANTS, load: () => import('./add-new-expanse/add-new-expanse.page') },
   AddPartExpensePage: { path: 'add-part-expense', roles: ACCOUNTANTS, load: () => import('./add-part-expense/add-part-expense.page') },
   OutgoingPaymentPage: {
@@ -27,7 +32,7 @@ export const financePages = {
     needs: ['expense', 'expenseData'],
     load: () => import('./outgoing-payment/outgoing-payment.page'),
   },
-  ExpenseViewPage: { path: 'expense-view' },
+  ExpenseViewPage: { path: 'expense-view', wide: true, load: () => import('./expense-view/expense-view.page') },
   ExpenseLabelMasterPage: {
     path: 'expense-label-master',
     load: () => import('./expense-label-master/expense-label-master.page'),

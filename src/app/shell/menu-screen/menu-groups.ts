@@ -51,8 +51,6 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
       { icon: 'box', label: text('Inventory'), event: 'onInventoryClick', page: 'InventoryNewPage' },
       { icon: 'purchase', label: text('Purchase Orders'), page: 'PurchaseOrderApprovalNewPage' },
       { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', page: 'MyVendorsPage' },
-      // until the overview of the garage's money has a button for it: that comes with the account book
-      ...(to.isBuilt('AccountBookPage') ? [] : [{ icon: 'wallet', label: text('Vendor dues'), page: 'VendorDueAmountPage' as const }]),
       { icon: 'shield', label: text('Insurance partners'), page: 'MyInsurancePage' },
       { icon: 'chart', label: text('Reports'), event: 'onReportingClick', page: 'AllReportsPage' },
       // until the reports have a page that lists it

@@ -65,7 +65,7 @@ import { OrderRecord } from './order-record';
               {{ t('Out-Checklist') }}
             </div>
           }
-          @if (hasExpenses && record.expenses().length) {
+          @if (record.expenses().length) {
             <div>
               <span class="vm-bar vm-centre">
                 <button class="vm-tap" [attr.aria-label]="t('Expenses')" (click)="showExpenses()"><ion-icon name="expense" /></button>
@@ -84,7 +84,6 @@ export class PapersCardComponent {
   readonly order = inject(OrderPapers);
   readonly documents = inject(DocumentService);
   readonly isDesktop = isDesktop();
-  readonly hasExpenses = this.navigation.isBuilt('ExpenseViewPage');
   readonly openLink = openLink;
   /** The vehicle may leave, and nobody has filled in its sheet yet. */
   readonly awaitsCheckOut = computed(() => {

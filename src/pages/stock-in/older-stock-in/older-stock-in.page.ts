@@ -91,7 +91,6 @@ export default class OlderStockInPage {
     if (!(await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting, renew: () => this.state.renew() }))) return;
     this.state.finish();
     if (!storedId) return page.close();
-    const seesAccounts = this.navigation.isBuilt('Finance') && this.navigation.canAccess('Finance');
-    await this.navigation.setRoot(seesAccounts ? 'Finance' : 'StokinListPage');
+    await this.navigation.setRoot(this.navigation.canAccess('Finance') ? 'Finance' : 'StokinListPage');
   });
 }

@@ -1,0 +1,134 @@
+import type { Page } from '@playwright/test';
+import type { Person } from '../local-backend/sample/people';
+import type { Order } from '../src/backend/orders';
+import { expect, failNext, lastCode, openAs, people, press, send, test } from './support/test';
+
+const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+const rows = (page: Page) => seen(page, '.vm-card, tbody > tr');
+const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).filter({ visible: true }).click();
+const segment = (page: Page, hasText: string) => seen(page, 'ion-segment-button').filter({ hasText }).click();
+
+/** Signs somebody in whose garage has just been founded. */
+async function openNewGarage(page: Page): Promise<void> {
+  const founder: Person = { display_name: 'Meera', mobile_number: '9900112299', garages: [] };
+  const { mobile_number } = founder;
+  let headers = {};
+  const post = async <T>(path: string, data: object) =>
+    (await (await page.context().request.post(`/api/${path}`, { data, headers })).json()) as T;
+  const number = { mobile_number, country_phone_code: '91' };
+  await post('auth/g/otp', { ...number, user_type: 'GARAGE_OWNER' });
+  const otp = await lastCode(page.context().request, founder);
+  const { access_token } = await post<{ access_token: string }>(`auth/g/otp/${mobile_number}`, { ...number, otp });
+  headers = { authorization: `Bearer ${access_token}` };
+  const place = { country_code: 'IN', currency_code: 'INR', time_zone: 'Asia/Kolkata' };
+  const { garage_id } = await post<{ garage_id: number }>('customer/garage', { garage_name: 'Meera Motors', ...place });
+  await post('user_token/sign_up', { garage_id });
+  await openAs(page, founder);
+}
+
+test('a new garage defines its ledgers, moves money to the bank and corrects what was counted', async ({ page }) => {
+  await openNewGarage(page);
+  await openTab(page, 'Accounts');
+  await says(page, 'No expenses in this period');
+  await press(page, 'Account daily book');
+
+  const type = async (amount: string, comment: string, confirm: string) => {
+    await page.getByPlaceholder('Amount').fill(amount);
+    await page.getByPlaceholder('Comment').fill(comment);
+    await page.getByRole('alertdialog').getByRole('button', { name: confirm }).dblclick();
+  };
+  const card = (title: string) => seen(page, 'ion-card').filter({ hasText: title });
+  const [cash, bank] = [card('Cash in Hand'), card('Amount in Bank')];
+  await cash.getByRole('button', { name: 'Define' }).click();
+  await type('', 'Till', 'Add');
+  await says(page, 'Amount should not be empty');
+  await expect(page.getByPlaceholder('Comment')).toHaveValue('Till');
+  await type('500', 'Till', 'Add');
+  await expect(cash).toContainText('500');
+  await failNext(page, { method: 'POST', path: 'oms/ledger', status: 500 });
+  await bank.getByRole('button', { name: 'Define' }).click();
+  await type('1000', '', 'Add');
+  await expect(page.getByPlaceholder('Amount')).toHaveValue('1000');
+  await type('1000', 'Account', 'Add');
+  await expect(bank).toContainText('1,000');
+
+  await cash.getByRole('button', { name: 'Contra Entry' }).click();
+  await expect(page.getByPlaceholder('Comment')).toHaveValue('CASH TO BANK');
+  await type('200', 'Paid in', 'Update');
+  await expect(cash).toContainText('300');
+  await expect(bank).toContainText('1,200');
+  await expect(rows(page).filter({ hasText: 'Paid in' })).toHaveCount(1);
+  await segment(page, 'Cash');
+  await expect(rows(page).filter({ hasText: 'Paid in' })).toContainText('DEBIT');
+
+  await cash.getByRole('button', { name: 'Manual Entry' }).click();
+  await type('350', '', 'Update');
+  await says(page, 'Please enter comment');
+  await type('350', 'Counted', 'Update');
+  await expect(cash).toContainText('350');
+  await expect(rows(page)).toHaveCount(3);
+
+  await press(page, 'Filter');
+  await page.getByLabel('By Comment').fill('counted');
+  await press(page, 'Apply');
+  await expect(rows(page)).toHaveCount(1);
+  await expect(rows(page)).toContainText('50');
+});
+
+test('the sums of a month agree with its orders and expenses, in the days of the garage', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/finance');
+  const sums = async () => {
+    const amounts = seen(page, 'ion-footer .vm-amount');
+    await expect(amounts).toHaveCount(4);
+    const texts = await amounts.allInnerTexts();
+    return texts.map((text) => Math.round(Number(text.replace(/[^\d.-]/g, '')) * 100));
+  };
+  await expect(rows(page).first()).toBeVisible();
+  const before = await sums();
+
+  const { orders } = await send<{ orders: Order[] }>(
+    page,
+    'GET',
+    'oms/order/search/v3?garage_id=1&include_customer=true&statuses=PAYMENT_DUE',
+  );
+  const order = orders[0]!;
+  const today = new Date().toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' });
+  const utc = (day: string, time: string) => new Date(`${day}T${time}+05:30`).toISOString().slice(0, 19);
+  // still the month before in UTC
+  const transaction_date = utc(`${today.slice(0, 8)}01`, '02:00');
+  const payment = { order_id: order.order_id, user_id: order.customer_id, amount: 10.1, payment_channel: 'CASH', uuid: 'first-of-month' };
+  await send(page, 'POST', 'oms/payment/v2', [{ ...payment, transaction_date, transaction_status: 'SUCCESS' }]);
+  const expense = { garage_id: 1, expense_head: 'TOWING', expense_date: utc(today, '00:10') };
+  const about = { ro_external_order_id: order.external_order_id, payment_mode: 'CASH' };
+  await send(page, 'POST', 'oms/expense', { ...expense, ...about, amount: 118, paid_amount: 100 });
+
+  await failNext(page, { method: 'GET', path: 'oms/expense/summary', status: 500 });
+  await openTab(page, 'Home');
+  await openTab(page, 'Accounts');
+  await press(page, 'Try again');
+  await expect.poll(async () => (await sums()).map((sum, index) => sum - before[index]!)).toEqual([1010, 10000, 1800, -8990]);
+  await expect(rows(page).filter({ hasText: 'TOWING' })).toContainText(/Credit.*118\.00.*100\.00.*18\.00/s);
+
+  await segment(page, 'Income');
+  const paid = rows(page).filter({ hasText: String(order.external_order_id) });
+  await paid.getByRole('button', { name: 'View Payment' }).click();
+  await expect(page.locator('ion-modal')).toContainText('10.10');
+  await press(page, 'Close');
+  await paid.click({ position: { x: 20, y: 10 } });
+  await press(page, 'Expenses');
+  await says(page, 'Order Expense');
+  await expect(rows(page).filter({ hasText: 'TOWING' })).toHaveCount(1);
+  await press(page, 'Back');
+  await press(page, 'Back');
+
+  await segment(page, 'Part Purchase');
+  await press(page, 'Filter');
+  await seen(page, 'ion-select').filter({ hasText: 'Period' }).click();
+  await page.getByRole('radio', { name: 'Last month' }).click();
+  await seen(page, 'ion-select').filter({ hasText: 'Expense status' }).click();
+  await page.getByRole('radio', { name: 'On credit' }).click();
+  await press(page, 'Apply');
+  await says(page, 'On credit');
+  await expect(rows(page).filter({ hasNotText: 'Credit' })).toHaveCount(0);
+});

@@ -1,0 +1,181 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard, ReportedError, succeeds } from '../../../app/core/busy';
+import { localDay } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { type Entry, UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { PERIODS } from '../../../app/shared/period/period';
+import { type ContraChannel, FinanceService, type Ledger } from '../../../backend/ledgers';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { typedNumber } from '../../../domain/money/rounding';
+import { ledgerFilter } from '../dialogs';
+import '../icons';
+import { ALL_MOVEMENTS } from '../ledger-filter/ledger-filter.dialog';
+import { MovementsComponent } from './movements.component';
+
+type LedgerType = Ledger['ledger_type'];
+
+const MONEY: readonly { type: LedgerType; other: LedgerType; channel: ContraChannel; title: string; hint: string }[] = [
+  {
+    ...{ type: 'CASH', other: 'BANK', channel: 'CASH_TO_BANK', title: text('Cash in Hand') },
+    hint: text('Money kept to pay small amounts but not deposited in the bank'),
+  },
+  {
+    ...{ type: 'BANK', other: 'CASH', channel: 'BANK_TO_CASH', title: text('Amount in Bank') },
+    hint: text('Money available in the bank'),
+  },
+];
+const POINTS_HINT = text(
+  'Loyalty point programs let customers accumulate points that they can redeem for rewards or free products/services',
+);
+const TABS = { CASH: text('Cash Transactions'), BANK: text('Bank Transactions'), LOYALTY_POINT: text('Loyalty Cashback') };
+
+interface Typed {
+  amount: string;
+  comment: string;
+}
+type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
+
+/** The garage's cash, its money in the bank and its customers' points, with what moved them. */
+@Component({
+  imports: [
+    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent, MovementsComponent],
+    ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton],
+  ],
+  templateUrl: './account-book.page.html',
+  styles: `
+    ion-card > .vm-bar {
+      padding: 8px var(--vm-pad);
+    }
+  `,
+})
+export default class AccountBookPage {
+  private readonly finance = inject(FinanceService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly garageId = this.storage.get('GARAGE_INFO')?.garage_id;
+  readonly t = t;
+  readonly money = MONEY;
+  readonly pointsHint = POINTS_HINT;
+  readonly mayCorrect = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER]);
+
+  private readonly known = signal<readonly Ledger[] | undefined>(undefined);
+  readonly ledgers = computed(() => {
+    const known = this.known();
+    return known && (Object.fromEntries(known.map((ledger) => [ledger.ledger_type, ledger])) as Partial<Record<LedgerType, Ledger>>);
+  });
+  readonly tabs = computed(() =>
+    Object.entries(TABS).flatMap(([type, label]) => (this.ledgers()?.[type as LedgerType] ? { type: type as LedgerType, label } : [])),
+  );
+  readonly selected = signal<LedgerType>('CASH');
+
+  readonly filter = signal(ALL_MOVEMENTS);
+  readonly narrowed = computed(() => {
+    const { day, range_values, type, cmnt } = this.filter();
+    const period = day === 'RANGE' ? [range_values.from, range_values.to].map(localDay).join(' – ') : day && t(PERIODS[day]);
+    return [period, type && t(type === 'CREDIT' ? 'Credit' : 'Debit'), cmnt].filter(Boolean);
+  });
+
+  readonly movements = new PagedList(
+    async (page, { id, filter: { range_values, type, cmnt } }) => {
+      const asked = { ...range_values, type: type || undefined, comment: cmnt };
+      const { ledger_transactions: rows, last } = await this.finance.getDailyBookTransaction(id!, page, asked);
+      return { rows, last };
+    },
+    { question: () => ({ id: this.ledgers()?.[this.selected()]?.ledger_id, filter: this.filter() }) },
+  );
+
+  constructor() {
+    void this.load();
+  }
+
+  load = guard(async () => {
+    this.known.set(await this.finance.getDailyBook());
+    const [first] = this.tabs();
+    if (first) this.open(first.type);
+  });
+
+  open(type: LedgerType): void {
+    this.selected.set(type);
+    void this.movements.reload();
+  }
+
+  private replace(changed: readonly Ledger[]): void {
+    const types = changed.map(({ ledger_type }) => ledger_type);
+    this.known.update((known = []) => [...known.filter(({ ledger_type }) => !types.includes(ledger_type)), ...changed]);
+  }
+
+  explain(title: string, hint: string): Promise<void> {
+    return this.util.alert(title, hint);
+  }
+
+  /** Asks until it is booked or given up: what lacks something or was refused is offered again, as it was typed. */
+  private async book(header: string, start: Typed, confirm: string, send: (entry: Entered) => Promise<unknown>): Promise<void> {
+    let typed: Typed | undefined = start;
+    do {
+      const fields: Record<keyof Typed, Entry> = {
+        amount: { placeholder: text('Amount'), value: typed.amount, attributes: { inputmode: 'decimal' } },
+        comment: { placeholder: text('Comment'), value: typed.comment },
+      };
+      typed = await this.util.fill(header, fields, confirm);
+    } while (typed && !(await succeeds(this.check(typed).then(send))));
+  }
+
+  private async check(typed: Typed): Promise<Entered> {
+    const amount = typedNumber(typed.amount);
+    if (!amount || !Number.isFinite(Number(amount))) await this.refuse('Amount should not be empty');
+    return { available_credits: Number(amount), comment: typed.comment.trim() };
+  }
+
+  private async refuse(reason: string): Promise<never> {
+    await this.util.presentToast(reason);
+    throw new ReportedError();
+  }
+
+  define = guard((ledger_type: LedgerType) =>
+    this.book(t('Enter {{ledger}} amount', { ledger: t(ledger_type) }), { amount: '', comment: '' }, 'Add', async (entry) => {
+      this.replace([await this.finance.createDailyBook({ ...entry, garage_id: this.garageId, ledger_type })]);
+      this.open(ledger_type);
+    }),
+  );
+
+  correct = guard(({ ledger_id, ledger_type, available_credits }: Ledger) =>
+    this.book('Manual Entry', { amount: String(available_credits), comment: t('Manual Entry') }, 'Update', async (entry) => {
+      if (!entry.comment) await this.refuse('Please enter comment');
+      this.replace([await this.finance.updateDailyBook({ ...entry, ledger_type }, ledger_id!)]);
+      void this.movements.refresh();
+    }),
+  );
+
+  /** Moves money between cash and bank. */
+  transfer = guard((from: Ledger, to: Ledger, transaction_channel: ContraChannel) =>
+    this.book(
+      'Contra Entry',
+      { amount: '', comment: transaction_channel.replaceAll('_', ' ') },
+      'Update',
+      async ({ available_credits: amount, comment }) => {
+        const [from_ledger_id, to_ledger_id] = [from.ledger_id!, to.ledger_id!];
+        this.replace(await this.finance.ledgerContraTransfer({ amount, comment, from_ledger_id, to_ledger_id, transaction_channel }));
+        void this.movements.refresh();
+      },
+    ),
+  );
+
+  choose = guard(async () => {
+    this.filter.set((await this.dialogs.open(ledgerFilter, { filters: this.filter() })) ?? ALL_MOVEMENTS);
+    if (this.tabs().length) await this.movements.reload();
+  });
+}

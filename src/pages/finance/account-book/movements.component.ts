@@ -1,0 +1,72 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { localTime } from '../../../app/core/dates';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import type { Columns } from '../../../app/shared/columns';
+import { CellDirective, TableComponent } from '../../../app/shared/table.component';
+import type { LedgerTransaction } from '../../../backend/ledgers';
+import { AmountComponent } from '../../../domain/money/amount.component';
+
+/** Movements have no id of their own on the wire. */
+type Row = LedgerTransaction & { place: number };
+
+const CONTRA = ['CASH_TO_BANK', 'BANK_TO_CASH'];
+
+/** What moved a ledger: received in green, paid in black, moved between cash and bank in red. */
+@Component({
+  selector: 'app-movements',
+  imports: [AmountComponent, CellDirective, TableComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-broad' },
+  template: `
+    <app-table
+      class="vm-close vm-plainly"
+      key="place"
+      widths="180px 110px 110px minmax(0, 2fr) minmax(0, 1fr)"
+      [rows]="rows()"
+      [columns]="columns"
+    >
+      <ng-template [cell]="columns.amount" let-row><app-amount as="exact" [class]="lookOf(row)" [of]="row.amount" /></ng-template>
+      <ng-template [cell]="columns.date" let-row>
+        <span dir="ltr" [class]="lookOf(row)">{{ columns.date.value(row) }}</span>
+      </ng-template>
+      <ng-template [cell]="columns.type" let-row>
+        <span [class]="lookOf(row)">{{ columns.type.value(row) }}</span>
+      </ng-template>
+      <ng-template [cell]="columns.order" let-row>
+        <span dir="ltr">#{{ row.ro_external_id }}</span>
+      </ng-template>
+      <ng-template [cell]="columns.comment" let-row>
+        <bdi [class]="lookOf(row)">{{ row.comment }}</bdi>
+      </ng-template>
+      <ng-template [cell]="columns.by" let-row>
+        <bdi [class]="lookOf(row)">{{ row.created_by_name }}</bdi>
+      </ng-template>
+    </app-table>
+  `,
+})
+export class MovementsComponent {
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+
+  readonly movements = input.required<readonly LedgerTransaction[]>();
+  readonly rows = computed(() => this.movements().map((movement, place): Row => ({ ...movement, place })));
+
+  readonly columns = {
+    amount: { label: text('Amount'), value: ({ amount }) => amount },
+    date: { label: text('Date'), value: ({ transaction_date }) => localTime(transaction_date, this.zone) },
+    type: {
+      label: text('Type'),
+      // points that a customer gets are money that the garage gives
+      value: ({ transaction_channel, transaction_type }) =>
+        t(transaction_channel === 'LOYALTY_POINT' && transaction_type === 'CREDIT' ? text('CONSUMED') : transaction_type),
+    },
+    order: { label: text('RO number'), value: ({ ro_external_id }) => ro_external_id },
+    comment: { label: text('Comment'), value: ({ comment }) => comment },
+    by: { label: text('Created By'), value: ({ created_by_name }) => created_by_name },
+  } satisfies Columns<Row>;
+
+  lookOf({ transaction_channel, transaction_type }: Row): string {
+    if (CONTRA.includes(transaction_channel)) return 'vm-due';
+    return transaction_type === 'CREDIT' ? 'vm-paid' : '';
+  }
+}

@@ -1,0 +1,58 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { type ExpenseEntry, FinanceService } from '../../../backend/ledgers';
+import { ExpenseListComponent } from '../../../domain/expenses/expense-list.component';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { round } from '../../../domain/money/rounding';
+
+/** What the garage spent for one order. */
+@Component({
+  imports: [AmountComponent, ExpenseListComponent, HeaderComponent, IonContent, IonIcon],
+  template: `
+    <app-header [headerTitle]="t('Order Expense')">
+      @if (total()) {
+        <span class="vm-pair">{{ t('Total') }}: <app-amount class="vm-sum" [of]="total()" /></span>
+      }
+    </app-header>
+    <ion-content>
+      @if (expenses().length) {
+        <app-expense-list isNumbered [expenses]="expenses()" />
+      } @else {
+        <div class="vm-state" role="status">
+          <ion-icon name="close" />
+          <b>{{ t('Order Expense Not Found') }}</b>
+        </div>
+      }
+    </ion-content>
+  `,
+})
+export default class ExpenseViewPage {
+  private readonly finance = inject(FinanceService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO');
+  readonly page = pageRef<PageParams['ExpenseViewPage']>();
+  readonly t = t;
+
+  readonly expenses = signal<readonly ExpenseEntry[]>(this.page.params.expenseData ?? []);
+  readonly total = computed(() => round(this.expenses().reduce((sum, { amount }) => sum + amount, 0)));
+
+  private wasLeft = false;
+  /** Their own pages change, pay and cancel them. */
+  ionViewWillEnter(): void {
+    if (this.wasLeft) void this.renew();
+    this.wasLeft = true;
+  }
+
+  private readonly renew = guard(async () => {
+    const { ro_external_order_id } = this.page.params.expenseData?.[0] ?? {};
+    if (!ro_external_order_id) return;
+    const { expenses } = await this.finance.getGarageExpensesV3(this.garage!.garage_id, { ro_external_order_id });
+    this.expenses.set(expenses);
+  });
+}

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import type { Order } from '../../../backend/orders';
+import { balance, incomeOf, incomePayments, type Shown } from './accounts';
+
+const march: Shown = { days: { from: '2024-03-01', to: '2024-03-31' }, vendorIds: [], type: 'PAYMENT' };
+const payment = (transaction_date: string, amount: number) => ({ transaction_date, amount });
+const order = (changes: object) =>
+  ({ order_status: 'PAYMENT_DUE', total_invoice_amount: 1000, payments: [], ...changes }) as unknown as Order;
+
+it.each([
+  ['more came in than went out', 1000.3, 300.1, 700.2],
+  ['the same', 0.3, 0.2, 0.1],
+  ['less', 800, 1000, -200],
+])('%s', (_case, received, paid, net) => {
+  const sums = { expenses: { total_paid: paid, total_due: 0.1 }, parts: { total_paid: 0, total_due: 0.2 }, received };
+  expect(balance(sums)).toEqual({ income: received, paid, due: 0.3, net });
+  expect(balance({ ...sums, billed: 5000 })).toMatchObject({ income: 5000, net });
+});
+
+it('counts payments by the days of the garage', () => {
+  const one = order({
+    payments: [payment('2024-02-29T20:30:00', 100), payment('2024-03-10T08:00:00', -20), payment('2024-03-31T20:30:00', 7)],
+  });
+  expect(incomeOf(one, march, 'Asia/Kolkata')).toBe(80);
+  expect(incomeOf(one, march, 'UTC')).toBe(-13);
+  expect(incomePayments(one, { ...march, type: 'INVOICE' }, 'Asia/Kolkata')).toHaveLength(3);
+});
+
+it.each([
+  ['COMPLETED', { invoice: { discount: 100 } }, 900],
+  ['PAYMENT_DONE', {}, 1000],
+  ['PAYMENT_DUE', { paid_amount: 250 }, 250],
+  ['IN_PROGRESS', {}, 0],
+])('an order that is %s brings by its invoice', (order_status, changes, income) =>
+  expect(incomeOf(order({ order_status, ...changes }), { ...march, type: 'INVOICE' }, 'UTC')).toBe(income),
+);

@@ -1,0 +1,53 @@
+import { toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import type { Days } from '../../../app/shared/period/period';
+import type { Order } from '../../../backend/orders';
+import type { StoredPayment } from '../../../backend/payments';
+import type { ExpenseStatus } from '../../../backend/words';
+import { dueAmounts } from '../../../domain/money/due';
+import { round, toNumber } from '../../../domain/money/rounding';
+
+/** What the page shows. */
+export interface Shown {
+  days: Days;
+  /** Narrow the lists of expenses, not the sums. */
+  vendorIds: readonly number[];
+  expenseStatus?: ExpenseStatus;
+  /** Income by payments, or by invoices. */
+  type: 'PAYMENT' | 'INVOICE';
+}
+export const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.stringify(other);
+
+export interface ExpenseTotals {
+  total_paid: number;
+  total_due: number;
+}
+/** The sums of a period. */
+export interface Sums {
+  expenses: ExpenseTotals;
+  parts: ExpenseTotals;
+  received: number;
+  /** Of the orders that were finished in the period; missing unless income is shown by invoices. */
+  billed?: number;
+}
+
+/** What is left is what was received less what was paid, however income is shown. */
+export function balance({ expenses, parts, received, billed = received }: Sums) {
+  const paid = round(expenses.total_paid + parts.total_paid);
+  return { income: billed, paid, due: round(expenses.total_due + parts.total_due), net: round(received - paid) };
+}
+
+/** The payments behind an order's income: by the garage's days, all of them where income is shown by invoices. */
+export function incomePayments({ payments = [] }: Order, { type, days }: Shown, zone: string | undefined): StoredPayment[] {
+  if (type === 'INVOICE') return payments;
+  return payments.filter(({ transaction_date }) => {
+    const day = toLocalTimeInStandardFormat(transaction_date, zone)!.slice(0, 10);
+    return day >= days.from && day <= days.to;
+  });
+}
+
+export function incomeOf(order: Order, shown: Shown, zone: string | undefined): number {
+  if (shown.type === 'PAYMENT') return round(incomePayments(order, shown, zone).reduce((sum, { amount }) => sum + amount, 0));
+  if (!['COMPLETED', 'PAYMENT_DONE'].includes(order.order_status)) return toNumber(order.paid_amount);
+  const { total, discount } = dueAmounts(order);
+  return round(total - discount);
+}

@@ -1,0 +1,125 @@
+import { Component, computed, inject, resource, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { garageToday, localDay } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { SideList } from '../../../app/core/side-list';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { daysOf } from '../../../app/shared/period/period';
+import { type ExpenseEntry, FinanceService } from '../../../backend/ledgers';
+import { VendorService } from '../../../backend/vendors';
+import { ExpenseListComponent } from '../../../domain/expenses/expense-list.component';
+import { newOrderFilter } from '../../../domain/orders/order-filter';
+import { orderFilter } from '../../order-list/dialogs';
+import '../icons';
+import { isSame, type Shown } from './accounts';
+import { BalanceComponent } from './balance.component';
+import { ExpenseTotalsComponent } from './expense-totals.component';
+import { IncomeListComponent } from './income-list.component';
+import { SumsService } from './sums.service';
+
+type Tab = 'expenses' | 'parts' | 'income';
+
+/** What came in, what went out and what is still owed: this month, unless somebody chooses other days. */
+@Component({
+  imports: [
+    ...[BalanceComponent, ExpenseListComponent, ExpenseTotalsComponent, FormsModule, HeaderComponent, IncomeListComponent],
+    ...[IonButton, IonButtons, IonContent, IonIcon, IonSegment, IonSegmentButton, ListEndComponent],
+  ],
+  templateUrl: './finance.page.html',
+})
+export default class FinancePage {
+  private readonly finance = inject(FinanceService);
+  private readonly totals = inject(SumsService);
+  private readonly vendorsOfGarage = inject(VendorService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly t = t;
+
+  readonly tab = signal<Tab>('expenses');
+  readonly shown = signal(this.thisMonth());
+  /** What the filter offers again, also once the page is back at the present month. */
+  private filter = newOrderFilter();
+
+  readonly expenses = this.expenseList(false);
+  readonly parts = this.expenseList(true);
+  readonly income = new PagedList(
+    async (page, { days, type }) => {
+      const { orders: rows, last } = await this.finance.getIncomeV3(days.from, days.to, page, type);
+      return { rows, last };
+    },
+    { question: this.shown, id: 'order_id' },
+  );
+  readonly sums = resource({ params: this.shown, loader: ({ params }) => this.totals.of(params) });
+
+  private readonly vendors = new SideList(() => this.vendorsOfGarage.getAllGaragePartVendors());
+  private readonly vendorNames = computed(
+    () => new Map(this.vendors.items().map(({ garage_vendor_id, vendor_name }) => [garage_vendor_id, vendor_name])),
+  );
+  readonly vendorOf = ({ garage_vendor_id }: ExpenseEntry) => this.vendorNames().get(garage_vendor_id!);
+
+  readonly narrowed = computed(() => {
+    const { days, vendorIds, expenseStatus } = this.shown();
+    const period = [...new Set([days.from, days.to])].map(localDay).join(' – ');
+    if (this.tab() === 'income') return [period];
+    const status = expenseStatus && t(expenseStatus === 'PAID' ? text('Paid') : text('On credit'));
+    return [period, ...(status ? [status] : []), ...vendorIds.map((id) => this.vendorNames().get(id) ?? '')];
+  });
+
+  /** Pages that open from here add, pay and cancel. Whoever comes back sees the present month. */
+  ionViewWillEnter(): void {
+    this.show(this.thisMonth());
+    this.vendors.get().catch(() => undefined);
+  }
+
+  private thisMonth(): Shown {
+    return { days: daysOf('THIS_MONTH', garageToday(this.garage.time_zone)), vendorIds: [], type: 'PAYMENT' };
+  }
+
+  private expenseList(part_purchase: boolean) {
+    return new PagedList(
+      async (page_number, { days, vendorIds, expenseStatus }) => {
+        const { expenses: rows, last } = await this.finance.getGarageExpensesV3(this.garage.garage_id, {
+          ...{ part_purchase, page_number, date_from: days.from, date_to: days.to },
+          ...{ vendor_ids: vendorIds, expense_status: expenseStatus },
+        });
+        return { rows, last };
+      },
+      { question: this.shown, id: 'expense_id' },
+    );
+  }
+
+  private show(next: Shown): void {
+    const isOther = !isSame(next, this.shown());
+    if (isOther) this.shown.set(next);
+    else this.sums.reload();
+    for (const list of [this.expenses, this.parts, this.income]) void (isOther || !list.rows().length ? list.reload() : list.refresh());
+  }
+
+  choose = guard(async () => {
+    const tab = this.tab();
+    const filters = { ...this.filter, type: this.shown().type, vendorIds: tab === 'parts' ? this.filter.vendorIds : [] };
+    const choices = ['period', ...(tab === 'income' ? ['incomeType'] : ['expenseStatus', ...(tab === 'parts' ? ['vendors'] : [])])];
+    const filter = await this.dialogs.open(orderFilter, { filters, choices: choices as [] });
+    if (!filter) return;
+    this.filter = filter;
+    const { range_values: days, vendorIds, selectedExpenseStatus: expenseStatus, type = 'PAYMENT' } = filter;
+    this.show({ days, vendorIds, expenseStatus, type });
+  });
+
+  openBook = guard(() => this.navigation.push('AccountBookPage'));
+  openVendorDues = guard(() => this.navigation.push('VendorDueAmountPage'));
+  add = guard(() => this.navigation.push(this.tab() === 'parts' ? 'AddPartExpensePage' : 'AddNewExpanse'));
+}

@@ -1,0 +1,84 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { garageToday } from '../../../app/core/dates';
+import { pageRef } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ANY_DAYS, type Days, daysOf, type PeriodChoice } from '../../../app/shared/period/period';
+import { PeriodComponent } from '../../../app/shared/period/period.component';
+import type { LedgerDirection } from '../../../backend/ledgers';
+
+/** Which movements of a ledger are listed. */
+export interface LedgerFilterData {
+  day: PeriodChoice | '';
+  /** The days of the period, also of a picked range. */
+  range_values: Days;
+  type: LedgerDirection | '';
+  cmnt: string;
+}
+export const ALL_MOVEMENTS: LedgerFilterData = { day: '', range_values: ANY_DAYS, type: '', cmnt: '' };
+
+@Component({
+  imports: [FormsModule, HeaderComponent, PeriodComponent, IonButton, IonCard, IonContent, IonFooter, IonInput, IonSelect, IonSelectOption],
+  template: `
+    <app-header [headerTitle]="t('Filter')" />
+    <ion-content>
+      <ion-card>
+        <ion-select
+          labelPlacement="stacked"
+          interface="popover"
+          toggleIcon="chevron-down"
+          [label]="t('By transaction type')"
+          [placeholder]="t('All')"
+          [(ngModel)]="type"
+        >
+          @for (one of types; track one.value) {
+            <ion-select-option [value]="one.value">{{ t(one.label) }}</ion-select-option>
+          }
+        </ion-select>
+        <ion-input labelPlacement="stacked" [label]="t('By Comment')" [(ngModel)]="comment" />
+        <app-period [(period)]="day" [(range)]="range" [bounds]="bounds" />
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="apply()">{{ t('Apply') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class LedgerFilterDialog {
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ filters: LedgerFilterData }, LedgerFilterData>();
+  readonly t = t;
+  readonly bounds = { pastOnly: true, months: 3 };
+  readonly types: { value: LedgerFilterData['type']; label: string }[] = [
+    { value: '', label: text('All') },
+    { value: 'CREDIT', label: text('Credit') },
+    { value: 'DEBIT', label: text('Debit') },
+  ];
+
+  private readonly given = this.page.params.filters ?? ALL_MOVEMENTS;
+  readonly type = signal(this.given.type);
+  readonly comment = signal(this.given.cmnt);
+  readonly day = signal(this.given.day);
+  readonly range = signal(this.given.day === 'RANGE' ? this.given.range_values : ANY_DAYS);
+
+  apply(): void {
+    const day = this.day();
+    if (day === 'RANGE' && !this.range().to) return void this.util.presentToast('Please select Date Range');
+    const named = day && day !== 'RANGE' ? daysOf(day, garageToday(this.zone)) : ANY_DAYS;
+    const range_values = day === 'RANGE' ? this.range() : named;
+    this.page.close({ day, range_values, type: this.type(), cmnt: this.comment().trim() });
+  }
+}
