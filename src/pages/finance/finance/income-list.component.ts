@@ -45,7 +45,9 @@ import { incomeOf, incomePayments, type Shown } from './accounts';
         <app-amount class="vm-paid" [of]="amountOf(order)" />
       </ng-template>
       <ng-template [rowEnd]="columns" let-order>
-        <button class="vm-link vm-above" [disabled]="!paymentsOf(order).length" (click)="showPayments(order)">{{ t('View Payment') }}</button>
+        <button class="vm-link vm-above" [disabled]="!paymentsOf(order).length" (click)="showPayments(order)">
+          {{ t('View Payment') }}
+        </button>
       </ng-template>
     </app-table>
   `,
