@@ -1,4 +1,4 @@
-import { expect, failNext, openAs, press, send, test } from './support/test';
+import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
 
 interface Stock {
   stock_master_response_list: { part_id: number; running_stock: number; part: { part_display_name: string } }[];
@@ -41,9 +41,14 @@ test('what was counted outlasts a failure, a detour and a closed tab, and become
   await page.getByRole('button', { name: 'Edit' }).first().click();
   await search('wiper');
   await expect(count).toHaveValue(String(running_stock + 3));
-  await press(page, 'Perform Adjustment');
-  await press(page, 'Confirm');
-  await expect(page.locator('app-table').filter({ visible: true })).toBeVisible();
+  await loseAnswer(page, '**/oms/stock_audit/*');
+  for (const message of [/internet/i, 'This audit is completed already']) {
+    await press(page, 'Perform Adjustment');
+    await press(page, 'Confirm');
+    await expect(page.getByText(message)).toBeVisible();
+  }
+  await expect(page.getByText('View Stock Audit')).toBeVisible();
+  await expect(count).not.toBeEditable();
   expect((await stockOf('wiper')).running_stock).toBe(running_stock + 3);
 });
 

@@ -1,4 +1,5 @@
 import { csv } from '../src/domain/files/csv';
+import { round } from '../src/domain/money/rounding';
 import { partFilters } from './catalogue';
 import { bodyList, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
@@ -8,7 +9,7 @@ import { flag, ignored, kind, listOf, number, numbers, read, text, texts, type R
 import { later, utcNow } from './engine/times';
 import { keepFile } from './files';
 import { part } from './records/catalogue';
-import { move, stockEntry, stockOf } from './shelf';
+import { move, movement, stockEntry, stockOf } from './shelf';
 import { stockView } from './stock';
 
 const audit = kind('stock audit', 'stock_audit_id', { is_partial: flag }, { ...texts('csv_link status asked_at') });
@@ -72,16 +73,28 @@ function underWay(call: Call): Audit {
   return one;
 }
 
-/** What somebody counted is compared with the stock of that moment: what is sold or received later stays counted. */
+/**
+ * What the books said so many seconds ago, but never before the audit began: a device's clock may be put right between the count and its
+ * arrival.
+ */
+function booksOf(call: Call, { garage_id, created_at: begun = '' }: Audit, part_id: number | undefined, ago = 0): number {
+  const stock = stockOf(call, part_id)?.running_stock ?? 0;
+  if (!ago) return stock;
+  const then = later(utcNow(), -ago / 3600);
+  const since = call.store.all(movement, { garage_id, part_id }).filter(({ created_at = '' }) => created_at > then && created_at >= begun);
+  return round(stock - since.reduce((sum, { quantity = 0 }) => sum + quantity, 0), 3);
+}
+
+/** A count is compared with the books of its own moment: what is sold or received before it arrives, and later, stays counted. */
 function count(call: Call, one: Audit, given: Record<string, unknown>): void {
   const stored = find(call, auditLine, given['stock_audit_part_map_id'] as number);
   if (stored.stock_audit_id !== one.stock_audit_id) throw new Refusal('This line belongs to another audit');
-  const { actual_stock, comment } = auditLine.read(given);
-  if ((actual_stock ?? 0) < 0) throw new Refusal('You might have entered Negative value for actual stock of Parts');
-  // a count that is sent once more was taken when it was sent first
-  const isSame = actual_stock === stored.actual_stock;
-  const current_stock = isSame ? stored.current_stock : (stockOf(call, stored.part_id)?.running_stock ?? 0);
-  change(call, auditLine, stored, { actual_stock, comment, current_stock });
+  const entered = auditLine.read(given);
+  const { counted_ago } = read({ counted_ago: number }, given);
+  if ((entered.actual_stock ?? 0) < 0) throw new Refusal('You might have entered Negative value for actual stock of Parts');
+  // a remark may stand on what somebody else counted
+  const current_stock = 'actual_stock' in entered ? booksOf(call, one, stored.part_id, counted_ago) : stored.current_stock;
+  change(call, auditLine, stored, { ...entered, current_stock });
 }
 
 function complete(call: Call): void {

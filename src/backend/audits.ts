@@ -31,6 +31,12 @@ export interface StockAuditPart {
   /** Never sent back. */
   stock_master: StockMaster | null;
 }
+/** What was entered for a line. Members left out keep what is stored, null clears it. */
+export type StockAuditEntry = Omit<StockAuditPart, 'actual_stock' | 'comment'> &
+  Partial<Pick<StockAuditPart, 'actual_stock' | 'comment'>> & {
+    /** How many seconds ago the part was counted: the books of then are what the count is compared with, whatever a device's clock says. */
+    counted_ago?: number;
+  };
 
 @Injectable({ providedIn: 'root' })
 export class StockAuditService extends BackendService {
@@ -51,11 +57,11 @@ export class StockAuditService extends BackendService {
     const query = { garage_id, page, empty_only, part_name: whenSet(part_name), category_name: whenSet(category_name) };
     return this.get<Page<StockAuditPart, 'stock_audit_part_maps'> & { first: boolean }>(`${AUDITS}/${auditId}`, query);
   }
-  updateStockAuditParts(auditId: number, parts: readonly StockAuditPart[]) {
+  updateStockAuditParts(auditId: number, parts: readonly StockAuditEntry[]) {
     return this.put<object>(`${AUDITS}/part/${auditId}`, parts);
   }
   /** Ends the audit: what was counted becomes the stock. */
-  putStockAuditReport(auditId: number, garage_id: number, parts_list: readonly StockAuditPart[], is_partial: boolean) {
+  putStockAuditReport(auditId: number, garage_id: number, parts_list: readonly StockAuditEntry[], is_partial: boolean) {
     return this.put<object>(`${AUDITS}/${auditId}`, { garage_id, parts_list, is_partial, status: 'COMPLETED' });
   }
   deleteStockAuditReport(auditId: number) {

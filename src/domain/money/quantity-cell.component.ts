@@ -52,7 +52,7 @@ useIcons({ minus });
     }
     <label>
       <small>{{ label() }}</small>
-      <input [appNumber]="quantity()" [placeholder]="t('Qty')" [readonly]="readonly()" (typed)="typed.emit($event)" />
+      <input maxlength="9" [appNumber]="quantity()" [placeholder]="t('Qty')" [readonly]="readonly()" (typed)="typed.emit($event)" />
     </label>
     @if (hasSteps() && !readonly()) {
       <button class="vm-tap" [attr.aria-label]="t('One more')" (click)="step.emit(1)"><ion-icon name="add" /></button>

@@ -12,26 +12,38 @@ const line = (part_id: number, actual_stock: number | null = null): StockAuditPa
   comment: null,
   stock_master: null,
 });
-const sent = (counts: Counts) => linesToSend(counts, 1).map(({ part_id, actual_stock }) => [part_id, actual_stock]);
+const NOON = 1_000_000;
+const typed = (counts: Counts, on: StockAuditPart, actual_stock: string, now = NOON) => enter(counts, on, { actual_stock }, now);
+const sent = (counts: Counts) => linesToSend(counts, 1, NOON).map(({ part_id, actual_stock }) => [part_id, actual_stock]);
 
 test('a stored count is taken back, one that was never stored is dropped', () => {
-  let counts = enter({}, line(1, 7), { actual_stock: '' });
-  counts = enter(enter(counts, line(2), { actual_stock: '3' }), line(2), { actual_stock: '' });
-  counts = enter(counts, line(3), { actual_stock: '-' });
+  let counts = typed({}, line(1, 7), '');
+  counts = typed(typed(counts, line(2), '3'), line(2), '');
+  counts = typed(counts, line(3), '-');
   expect(sent(counts)).toEqual([[1, null]]);
 });
 
-test('what may have been stored is sent again, even if it reads as it did before', () => {
-  const counts = markSent(enter({}, line(1, 5), { actual_stock: '7' }));
-  expect(sent(enter(counts, line(1, 5), { actual_stock: '5' }))).toEqual([[1, 5]]);
+test('what may have been stored is taken back, even if the line reads as before', () => {
+  const counts = markSent(typed({}, line(1), '7'));
+  expect(sent(typed(counts, line(1), ''))).toEqual([[1, null]]);
+});
+
+test('a count goes out with its age, also one that found the same again; a remark goes out alone', () => {
+  let counts = enter(typed({}, line(1, 7), '7'), line(1, 7), { comment: 'Rusty' }, NOON + 60_000);
+  counts = enter(counts, line(2, 5), { comment: 'Opened' }, NOON);
+  const [both, remark] = linesToSend(counts, 1, NOON + 90_000);
+  expect(both).toMatchObject({ actual_stock: 7, counted_ago: 90, comment: 'Rusty' });
+  expect(remark).toMatchObject({ part_id: 2, comment: 'Opened' });
+  expect(remark).not.toHaveProperty('actual_stock');
 });
 
 test('what was entered while the rest was being stored stays', () => {
-  const before = enter(enter({}, line(1), { actual_stock: '4' }), line(2), { actual_stock: '5' });
-  const after = enter(enter(before, line(2), { actual_stock: '6' }), line(3), { actual_stock: '0' });
-  expect(sent(withoutStored(after, linesToSend(before, 1)))).toEqual([
+  const before = typed(typed(typed({}, line(1), '4'), line(2), '5'), line(4), '8');
+  const after = typed(typed(typed(before, line(2), '6'), line(3), '0'), line(4), '8', NOON + 1000);
+  expect(sent(withoutStored(after, before))).toEqual([
     [2, 6],
     [3, 0],
+    [4, 8],
   ]);
 });
 

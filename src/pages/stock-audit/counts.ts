@@ -1,59 +1,70 @@
 import { round } from '../../domain/money/rounding';
-import type { StockAuditPart } from '../../backend/audits';
+import type { StockAuditEntry, StockAuditPart } from '../../backend/audits';
 
-/** What was entered for a line and isn't known to be stored. */
-export interface Count extends Omit<StockAuditPart, 'stock_master' | 'actual_stock' | 'stock_audit_id'> {
+export interface Entry {
   /** As it was typed. Nothing takes back a stored count. */
-  actual_stock: string;
-  comment: string | null;
+  actual_stock?: string;
+  comment?: string;
+}
+/** What was entered for a line and isn't known to be stored. What nobody touched is missing: somebody else may have entered it. */
+export interface Count extends Entry, Pick<StockAuditPart, 'stock_audit_part_map_id' | 'part_id' | 'purchase_price'> {
+  /** What the books said when it was counted, as far as this device knew. */
+  current_stock: number;
+  /** When it was counted, in milliseconds of this device's clock. */
+  counted_at?: number;
   /** It may be stored all the same: answers get lost. */
   wasSent?: true;
 }
 /** By part. */
 export type Counts = Readonly<Record<number, Count>>;
 
-export type Entry = Partial<Pick<Count, 'actual_stock' | 'comment'>>;
-
 /** Null for nothing, and for what isn't a number yet ("-"). */
-export function counted(typed: string | number | null): number | null {
-  const number = Number(typed ?? '');
-  return typed === null || typed === '' || Number.isNaN(number) ? null : number;
+export function counted(typed = ''): number | null {
+  const number = Number(typed);
+  return typed === '' || Number.isNaN(number) ? null : number;
 }
 
-const isSame = (one: Pick<StockAuditPart, 'comment'> & { actual_stock: string | number | null }, other: typeof one) =>
-  counted(one.actual_stock) === counted(other.actual_stock) && (one.comment || '') === (other.comment || '');
-
 /**
- * Holds what was entered. Whoever takes it back before it was sent has counted nothing: somebody else may have counted the line
- * meanwhile.
+ * Holds what was entered, also a count that reads as the former one: the stock may have moved since. Whoever takes it back before it was
+ * sent has entered nothing: somebody else may have counted the line meanwhile.
  */
-export function enter(counts: Counts, line: StockAuditPart, entry: Entry): Counts {
-  const { stock_audit_part_map_id, part_id, current_stock, purchase_price, comment } = line;
-  const former = counts[part_id] ?? { actual_stock: String(line.actual_stock ?? ''), comment };
-  const count: Count = { ...former, ...entry, stock_audit_part_map_id, part_id, current_stock, purchase_price };
+export function enter(counts: Counts, line: StockAuditPart, entry: Entry, now: number): Counts {
+  const { stock_audit_part_map_id, part_id, purchase_price, current_stock, stock_master } = line;
+  const isCount = entry.actual_stock !== undefined;
+  const count: Count = {
+    ...{ stock_audit_part_map_id, part_id, purchase_price, current_stock },
+    ...counts[part_id],
+    ...entry,
+    ...(isCount && { counted_at: now, current_stock: stock_master?.running_stock ?? current_stock }),
+  };
+  if (!count.wasSent) {
+    if (counted(count.actual_stock) === null && line.actual_stock === null) delete count.actual_stock;
+    if ((count.comment ?? '') === (line.comment ?? '')) delete count.comment;
+  }
   const { [part_id]: _former, ...others } = counts;
-  return !count.wasSent && isSame(count, line) ? others : { ...others, [part_id]: count };
+  return count.actual_stock === undefined && count.comment === undefined ? others : { ...others, [part_id]: count };
 }
 
 export const markSent = (counts: Counts): Counts =>
   Object.fromEntries(Object.entries(counts).map(([part, count]) => [part, { ...count, wasSent: true }]));
 
 /** Lets go of what was stored. What was entered while it was on its way stays. */
-export const withoutStored = (counts: Counts, stored: readonly StockAuditPart[]): Counts => {
-  const known = new Map(stored.map((line) => [line.part_id, line]));
-  return Object.fromEntries(
-    Object.entries(counts).filter(([, count]) => {
-      const line = known.get(count.part_id);
-      return !line || !isSame(count, line);
+export const withoutStored = (counts: Counts, stored: Counts): Counts =>
+  Object.fromEntries(
+    Object.entries(counts).filter(([, { part_id, actual_stock, counted_at, comment }]) => {
+      const sent = stored[part_id];
+      return sent?.actual_stock !== actual_stock || sent?.counted_at !== counted_at || sent?.comment !== comment;
     }),
   );
-};
 
-export const linesToSend = (counts: Counts, stock_audit_id: number): StockAuditPart[] =>
-  Object.values(counts).map(({ wasSent: _wasSent, actual_stock, ...count }) => ({
+export const linesToSend = (counts: Counts, stock_audit_id: number, now: number): StockAuditEntry[] =>
+  Object.values(counts).map(({ wasSent: _wasSent, actual_stock, counted_at = now, ...count }) => ({
     ...count,
+    ...(actual_stock !== undefined && {
+      actual_stock: counted(actual_stock),
+      counted_ago: Math.max(0, Math.round((now - counted_at) / 1000)),
+    }),
     stock_audit_id,
-    actual_stock: counted(actual_stock),
     stock_master: null,
   }));
 

@@ -29,10 +29,15 @@ export class AuditLineComponent {
   readonly t = t;
 
   readonly actual = computed(() => this.count()?.actual_stock ?? String(this.line().actual_stock ?? ''));
-  readonly comment = computed(() => (this.count() ?? this.line()).comment ?? '');
+  readonly comment = computed(() => this.count()?.comment ?? this.line().comment ?? '');
+  /** The stock moves on after the count, which is compared with what the books said then. */
+  readonly books = computed(() => {
+    const count = this.count();
+    return count?.actual_stock === undefined ? this.line() : count;
+  });
   readonly difference = computed(() => {
     const actual = counted(this.actual());
-    return actual === null ? undefined : difference(this.line(), actual);
+    return actual === null ? undefined : difference(this.books(), actual);
   });
   readonly isOpen = signal(false);
 

@@ -5,7 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard, succeeds } from '../../../app/core/busy';
+import { guard, ReportedError, succeeds } from '../../../app/core/busy';
 import { openLink } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { LoaderService } from '../../../app/core/loader';
@@ -19,7 +19,7 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { wholeList } from '../../../app/shared/paged-list';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import { type StockAudit, type StockAuditPart, StockAuditService } from '../../../backend/audits';
+import { type StockAudit, type StockAuditEntry, type StockAuditPart, StockAuditService } from '../../../backend/audits';
 import { categoryPicker } from '../../catalogue-import/dialogs';
 import { AuditCounts } from '../audit-counts';
 import { counted, enter, type Entry, linesToSend, markSent, withoutStored } from '../counts';
@@ -53,12 +53,12 @@ export default class EditStockAuditPage {
 
   readonly audit = signal(this.page.params.data!);
   private readonly id = this.audit().stock_audit_id;
-  readonly isEditing = this.page.params.pageMode === 'Edit';
-  readonly heading = this.isEditing ? text('Edit Stock Audit') : text('View Stock Audit');
   readonly isOpen = computed(() => this.audit().status !== 'COMPLETED');
+  readonly isEditing = computed(() => this.page.params.pageMode === 'Edit' && this.isOpen());
+  readonly heading = computed(() => (this.isEditing() ? text('Edit Stock Audit') : text('View Stock Audit')));
   readonly mayCount = mayOpen(this.user, STOCK_COUNTERS);
   readonly mayAdjust = mayOpen(this.user, STOCK_AUDITORS);
-  readonly isCounting = computed(() => this.isEditing && this.mayCount && this.isOpen());
+  readonly isCounting = computed(() => this.isEditing() && this.mayCount);
 
   readonly question = signal({ index: 0, sought: '', category: '', isUncountedOnly: false });
   readonly sheets = wholeList(async () => {
@@ -78,7 +78,11 @@ export default class EditStockAuditPage {
   readonly waitingNumber = computed(() => Object.keys(this.waiting()).length);
 
   constructor() {
-    if (this.isOpen() || !this.waitingNumber()) return;
+    if (!this.isOpen()) this.dropCounts();
+  }
+
+  private dropCounts(): void {
+    if (!this.waitingNumber()) return;
     this.counts.change(() => ({}));
     void this.util.presentToast('This audit was completed before your last counts were saved');
   }
@@ -103,12 +107,13 @@ export default class EditStockAuditPage {
   }
 
   enter(line: StockAuditPart, entry: Entry): void {
-    this.counts.change((counts) => enter(counts, line, entry));
+    const now = Date.now();
+    this.counts.change((counts) => enter(counts, line, entry, now));
   }
 
   turnTo = guard(async (index: number) => {
     const { number } = this.sheet()!;
-    const isCounted = this.lines().some(({ part_id }) => counted(this.waiting()[part_id]?.actual_stock ?? null) !== null);
+    const isCounted = this.lines().some(({ part_id }) => counted(this.waiting()[part_id]?.actual_stock) !== null);
     let isStored = false;
     // without a connection the counts wait here, and the move is tried all the same
     if (this.isCounting()) await succeeds(this.save().then((is) => (isStored = is)));
@@ -123,7 +128,6 @@ export default class EditStockAuditPage {
   });
 
   adjust = guard(async () => {
-    const lines = linesToSend(this.waiting(), this.id);
     if (!(await this.save())) return;
     const stats = await this.loader.during(this.backend.getStockAuditStats(this.id));
     this.stats.set(stats);
@@ -133,30 +137,50 @@ export default class EditStockAuditPage {
     if (!stats.audited) return this.util.alert('Error!', 'No audited stock values found to perform adjustment');
     const question = 'Are you sure you want to Perform Adjustment in Stock Audit report';
     if (!(await this.util.confirm('Perform Adjustment!', question, 'Confirm'))) return;
-    await this.backend.putStockAuditReport(this.id, this.garageId, lines, partial);
+    await this.change(this.backend.putStockAuditReport(this.id, this.garageId, [], partial));
     this.renew({ status: 'COMPLETED' });
     await this.navigation.backTo('StockAuditPage');
   });
 
   /** False when something has to be put right first. */
   private async save(): Promise<boolean> {
-    const lines = linesToSend(this.waiting(), this.id);
+    const counts = this.waiting();
+    const lines = linesToSend(counts, this.id, Date.now());
     if (lines.some(({ actual_stock }) => (actual_stock ?? 0) < 0)) {
       await this.util.alert('Negative Value Found!', 'You might have entered Negative value for actual stock of Parts');
       return false;
     }
     if (!lines.length) return true;
     this.counts.change(markSent);
-    await this.backend.updateStockAuditParts(this.id, lines);
+    await this.change(this.backend.updateStockAuditParts(this.id, lines));
     this.show(lines);
-    this.counts.change((counts) => withoutStored(counts, lines));
+    this.counts.change((held) => withoutStored(held, counts));
     return true;
   }
 
+  /** A colleague may have completed the audit, or the answer to its completion got lost. */
+  private async change(sent: Promise<object>): Promise<void> {
+    try {
+      await sent;
+    } catch (error) {
+      if (error instanceof ReportedError && error.status === 400 && (await this.isCompleted())) {
+        this.renew({ status: 'COMPLETED' });
+        this.dropCounts();
+        void this.load();
+      }
+      throw error;
+    }
+  }
+
+  private async isCompleted(): Promise<boolean> {
+    const { stock_audits } = await this.backend.getStockAuditReports(this.garageId, 0, 'COMPLETED');
+    return stock_audits.some(({ stock_audit_id }) => stock_audit_id === this.id);
+  }
+
   /** The lines on the screen keep what was stored, until they are asked for again. */
-  private show(stored: readonly StockAuditPart[]): void {
-    const counts = new Map(stored.map(({ part_id, actual_stock, comment }) => [part_id, { actual_stock, comment }]));
-    const renewed = (line: StockAuditPart) => ({ ...line, ...counts.get(line.part_id) });
+  private show(stored: readonly StockAuditEntry[]): void {
+    const entries = new Map(stored.map((entry) => [entry.part_id, entry]));
+    const renewed = (line: StockAuditPart) => ({ ...line, ...entries.get(line.part_id), stock_master: line.stock_master });
     this.sheets.replace(
       () => true,
       (sheet) => ({ ...sheet, stock_audit_part_maps: sheet.stock_audit_part_maps.map(renewed) }),
