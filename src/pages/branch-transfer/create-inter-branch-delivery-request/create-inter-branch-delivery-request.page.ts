@@ -38,6 +38,7 @@ const PLACES: Record<AskedLine['place'], { label: string; colour: string }> = {
     }
     .branch > ion-button {
       flex: none;
+      border: 0;
     }
     .vm-check {
       margin-inline-end: 12px;
@@ -58,9 +59,10 @@ export default class DeliveryPage {
   readonly given = this.asked ? undefined : inject(NewDelivery);
   readonly mayEdit = this.transfers.mayChange;
 
+  /** "\u2066" keeps the sign before the number in Arabic. */
   readonly subtitle = computed(() => {
     const record = this.asked?.record();
-    return record && `# ${record.id} ${record.to_garage.garage_name}`;
+    return record && `\u2066# ${record.id}\u2069 ${record.to_garage.garage_name}`;
   });
   readonly heading = computed(() => {
     if (!this.asked) return text('Create Inter Branch Delivery Request');
