@@ -3,6 +3,7 @@ import { expect, failNext, openAs, people, press, test } from './support/test';
 test('the invoices of a month come by e-mail, asked for once', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/dashboard');
   await page.getByText('More', { exact: true }).click();
+  await page.getByText('Reports', { exact: true }).click();
   await page.getByText('Invoice archive').click();
   await page.getByRole('radio', { name: 'Specific customer' }).click();
   await press(page, 'Send to email');

@@ -15,6 +15,7 @@ export type NeededThing =
   | 'insurer'
   | 'order'
   | 'purchase'
+  | 'report'
   | 'stock'
   | 'technician'
   | 'vehicle'

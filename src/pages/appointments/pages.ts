@@ -45,5 +45,5 @@ export const appointmentsPages = {
   },
   BookingLinkPage: { path: 'booking-link', load: () => import('./booking-link/booking-link.page') },
   GmailCalenderPage: { path: 'gmail-calendar', load: () => import('./gmail-calendar/gmail-calendar.page') },
-  AppointmentReportPage: { path: 'appointment-report' },
+  AppointmentReportPage: { path: 'appointment-report', load: () => import('../reports/report/report.page') },
 } satisfies Partial<PageTable>;

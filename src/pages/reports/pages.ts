@@ -21,17 +21,25 @@ declare module '../../app/core/page-table' {
   }
 }
 
+const loadReport = () => import('./report/report.page');
+
 export const reportsPages = {
-  AllReportsPage: { path: 'all-reports', roles: [GARAGE_OWNER, REPORT_MANAGEMENT] },
-  ReportsByTypePage: { path: 'reports-by-type' },
-  ReportingPage: { path: 'reporting' },
-  RevenueReportPage: { path: 'revenue-report' },
-  TechnicianReportPage: { path: 'technician-report' },
-  CustomerTagWiseReportPage: { path: 'customer-tag-wise-report' },
-  OpenorderreportPage: { path: 'open-order-report' },
-  ReportVatPage: { path: 'report-vat' },
-  AccountsReportPage: { path: 'accounts-report' },
-  InvAgingReportPage: { path: 'inventory-aging-report' },
-  InventoryPartsAuditPage: { path: 'inventory-parts-audit', roles: [GARAGE_OWNER, EDIT_INVENTORY] },
+  AllReportsPage: { path: 'all-reports', roles: [GARAGE_OWNER, REPORT_MANAGEMENT], load: () => import('./all-reports/all-reports.page') },
+  ReportsByTypePage: {
+    path: 'reports-by-type',
+    needs: ['report', 'type'],
+    // it holds everybody's data
+    roles: ({ type }) => (type === 'master data' ? [GARAGE_OWNER] : []),
+    load: loadReport,
+  },
+  ReportingPage: { path: 'reporting', load: loadReport },
+  RevenueReportPage: { path: 'revenue-report', load: loadReport },
+  TechnicianReportPage: { path: 'technician-report', load: loadReport },
+  CustomerTagWiseReportPage: { path: 'customer-tag-wise-report', load: loadReport },
+  OpenorderreportPage: { path: 'open-order-report', load: loadReport },
+  ReportVatPage: { path: 'report-vat', load: loadReport },
+  AccountsReportPage: { path: 'accounts-report', load: loadReport },
+  InvAgingReportPage: { path: 'inventory-aging-report', load: loadReport },
+  InventoryPartsAuditPage: { path: 'inventory-parts-audit', roles: [GARAGE_OWNER, EDIT_INVENTORY], load: loadReport },
   DashboardReportsPage: { path: 'dashboard-reports' },
 } satisfies Partial<PageTable>;

@@ -1,11 +1,16 @@
-import { Component, computed, CUSTOM_ELEMENTS_SCHEMA, inject, input, model, signal } from '@angular/core';
+import { Component, computed, CUSTOM_ELEMENTS_SCHEMA, inject, input, model, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { garageToday } from '../../core/dates';
 import { StorageService } from '../../core/session';
-import { locale, t } from '../../core/translation';
+import { locale, t, text } from '../../core/translation';
 import { UtilService } from '../../core/util';
 import './icons';
 import { ANY_DAYS, type Days, type RangeBounds, refusedRange } from './period';
+
+const LONGEST = {
+  3: text('Please select Date Range upto 3 months'),
+  6: text('Please select Date Range upto 6 months'),
+};
 
 /** A first and a last day, picked in a calendar that opens under the field. */
 @Component({
@@ -37,6 +42,8 @@ export class DateRangeComponent {
   private readonly util = inject(UtilService);
   readonly days = model<Days>(ANY_DAYS);
   readonly bounds = input<RangeBounds>({});
+  /** A range within the bounds was picked. */
+  readonly picked = output<Days>();
   readonly t = t;
 
   readonly isOpen = signal(false);
@@ -54,9 +61,12 @@ export class DateRangeComponent {
     const [from = '', to = ''] = (target as HTMLInputElement).value.split('/');
     this.days.set({ from, to });
     const refusal = refusedRange({ from, to }, this.today, this.bounds());
-    if (!refusal) return this.isOpen.set(false);
+    if (!refusal) {
+      this.isOpen.set(false);
+      return this.picked.emit({ from, to });
+    }
     if (refusal === 'future') await this.util.alert('Future Date selected', 'No future dates allowed', 'Dismiss');
-    else await this.util.alert('Date range limit exceed', 'Please select Date Range upto 3 months', 'Dismiss');
+    else await this.util.alert('Date range limit exceed', LONGEST[this.bounds().months!], 'Dismiss');
     this.days.set(ANY_DAYS);
   }
 }

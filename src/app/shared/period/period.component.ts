@@ -1,10 +1,10 @@
-import { Component, input, model } from '@angular/core';
+import { Component, input, model, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { t } from '../../core/translation';
 import { DateRangeComponent } from './date-range.component';
-import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds } from './period';
+import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds, USUAL_PERIODS } from './period';
 
 /** A span of days, by name or from the calendar. */
 @Component({
@@ -20,12 +20,12 @@ import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds } fro
       [disabled]="disabled()"
       [(ngModel)]="period"
     >
-      @for (choice of choices; track choice[0]) {
-        <ion-select-option [value]="choice[0]">{{ t(choice[1]) }}</ion-select-option>
+      @for (choice of choices(); track choice) {
+        <ion-select-option [value]="choice">{{ t(names[choice]) }}</ion-select-option>
       }
     </ion-select>
     @if (period() === 'RANGE' && !disabled()) {
-      <app-date-range [(days)]="range" [bounds]="bounds()" />
+      <app-date-range [(days)]="range" [bounds]="bounds()" (picked)="picked.emit($event)" />
     }
   `,
 })
@@ -35,6 +35,9 @@ export class PeriodComponent {
   readonly range = model<Days>(ANY_DAYS);
   readonly bounds = input<RangeBounds>({});
   readonly disabled = input(false);
-  readonly choices = Object.entries(PERIODS);
+  readonly choices = input<readonly PeriodChoice[]>(USUAL_PERIODS);
+  /** A range within the bounds was picked. */
+  readonly picked = output<Days>();
+  readonly names = PERIODS;
   readonly t = t;
 }

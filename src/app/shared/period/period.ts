@@ -1,13 +1,24 @@
 import { text } from '../../core/translation';
 
-export type PeriodChoice = 'TODAY' | 'THIS_WEEK' | 'THIS_MONTH' | 'LAST_MONTH' | 'RANGE';
-export const PERIODS: Record<PeriodChoice, string> = {
+export const PERIODS = {
   TODAY: text('Today'),
+  YESTERDAY: text('Yesterday'),
   THIS_WEEK: text('This week'),
+  WEEK_SO_FAR: text('This week'),
+  LAST_WEEK: text('Last week'),
   THIS_MONTH: text('This month'),
+  MONTH_SO_FAR: text('This month'),
   LAST_MONTH: text('Last month'),
   RANGE: text('Date Range'),
 };
+export type PeriodChoice = keyof typeof PERIODS;
+/** Of what is planned as well as of what was. */
+export const USUAL_PERIODS = ['TODAY', 'THIS_WEEK', 'THIS_MONTH', 'LAST_MONTH', 'RANGE'] as const satisfies PeriodChoice[];
+/** None of them reaches past today. */
+export const PAST_PERIODS = [
+  ...(['TODAY', 'YESTERDAY', 'WEEK_SO_FAR', 'LAST_WEEK'] as const),
+  ...(['MONTH_SO_FAR', 'LAST_MONTH', 'RANGE'] as const),
+] satisfies PeriodChoice[];
 
 /** The first and the last day, "YYYY-MM-DD"; both empty: no bounds. */
 export interface Days {
@@ -20,13 +31,18 @@ export const ANY_DAYS: Days = { from: '', to: '' };
 export const dayAt = (year: number, month: number, day: number) => new Date(Date.UTC(year, month - 1, day)).toISOString().slice(0, 10);
 export const partsOf = (day: string) => day.split('-').map(Number) as [year: number, month: number, day: number];
 
-/** The week lies around today, three days to either side. */
+/** The usual week lies around today, three days to either side. The others begin on Sunday. */
 export function daysOf(period: Exclude<PeriodChoice, 'RANGE'>, today: string): Days {
   const [year, month, day] = partsOf(today);
+  const sunday = day - new Date(today).getUTCDay();
   const [from, to] = {
     TODAY: [today, today],
+    YESTERDAY: [dayAt(year, month, day - 1), dayAt(year, month, day - 1)],
     THIS_WEEK: [dayAt(year, month, day - 3), dayAt(year, month, day + 3)],
+    WEEK_SO_FAR: [dayAt(year, month, sunday), today],
+    LAST_WEEK: [dayAt(year, month, sunday - 7), dayAt(year, month, sunday - 1)],
     THIS_MONTH: [dayAt(year, month, 1), dayAt(year, month + 1, 0)],
+    MONTH_SO_FAR: [dayAt(year, month, 1), today],
     LAST_MONTH: [dayAt(year, month - 1, 1), dayAt(year, month, 0)],
   }[period] as [string, string];
   return { from, to };
@@ -36,7 +52,7 @@ export function daysOf(period: Exclude<PeriodChoice, 'RANGE'>, today: string): D
 export interface RangeBounds {
   pastOnly?: boolean;
   /** Calendar months from the first day to the last. */
-  months?: number;
+  months?: 3 | 6;
 }
 
 /** Why a range can't be taken. The length counts only for ranges that lie in the past. */

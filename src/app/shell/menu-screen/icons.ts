@@ -1,5 +1,4 @@
 import appointments from '@phosphor-icons/core/regular/calendar-check.svg' with { loader: 'text' };
-import archive from '@phosphor-icons/core/regular/archive.svg' with { loader: 'text' };
 import bell from '@phosphor-icons/core/regular/bell-ringing.svg' with { loader: 'text' };
 import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
 import car from '@phosphor-icons/core/regular/car.svg' with { loader: 'text' };
@@ -32,7 +31,6 @@ import { useIcons } from '../../core/icons';
 
 useIcons({
   appointments,
-  archive,
   bell,
   box,
   car,

@@ -53,8 +53,6 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
       { icon: 'truck', label: text('Vendors'), event: 'redirectToMyVendorsPage', page: 'MyVendorsPage' },
       { icon: 'shield', label: text('Insurance partners'), page: 'MyInsurancePage' },
       { icon: 'chart', label: text('Reports'), event: 'onReportingClick', page: 'AllReportsPage' },
-      // until the reports have a page that lists it
-      ...(to.isBuilt('AllReportsPage') ? [] : [{ icon: 'archive', label: text('Invoice archive'), page: 'ZipReportPage' as const }]),
       { icon: 'dashboard', label: text('Management dashboard'), page: 'ManagementDashboardPage' },
       ...(exportsToTally ? [{ icon: 'export-file', label: text('Tally export'), page: 'TallyexportPage' as const }] : []),
       { icon: 'plugs', label: text('Integrations'), page: 'IntegrationsPage' },

@@ -17,6 +17,7 @@ interface Choice {
   hint: string;
   /** Where it is chosen. */
   page:
+    | 'AllReportsPage'
     | 'BayMasterPage'
     | 'Customer'
     | 'Finance'
@@ -87,6 +88,12 @@ const CHOICES: Record<NeededThing, Choice> = {
     missing: text('No purchase chosen'),
     hint: text('Open a purchase from the list.'),
     ...{ page: 'StokinListPage', button: text('Stock In History') },
+  },
+  report: {
+    icon: 'order',
+    missing: text('No report chosen'),
+    hint: text('Open a report from the list.'),
+    ...{ page: 'AllReportsPage', button: text('Reports') },
   },
   stock: {
     icon: 'box',

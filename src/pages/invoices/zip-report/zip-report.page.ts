@@ -8,8 +8,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
 import { DialogService } from '../../../app/core/dialogs';
@@ -18,17 +16,16 @@ import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
-import { DateRangeComponent } from '../../../app/shared/period/date-range.component';
-import { ANY_DAYS } from '../../../app/shared/period/period';
+import { ANY_DAYS, PAST_PERIODS, type PeriodChoice } from '../../../app/shared/period/period';
+import { PeriodComponent } from '../../../app/shared/period/period.component';
 import type { CustomerData } from '../../../backend/customers';
 import { OrderService } from '../../../backend/order.service';
 import { customerPicker } from '../../customers/dialogs';
-import { ARCHIVE_PERIODS, archiveDays, type ArchivePeriod, isTooLong } from './archive-days';
+import { archiveDays, isTooLong } from './archive-days';
 
 /** Asks for the invoices of a period in one file. It is made later and comes by e-mail. */
 @Component({
   imports: [
-    DateRangeComponent,
     FormsModule,
     HeaderComponent,
     IonButton,
@@ -39,8 +36,7 @@ import { ARCHIVE_PERIODS, archiveDays, type ArchivePeriod, isTooLong } from './a
     IonItem,
     IonRadio,
     IonRadioGroup,
-    IonSelect,
-    IonSelectOption,
+    PeriodComponent,
   ],
   template: `
     <app-header [headerTitle]="t('Invoice archive')" [subtitle]="t('(Invoice Date Wise Report)')" />
@@ -65,14 +61,7 @@ import { ARCHIVE_PERIODS, archiveDays, type ArchivePeriod, isTooLong } from './a
         }
       </ion-card>
       <ion-card>
-        <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Period')" [(ngModel)]="period">
-          @for (choice of periods; track choice[0]) {
-            <ion-select-option [value]="choice[0]">{{ t(choice[1]) }}</ion-select-option>
-          }
-        </ion-select>
-        @if (period() === 'custom') {
-          <app-date-range [(days)]="range" [bounds]="{ pastOnly: true, months: 3 }" />
-        }
+        <app-period [choices]="periods" [(period)]="period" [(range)]="range" [bounds]="{ pastOnly: true, months: 3 }" />
       </ion-card>
     </ion-content>
     <ion-footer>
@@ -88,13 +77,13 @@ export default class ZipReportPage {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  readonly periods = Object.entries(ARCHIVE_PERIODS);
+  readonly periods = PAST_PERIODS;
   readonly t = t;
 
   readonly whose = signal<'all' | 'specific-customer'>('all');
   readonly customer = signal<CustomerData | undefined>(undefined);
-  readonly period = signal<ArchivePeriod>('today');
-  /** Counts while the period is "custom". */
+  readonly period = signal<PeriodChoice | ''>('TODAY');
+  /** Counts while the period is "RANGE". */
   readonly range = signal(ANY_DAYS);
   /** Another archive needs the page to be opened again: a mail takes a while, and people would ask once more. */
   readonly isSent = signal(false);
@@ -107,8 +96,8 @@ export default class ZipReportPage {
 
   send = guard(async () => {
     const period = this.period();
-    const days = period === 'custom' ? this.range() : archiveDays(period, garageToday(this.garage.time_zone));
-    if (!days.to) return;
+    const days = period === 'RANGE' ? this.range() : period && archiveDays(period, garageToday(this.garage.time_zone));
+    if (!days || !days.to) return;
     if (isTooLong(days)) return this.util.alert('', 'Date range should be of maximum 30 days ', 'Cancel');
     const customerId = this.whose() === 'all' ? undefined : this.customer()?.user_id;
     if (this.whose() !== 'all' && !customerId) return this.util.presentToast('Please Select Customer');

@@ -30,7 +30,7 @@ export function queryFrom({ status, range_values, tags, isCreditOrder }: OrderFi
   };
 }
 
-const TITLES: Record<PeriodChoice | 'PAYMENT_DONE', string> = {
+const TITLES: Partial<Record<PeriodChoice | 'PAYMENT_DONE', string>> = {
   PAYMENT_DONE: text('PAYMENT  DONE'),
   TODAY: text('TODAY'),
   THIS_WEEK: text('THIS  WEEK'),
@@ -39,5 +39,4 @@ const TITLES: Record<PeriodChoice | 'PAYMENT_DONE', string> = {
   RANGE: text('RANGE'),
 };
 /** What the list is narrowed by, as its title says it. */
-export const titleOf = (entry: OrderStatus | PeriodChoice) =>
-  entry in TITLES ? TITLES[entry as PeriodChoice] : statusLabel(entry as OrderStatus);
+export const titleOf = (entry: OrderStatus | PeriodChoice) => TITLES[entry as PeriodChoice] ?? statusLabel(entry as OrderStatus);

@@ -1,0 +1,40 @@
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+test('a report is asked for once, made later, and opened', async ({ page }) => {
+  await openAs(page, people.anita, '/all-reports');
+  await page.getByText('Tax Reports').click();
+  const generate = page.getByRole('button', { name: 'Generate', exact: true });
+  await page.getByRole('checkbox', { name: 'Input Tax Report' }).click();
+  await generate.click();
+  await expect(page.getByText('please select atleast one from input/output')).toBeVisible();
+  await page.getByRole('checkbox', { name: 'Input Tax Report' }).click();
+  await page.getByRole('checkbox', { name: 'Output Tax Report' }).click();
+
+  // only the one that failed is asked for again
+  await failNext(page, { method: 'POST', path: 'analytics/reports/vat/output', status: 500 });
+  await generate.dblclick();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  const rows = page.locator('app-report-row');
+  await expect(rows).toHaveCount(1);
+  await expect(generate).toBeEnabled();
+  await generate.click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(generate).toBeDisabled();
+  await expect(rows).toHaveCount(1);
+  await page.getByText('Output Tax Report').last().click();
+  await expect(rows).toHaveCount(1);
+
+  await expect(async () => {
+    await rows.getByRole('button', { name: 'Refresh' }).click({ timeout: 1000 });
+    await expect(rows.getByRole('button', { name: 'CSV' })).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  const opened = page.context().waitForEvent('page');
+  await rows.getByRole('button', { name: 'PDF' }).click();
+  await (await opened).close();
+
+  await press(page, 'Filter');
+  await page.locator('ion-modal ion-select').click();
+  await page.getByRole('radio', { name: 'Last month' }).click();
+  await press(page, 'Apply');
+  await expect(page.getByText('No reports found')).toBeVisible();
+});

@@ -1,0 +1,67 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import type { PageKey } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { GaragePropertyService } from '../../../backend/garage-property.service';
+import { CATALOGUE, type ReportCard } from './catalogue';
+import './icons';
+
+/** The way to every report of the garage. */
+@Component({
+  imports: [HeaderComponent, IonCard, IonContent, IonIcon],
+  template: `
+    <app-header [headerTitle]="t('All Reports')" />
+    <ion-content>
+      @for (section of sections(); track section.title) {
+        <h2 class="vm-group">{{ t(section.title) }}</h2>
+        <div class="vm-tiles" style="--c: var(--vm-ink)">
+          @for (card of section.cards; track card) {
+            <ion-card button (click)="open(card)">
+              <div class="vm-tile vm-low">
+                <div class="vm-bar"><ion-icon [name]="card.icon" /></div>
+                <b>{{ t(card.title) }}</b>
+              </div>
+            </ion-card>
+          }
+        </div>
+      }
+    </ion-content>
+  `,
+})
+export default class AllReportsPage {
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly hasBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id;
+  private readonly inspects = signal(false);
+  readonly t = t;
+
+  readonly sections = computed(() =>
+    CATALOGUE.map(({ title, cards }) => ({ title, cards: cards.filter((card) => this.navigation.isBuilt(card.page) && this.fits(card)) })),
+  );
+
+  constructor() {
+    void inject(GaragePropertyService)
+      .getGarageProperties()
+      .then(({ inspection_enabled }) => this.inspects.set(!!inspection_enabled))
+      .catch(() => undefined);
+  }
+
+  /** Whether the garage does what the report is about. */
+  private fits({ params }: ReportCard): boolean {
+    const { type } = params as { type?: string };
+    return type === 'IBT Report' ? this.hasBranches : type === 'Inspection Report' ? this.inspects() : true;
+  }
+
+  open = guard(({ page, params }: ReportCard) => {
+    if (page === 'ReportsByTypePage' && !this.navigation.canAccess(page, params))
+      return this.util.presentToast('Only Owner has access to download this report, please contact garage owner');
+    return (this.navigation.push as (page: PageKey, params: object) => Promise<void>).call(this.navigation, page, params);
+  });
+}

@@ -1,0 +1,77 @@
+import type { PageKey, PageParams } from '../../../app/core/page-table';
+import { text } from '../../../app/core/translation';
+import { reportPage } from '../report/report-pages';
+
+export interface ReportCard {
+  icon: string;
+  title: string;
+  page: PageKey;
+  params: object;
+}
+
+const card = <K extends PageKey>(icon: string, page: K, params: Partial<PageParams[K]> = {}, title = ''): ReportCard => ({
+  ...{ icon, page, params },
+  title: title || reportPage(page, params)!.title,
+});
+const byType = (icon: string, type: string) => card(icon, 'ReportsByTypePage', { type });
+
+/** Where each report of the garage is asked for. */
+export const CATALOGUE: readonly { title: string; cards: readonly ReportCard[] }[] = [
+  {
+    title: text('Account Report'),
+    cards: [
+      card('money-in', 'AccountsReportPage', { type: 'Account Receivable' }),
+      card('money-out', 'AccountsReportPage', { type: 'Account Payable' }),
+      byType('money', 'Payment Report'),
+    ],
+  },
+  {
+    title: text('Sales Reports'),
+    cards: [
+      card('chart', 'ReportingPage'),
+      byType('order', 'Order Based Income Report'),
+      card('percent', 'ReportVatPage'),
+      card('archive', 'ZipReportPage', {}, text('Invoice archive')),
+      byType('money-out', 'Outgoing Payment'),
+      card('order', 'OpenorderreportPage'),
+      card('chart', 'RevenueReportPage'),
+      card('customers', 'ReportingPage', { type: 'incomeBynewoldCustomer' }),
+    ],
+  },
+  {
+    title: text('Inventory Reports'),
+    cards: [byType('box', 'Inventory Stock In Report'), byType('box', 'Inventory Stock Out Report'), byType('truck', 'IBT Report')],
+  },
+  {
+    title: text('Mechanic Reports'),
+    cards: [card('tag', 'CustomerTagWiseReportPage'), card('toolbox', 'TechnicianReportPage')],
+  },
+  {
+    title: text('Parts & Service Reports'),
+    cards: [
+      byType('chart', 'Part Trend Report'),
+      byType('toolbox', 'Service Report'),
+      byType('chart', 'Parts Sales Report'),
+      byType('chart', 'Service Sales Report'),
+      byType('prohibit', 'Lost Part Sales Report'),
+      card('clock', 'InvAgingReportPage'),
+      byType('order', 'Purchase Order'),
+      byType('truck', 'Vendor Ledger'),
+    ],
+  },
+  {
+    title: text('Other Reports'),
+    cards: [
+      card('calendar', 'AppointmentReportPage'),
+      byType('order', 'Inspection Report'),
+      byType('star', 'Customer Feedback Report'),
+      byType('clock', 'Reminder Report'),
+      card('tag', 'CustomerTagWiseReportPage', { tagType: 'CUSTOMERS_TAG_REPORT' }),
+      byType('customers', 'master data'),
+      byType('shield', 'Insurance Report'),
+      byType('prohibit', 'Cancelled Report'),
+      card('contract', 'InvAgingReportPage', { type: 'AMC Report' }),
+      byType('prohibit', 'Cancelled Expense Report'),
+    ],
+  },
+];

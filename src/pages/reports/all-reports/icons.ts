@@ -1,0 +1,22 @@
+import archive from '@phosphor-icons/core/regular/archive.svg' with { loader: 'text' };
+import box from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
+import calendar from '@phosphor-icons/core/regular/calendar-check.svg' with { loader: 'text' };
+import chart from '@phosphor-icons/core/regular/chart-line-up.svg' with { loader: 'text' };
+import clock from '@phosphor-icons/core/regular/clock.svg' with { loader: 'text' };
+import contract from '@phosphor-icons/core/regular/handshake.svg' with { loader: 'text' };
+import customers from '@phosphor-icons/core/regular/users-three.svg' with { loader: 'text' };
+import money from '@phosphor-icons/core/regular/money.svg' with { loader: 'text' };
+import moneyIn from '@phosphor-icons/core/regular/hand-coins.svg' with { loader: 'text' };
+import moneyOut from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
+import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loader: 'text' };
+import percent from '@phosphor-icons/core/regular/percent.svg' with { loader: 'text' };
+import prohibit from '@phosphor-icons/core/regular/prohibit.svg' with { loader: 'text' };
+import shield from '@phosphor-icons/core/regular/shield-check.svg' with { loader: 'text' };
+import star from '@phosphor-icons/core/regular/star.svg' with { loader: 'text' };
+import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
+import toolbox from '@phosphor-icons/core/regular/toolbox.svg' with { loader: 'text' };
+import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
+import { useIcons } from '../../../app/core/icons';
+
+useIcons({ archive, box, calendar, chart, clock, contract, customers, money, moneyIn, moneyOut, order, percent });
+useIcons({ prohibit, shield, star, tag, toolbox, truck });

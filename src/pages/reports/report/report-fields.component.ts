@@ -1,0 +1,94 @@
+import { Component, inject, input, model, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { t } from '../../../app/core/translation';
+import type { Answers, Field } from './report';
+import { type Picked, ReportChoicesService } from './report-choices.service';
+
+/** What a report asks for beside its days. */
+@Component({
+  selector: 'app-report-fields',
+  imports: [FormsModule, IonButton, IonCheckbox, IonIcon, IonItem, IonSelect, IonSelectOption],
+  styles: ':host { display: block } :host > * + * { border-top: 1px solid var(--vm-line) }',
+  template: `
+    @for (field of fields(); track field) {
+      @switch (field.kind) {
+        @case ('flags') {
+          <div>
+            @for (flag of field.flags; track flag[0]) {
+              <ion-item>
+                <ion-checkbox labelPlacement="end" justify="start" [ngModel]="answers()[flag[0]]" (ngModelChange)="set(flag[0], $event)">
+                  {{ t(flag[1]) }}
+                </ion-checkbox>
+              </ion-item>
+            }
+          </div>
+        }
+        @case ('one') {
+          <ion-select
+            labelPlacement="stacked"
+            interface="popover"
+            toggleIcon="chevron-down"
+            [label]="t(field.label)"
+            [ngModel]="answers()[field.member]"
+            (ngModelChange)="set(field.member, $event)"
+          >
+            @for (choice of field.choices; track choice.value) {
+              <ion-select-option [value]="choice.value">{{ t(choice.label) }}</ion-select-option>
+            }
+          </ion-select>
+        }
+        @case ('given') {}
+        @default {
+          @let chosen = picked()[field.member];
+          <div class="vm-bar">
+            <button class="vm-pick" type="button" (click)="choose(field)" [disabled]="choose.busy()">
+              <span class="vm-fact">
+                <small>{{ t(field.label) }}</small>
+                <bdi>{{ chosen?.name || t(field.missing ? 'Select' : 'All') }}</bdi>
+              </span>
+              <ion-icon name="chevron-forward" />
+            </button>
+            @if (chosen?.name && !field.missing) {
+              <ion-button fill="clear" [attr.aria-label]="t('Clear') + ': ' + t(field.label)" (click)="put(field.member)">
+                <ion-icon slot="icon-only" name="close" />
+              </ion-button>
+            }
+          </div>
+        }
+      }
+    }
+  `,
+})
+export class ReportFieldsComponent {
+  private readonly choices = inject(ReportChoicesService);
+  readonly fields = input.required<readonly Field[]>();
+  readonly answers = model.required<Answers>();
+  readonly t = t;
+
+  readonly picked = signal<Partial<Record<keyof Answers, Picked>>>({});
+
+  set(member: keyof Answers, value: unknown): void {
+    this.answers.update((answers) => ({ ...answers, [member]: value }));
+  }
+
+  put(member: keyof Answers, picked?: Picked): void {
+    this.picked.update((former) => ({ ...former, [member]: picked }));
+    this.set(member, picked?.value);
+  }
+
+  choose = guard(async (field: Extract<Field, { kind: 'pick' | 'some' }>) => {
+    const former = this.picked()[field.member];
+    const picked =
+      field.kind === 'pick'
+        ? await this.choices.pick(field.from, field.label, former)
+        : await this.choices.some(field.label, field.choices, former);
+    if (picked) this.put(field.member, picked);
+  });
+}

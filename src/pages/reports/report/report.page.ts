@@ -1,0 +1,205 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { garageToday, localDay } from '../../../app/core/dates';
+import { DialogService } from '../../../app/core/dialogs';
+import { LoaderService } from '../../../app/core/loader';
+import { NavigationService, pageRef } from '../../../app/core/navigation';
+import type { PageParams } from '../../../app/core/page-table';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { ANY_DAYS, type Days, daysOf, PAST_PERIODS, type PeriodChoice, PERIODS } from '../../../app/shared/period/period';
+import { PeriodComponent } from '../../../app/shared/period/period.component';
+import { type GeneratedReport, ReportService } from '../../../backend/reports';
+import { getReportGenerateDelayWarning } from '../../../domain/reports/delay-warning';
+import { reportFilter } from '../dialogs';
+import type { ReportWindow } from '../report-filter/report-filter.dialog';
+import { type Answers, listedType, missingIn, questionOf, type Report } from './report';
+import { ReportFieldsComponent } from './report-fields.component';
+import { reportKeys, reportPage } from './report-pages';
+import { ReportRowComponent } from './report-row.component';
+
+const THIS_MONTH: ReportWindow = { period: 'THIS_MONTH', range: ANY_DAYS };
+
+/** Asks for a report, which is made later, and lists those that were asked for. What it asks is a row of a table. */
+@Component({
+  imports: [
+    FormsModule,
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonCheckbox,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonSegment,
+    IonSegmentButton,
+    ListEndComponent,
+    PeriodComponent,
+    ReportFieldsComponent,
+    ReportRowComponent,
+  ],
+  styles: `
+    ion-card > ion-segment {
+      margin-bottom: 0;
+    }
+    app-period {
+      display: block;
+    }
+  `,
+  templateUrl: './report.page.html',
+})
+export default class ReportPage {
+  private readonly backend = inject(ReportService);
+  private readonly dialogs = inject(DialogService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly params = pageRef<PageParams['ReportsByTypePage']>().params;
+  private readonly customerId = this.params.reportMetaData?.customerId;
+  private readonly navigation = inject(NavigationService);
+  private readonly key = reportKeys.find((key) => this.navigation.isAt(key))!;
+  readonly page = reportPage(this.key, this.params)!;
+  readonly t = t;
+
+  readonly answers = signal<Answers>({
+    ...Object.assign({}, ...this.page.reports.map(({ initial }) => initial)),
+    customer_id: this.customerId,
+  });
+  readonly chosen = signal<readonly Report[]>([this.page.reports[0]]);
+  /** Whose list stands below. */
+  readonly shown = signal<Report>(this.page.reports[0]);
+  readonly fields = computed(() => this.shown().fields ?? []);
+  readonly basis = computed(() => {
+    const texts = this.chosen().map(({ basis = '' }) => (typeof basis === 'function' ? basis(this.answers()) : basis));
+    return texts
+      .filter(Boolean)
+      .map((text) => t(text))
+      .join(' / ');
+  });
+
+  readonly asksDays = !this.page.days || this.page.days === 'ahead';
+  readonly periods = PAST_PERIODS;
+  readonly period = signal<PeriodChoice | ''>(this.key === 'ReportsByTypePage' ? 'WEEK_SO_FAR' : 'TODAY');
+  /** Counts while the period is "RANGE". */
+  readonly range = signal(ANY_DAYS);
+  readonly bounds = { pastOnly: this.page.days !== 'ahead', months: 6 } as const;
+
+  private readonly today = () => garageToday(this.garage.time_zone);
+  private readonly days = computed((): Pick<Answers, 'from' | 'to'> => {
+    const { days } = this.page;
+    const today = this.today();
+    if (days === 'none') return {};
+    if (days === 'today') return { from: today };
+    if (days === 'week') return { from: daysOf('WEEK_SO_FAR', today).from };
+    const period = this.period();
+    return period === 'RANGE' ? this.range() : period ? daysOf(period, today) : {};
+  });
+  private readonly questions = computed(() =>
+    this.chosen().map((report) => {
+      const question = questionOf(report, this.answers(), this.days());
+      return { report, question, key: `${listedType(report)} ${JSON.stringify([report.name, question])}` };
+    }),
+  );
+
+  /** What was asked for already: a report takes a while, and people would ask once more. */
+  private readonly made = signal<readonly string[]>([]);
+  readonly isMade = computed(() => !!this.questions().length && this.questions().every(({ key }) => this.made().includes(key)));
+
+  readonly window = signal(THIS_MONTH);
+  readonly windowName = computed(() => {
+    const { period, range } = this.window();
+    return period === 'RANGE' ? `${localDay(range.from)} - ${localDay(range.to)}` : t(PERIODS[period]);
+  });
+  readonly list = askedList(
+    () => ({ type: listedType(this.shown()), window: this.window() }),
+    async (page, { type, window: { period, range } }) => {
+      const { from, to } = period === 'RANGE' ? range : daysOf(period, this.today());
+      const { content, last } = await this.backend.getGeneratedReportsV2(type, from, to, page, this.customerId);
+      return { rows: content, last };
+    },
+    'id',
+  );
+
+  constructor() {
+    // one that failed can be asked for again
+    effect(() => {
+      const [latest] = this.list.rows();
+      if (latest?.report_status === 'FAIL') this.made.update((made) => made.filter((key) => !key.startsWith(`${latest.type} `)));
+    });
+  }
+
+  choose(index: number): void {
+    const report = this.page.reports[index]!;
+    this.shown.set(report);
+    if (!this.page.together) this.chosen.set([report]);
+  }
+
+  tick(report: Report): void {
+    this.chosen.update((chosen) => this.page.reports.filter((one) => chosen.includes(one) !== (one === report)));
+  }
+
+  async warnOfDelay({ from, to }: Days): Promise<void> {
+    const warning = getReportGenerateDelayWarning(from, to);
+    if (warning) await this.util.alert('Warning', warning);
+  }
+
+  generate = guard(async () => {
+    const asked = this.questions().filter(({ key }) => !this.made().includes(key));
+    const missing = asked.length ? missingIn(asked[0]!.report, asked[0]!.question) : this.page.together;
+    if (missing) return this.util.presentToast(missing);
+    if (this.asksDays && !this.period()) return this.util.presentToast('Please select date');
+    if (this.asksDays && !this.days().to) return this.util.presentToast('Please enter custom date');
+    const refusal = asked[0]!.report.refuse?.(asked[0]!.question);
+    if (refusal) return this.util.alert('', refusal, 'Dismiss');
+    if (!this.page.isAtOnce && !(await this.util.confirm('Are you sure ?', 'you want to generate report.', 'Yes', 'No'))) return;
+
+    const now = { today: this.today(), garage_id: this.garage.garage_id };
+    const sent = await this.loader.during(
+      Promise.allSettled(
+        asked.map(async ({ report, question, key }) => {
+          await (report.send?.(this.backend, question, now) ?? this.backend.generateReport(report.type, question));
+          this.made.update((made) => [...made, key]);
+        }),
+      ),
+    );
+    if (sent.some(({ status }) => status === 'fulfilled')) {
+      this.reload();
+      await this.util.presentToast('please refresh to view generated reports', 'done');
+    }
+    const failure = sent.find((one) => one.status === 'rejected');
+    if (failure) throw failure.reason;
+  });
+
+  /** What was just asked for stands in this month. */
+  reload(): void {
+    if (this.window() === THIS_MONTH) void this.list.reload();
+    else this.window.set(THIS_MONTH);
+  }
+
+  take(report: GeneratedReport): void {
+    this.list.replace(
+      ({ id }) => id === report.id,
+      () => report,
+    );
+  }
+
+  filter = guard(async () => {
+    const window = await this.dialogs.open(reportFilter, this.window());
+    if (window) this.window.set(window);
+  });
+}
