@@ -76,10 +76,9 @@ export default class ReportPage {
   readonly page = reportPage(this.key, this.params)!;
   readonly t = t;
 
-  readonly answers = signal<Answers>({
-    ...Object.assign({}, ...this.page.reports.map(({ initial }) => initial)),
-    customer_id: this.customerId,
-  });
+  readonly answers = signal(
+    this.page.reports.reduce<Answers>((all, { initial }) => ({ ...all, ...initial }), { customer_id: this.customerId }),
+  );
   readonly chosen = signal<readonly Report[]>([this.page.reports[0]]);
   /** Whose list stands below. */
   readonly shown = signal<Report>(this.page.reports[0]);

@@ -2,7 +2,6 @@ import { dayStart } from '../../../app/core/dates';
 import { text } from '../../../app/core/translation';
 import { dayAt, partsOf } from '../../../app/shared/period/period';
 import type { MasterData } from '../../../backend/report-ways';
-import { appointmentLabel } from '../../../domain/appointments/status';
 import { statusLabel } from '../../../domain/orders/status';
 import type { Answers, Field, Report, ReportPage } from './report';
 
