@@ -7,7 +7,7 @@ import { UtilService } from '../../core/util';
 import './icons';
 import { ANY_DAYS, type Days, type RangeBounds, refusedRange } from './period';
 
-const LONGEST = {
+const LONGEST: Partial<Record<number, string>> = {
   3: text('Please select Date Range upto 3 months'),
   6: text('Please select Date Range upto 6 months'),
 };
@@ -66,7 +66,7 @@ export class DateRangeComponent {
       return this.picked.emit({ from, to });
     }
     if (refusal === 'future') await this.util.alert('Future Date selected', 'No future dates allowed', 'Dismiss');
-    else await this.util.alert('Date range limit exceed', LONGEST[this.bounds().months!], 'Dismiss');
+    else await this.util.alert('Date range limit exceed', LONGEST[this.bounds().months!] ?? '', 'Dismiss');
     this.days.set(ANY_DAYS);
   }
 }

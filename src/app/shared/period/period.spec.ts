@@ -15,7 +15,7 @@ it.each([
   ['MONTH_SO_FAR', '2024-02-10', '2024-02-01', '2024-02-10'],
 ] as const)('%s on %s lasts from %s to %s', (period, today, from, to) => expect(daysOf(period, today)).toEqual({ from, to }));
 
-const bounds: RangeBounds = { pastOnly: true, months: 3 };
+const bounds = { pastOnly: true, months: 3 };
 it.each<[string, string, RangeBounds, string | undefined]>([
   ['2023-01-01', '2023-04-01', bounds, undefined],
   ['2023-01-01', '2023-04-02', bounds, 'tooLong'],

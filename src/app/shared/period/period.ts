@@ -52,7 +52,7 @@ export function daysOf(period: Exclude<PeriodChoice, 'RANGE'>, today: string): D
 export interface RangeBounds {
   pastOnly?: boolean;
   /** Calendar months from the first day to the last. */
-  months?: 3 | 6;
+  months?: number;
 }
 
 /** Why a range can't be taken. The length counts only for ranges that lie in the past. */
