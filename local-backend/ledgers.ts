@@ -9,6 +9,7 @@ import { flag, kind, listOf, number, numbers, read, text, texts, time, times, ty
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
+import { purchaseOrder } from './records/purchases';
 import { vendor } from './records/vendors';
 
 export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag });
@@ -106,6 +107,9 @@ function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   if (from) change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
   else book(call, payment_channel, -amount, { ro_external_id: stored.ro_external_order_id, comment: stored.expense_head });
   change(call, expense, stored, { paid_amount: round((stored.paid_amount ?? 0) + amount) });
+  // whoever corrects the purchase meanwhile has another picture of what is due
+  const bought = call.store.get(purchaseOrder, stored.purchase_order_id ?? 0);
+  if (bought) change(call, purchaseOrder, bought, {});
   return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given });
 }
 

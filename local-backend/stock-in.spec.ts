@@ -88,6 +88,13 @@ test('a correction made of an old picture is refused', async () => {
   expect(await correct(2, former)).toBe(412);
   expect(await stock()).toBe(before! + 3);
   expect(await correct(2, await picture())).toBe(200);
+
+  const unpaid = await picture();
+  vi.advanceTimersByTime(1000);
+  const bought = `GET oms/expense/v3?garage_id=1&purchase_order_id=${purchase_order_id}&part_purchase=true`;
+  const [{ expense_id }] = (await send<{ expenses: [{ expense_id: number }] }>(bought)).body.expenses;
+  await ask('POST oms/outgoing_payment/v2', [{ expense_id, amount: 1, payment_channel: 'CASH' }], headers);
+  expect(await correct(1, unpaid)).toBe(412);
   vi.useRealTimers();
 });
 
