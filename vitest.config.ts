@@ -2,10 +2,12 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
-    include: ['{src,local-backend}/**/*.spec.ts'],
     // generous, for machines that do something else meanwhile
     testTimeout: 20_000,
-    // the files of a worker share what they import: loading it anew for each takes longer than the tests
-    isolate: false,
+    projects: [
+      { extends: true, test: { name: 'app', include: ['src/**/*.spec.ts'] } },
+      // its files share what they import: loading the service anew for each takes longer than the tests
+      { extends: true, test: { name: 'service', include: ['local-backend/**/*.spec.ts'], isolate: false } },
+    ],
   },
 });
