@@ -167,7 +167,7 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await quantity.fill('7');
   await expect(page.getByText('Returned quantity cannot be greater than purchase quantity')).toBeVisible();
   await quantity.fill('3');
-  await page.waitForFunction(() => JSON.stringify(history.state).includes('quantities'));
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('"typed":"3"'));
   await page.reload();
   await expect(page.locator('ion-footer').filter({ visible: true })).toContainText('354.00');
 

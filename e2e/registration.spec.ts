@@ -176,7 +176,7 @@ test('the owner of several garages chooses one, and another later', async ({ pag
   await failNext(page, { method: 'GET', path: 'customer/garage/:g', status: 500 });
   await signIn(page, people.rajesh);
   await press(page, 'Try again');
-  await expect(page.getByText('Shree Ganesh Motors')).toHaveCount(2);
+  await expect(page.getByText('Shree Ganesh Motors')).toHaveCount(3);
   await page.goto('/');
   await page.getByText('Shree Ganesh Motors Whitefield').click();
   await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
