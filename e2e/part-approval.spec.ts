@@ -67,6 +67,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await failNext(page, { method: 'PUT', path: 'oms/order/:id/part_approval', status: 500 });
   await press(page, 'Save');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  await page.waitForFunction(() => JSON.stringify(history.state).includes('"isTicked":true'));
   await page.reload();
   await expect(page.getByRole('checkbox', { name: 'Wing mirror' })).toBeChecked();
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
