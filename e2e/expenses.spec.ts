@@ -52,6 +52,8 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   expect(expense).toMatchObject({ expense_head: 'RENT', amount: 118, tax_amount: 18, status: 'CREDIT' });
 
   const amount = field(page, 'Amount');
+  // the editor, which has such a field too, is on its way out
+  await page.waitForTimeout(1000);
   await amount.fill('118.01');
   await press(page, 'Add Payment');
   await says(page, 'Amount Should not be greater than Due amount');

@@ -4,7 +4,7 @@ import type { PurchaseOrder } from '../src/backend/purchase-orders';
 import type { StockMaster } from '../src/backend/stock';
 import type { GarageVendor } from '../src/backend/vendors';
 import { openWith } from './support/session';
-import { expect, failNext, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, goOn, openAs, people, press, send, test } from './support/test';
 
 const LIST = '/tabs/private/purchase-order-approval';
 
@@ -110,17 +110,12 @@ test('an approved order comes into stock once, whoever receives it', async ({ pa
   const order = await (await orderParts(page, vendor!.garage_vendor_id))();
   const { purchase_order_id: id, items } = order;
   await send(page, 'PUT', `oms/purchase_order/status/${id}`, { status: 'APPROVED' });
-  // so quick after a new step, a tap counts as the second one of a double
-  const goOn = async (name: string) => {
-    await page.waitForTimeout(300);
-    await press(page, name);
-  };
   const receive = async () => {
-    await goOn('Next');
+    await goOn(page, 'Next');
     await expect(page.getByLabel('Qty')).toHaveValue('10');
-    await goOn('Next');
+    await goOn(page, 'Next');
     await expect(page.locator('app-review-step')).toContainText('1,180.00');
-    await goOn('Save');
+    await goOn(page, 'Save');
     await press(page, 'Agree');
   };
 

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { ExpenseEntry } from '../src/backend/ledgers';
 import type { PurchaseOrder } from '../src/backend/purchase-orders';
 import type { StockPurchase } from '../src/backend/stock-in';
-import { expect, failNext, openAs, press, send, test } from './support/test';
+import { expect, failNext, goOn, openAs, press, send, test } from './support/test';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const field = (page: Page, label: string | RegExp) => page.getByLabel(label).filter({ visible: true }).first();
@@ -21,7 +21,7 @@ async function chooseParts(page: Page) {
 }
 
 async function agree(page: Page) {
-  await press(page, 'Save');
+  await goOn(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
 }
@@ -44,9 +44,9 @@ test('a delivery is corrected from the history, until parts of it went back to t
   await press(page, `#${id}`);
   await expect(seen(page, '.vm-table tbody tr')).toHaveCount(1 + others.length);
   await press(page, 'Edit Stock');
-  await press(page, 'Next');
+  await goOn(page, 'Next');
   await field(page, 'Qty').fill(String(purchase_quantity + 2));
-  await press(page, 'Next');
+  await goOn(page, 'Next');
   await agree(page);
   await expect(page).toHaveURL(/stokin-list/);
   const [corrected, ...untouched] = await rowsOf(page, id);
@@ -95,7 +95,7 @@ test('the older form takes off the discount, and finds an invoice that was stock
 
   await page.goto('/inventory-stock-in');
   await enter('1');
-  await press(page, 'Save');
+  await goOn(page, 'Save');
   await press(page, 'Edit existing stock-in');
   await expect(field(page, 'P.P (₹)')).toHaveValue('180.00');
   await field(page, 'New Stock').fill('3');
@@ -110,12 +110,12 @@ test('a foreign invoice is converted at the rate that the owner keeps, one for e
   const keep = async (value: string) => {
     await press(page, 'Add');
     await field(page, 'Exchange Rate').fill(value);
-    await press(page, 'Save');
+    await goOn(page, 'Save');
     await expect(page.getByText('Please select currency')).toBeVisible();
     await seen(page, '.vm-pick').getByText('Currency').click();
     await page.getByRole('radio', { name: 'US Dollar' }).click();
     await press(page, 'Apply');
-    await press(page, 'Save');
+    await goOn(page, 'Save');
   };
   await openAs(page, undefined, '/exchange-master');
   await keep('3.75');
@@ -130,7 +130,7 @@ test('a foreign invoice is converted at the rate that the owner keeps, one for e
   await press(page, 'Select currency');
   await field(page, 'P.P ($)').fill('75');
   await expect(field(page, 'P.P (₹)')).toHaveValue('20.00');
-  await press(page, 'Save');
+  await goOn(page, 'Save');
   await press(page, 'Agree');
   await expect(page).toHaveURL(/exchange-master/);
   const [order] = (await send<{ purchase_order_responses: PurchaseOrder[] }>(page, 'GET', 'oms/purchase_order/v3?garage_id=1&page=0'))

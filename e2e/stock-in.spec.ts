@@ -5,7 +5,7 @@ import type { PurchaseOrder } from '../src/backend/purchase-orders';
 import type { StockMaster } from '../src/backend/stock';
 import type { StockPurchase } from '../src/backend/stock-in';
 import { openWith } from './support/session';
-import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { expect, failNext, goOn, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const STOCK_IN = '/tabs/private/inventory-stock-in';
 /** What the code in the picture says. */
@@ -42,7 +42,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { ...pad, ...prices });
 
   await press(page, 'Stock In');
-  await press(page, 'Next');
+  await goOn(page, 'Next');
   await press(page, 'Add part');
   await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
   await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
@@ -50,7 +50,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await page.locator('ion-modal').getByRole('radio').first().click();
   await press(page, 'Apply');
   await page.getByLabel('Vendor Invoice Number').fill('B/77');
-  await press(page, 'Next');
+  await goOn(page, 'Next');
 
   await scan(page);
   await expect(rows(page)).toContainText('Brake pad X1');
@@ -73,18 +73,18 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Stock In');
   await page.getByText('Continue where you left off').click();
   await expect(page.getByLabel('Vendor Invoice Number')).toHaveValue('B/77');
-  await press(page, 'Next');
-  await press(page, 'Next');
+  await goOn(page, 'Next');
+  await goOn(page, 'Next');
   await expect(page.locator('app-review-step')).toContainText('3 X 100.0000');
   await page.getByText('Credit').click();
 
   await failNext(page, { method: 'POST', path: 'oms/stock_purchase/v1', status: 500 });
-  await press(page, 'Save');
+  await goOn(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(0);
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');
-  await press(page, 'Save');
+  await goOn(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
@@ -93,9 +93,9 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Ok');
   await press(page, 'Stock In');
   await page.getByText('Continue where you left off').click();
-  await press(page, 'Next');
-  await press(page, 'Next');
-  await press(page, 'Save');
+  await goOn(page, 'Next');
+  await goOn(page, 'Next');
+  await goOn(page, 'Save');
   await expect(page.getByText('Vendor invoice B/77 is already stocked in!')).toBeVisible();
   await press(page, 'Continue anyway');
   await press(page, 'Agree');
@@ -105,10 +105,10 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   const [row] = await send<StockPurchase[]>(page, 'GET', 'oms/stock_purchase/v2?garage_id=1&payment_reference_number=B/77');
   const { purchase_order_id } = row!;
   await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
-  await press(page, 'Next');
+  await goOn(page, 'Next');
   await expect(foot(page)).toContainText('472.00');
   await addExpense(page, 'RENT', '50');
-  await press(page, 'Next');
+  await goOn(page, 'Next');
   await expect(page.locator('app-purchase-closing')).toContainText(/Paid.*472.00.*Due.*59.00/);
 
   // somebody else counts the parts again
@@ -118,18 +118,18 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
     ...{ garage_id: 1, purchase_order_id, vendor_id, purchase_date, payment_amount: 354 },
     ...{ purchase_items: [{ ...row, purchase_quantity: 2 }], expenses: (await stored()).expenses },
   });
-  await press(page, 'Save');
+  await goOn(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
   await expect(page.locator('app-review-step')).toContainText('2 X 100.0000');
   await expect(foot(page)).toContainText(/413.00.*Paid too much.*118.00/);
 
   await loseAnswer(page, '**/api/oms/stock_purchase/v1');
-  await press(page, 'Save');
+  await goOn(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  await press(page, 'Save');
+  await goOn(page, 'Save');
   await press(page, 'Agree');
   await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
   expect(await stockOf(page, part_id)).toBe(2);
@@ -146,7 +146,7 @@ test('an approved order is received: more than was ordered is asked about, and i
   const before = await stockOf(page, item!.part_id);
   await openWith(page, STOCK_IN, { purchaseOrder: order });
   await expect(page.getByRole('button', { name: order!.garage_vendor!.vendor_name })).toBeVisible();
-  await press(page, 'Next');
+  await goOn(page, 'Next');
 
   const quantity = rows(page).first().getByLabel('Qty');
   await expect(quantity).toHaveValue(String(item!.quantity));
@@ -159,8 +159,8 @@ test('an approved order is received: more than was ordered is asked about, and i
   await expect(quantity).toHaveValue(String(item!.quantity + 8));
   await rows(page).first().getByLabel('SELLING PRICE').fill('1');
 
-  await press(page, 'Next');
-  await press(page, 'Save');
+  await goOn(page, 'Next');
+  await goOn(page, 'Save');
   await expect(page.getByText('Your selling Price is less than Purchase price')).toBeVisible();
   await press(page, 'Ok');
   await press(page, 'Agree');

@@ -56,6 +56,12 @@ export async function press(page: Page, name: string): Promise<void> {
   await button.click();
 }
 
+/** Presses the button that leads on. So quick after a new step, a tap would count as the second one of a double. */
+export async function goOn(page: Page, name: string): Promise<void> {
+  await page.waitForTimeout(350);
+  await press(page, name);
+}
+
 /** Goes through the sign-in until the code is asked for. */
 export async function requestCode(page: Page, person: Person): Promise<void> {
   await page.goto('/');
