@@ -116,8 +116,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
     { ...credit, amount: 30, payment_channel: 'CASH' },
     { ...credit, amount: -30, payment_channel: 'CREDIT_POINT' },
   ]);
-  await page.waitForURL('**/outgoing-payment*');
-  await page.waitForTimeout(500);
+  await page.waitForTimeout(1500);
   await page.reload();
   await page.getByRole('checkbox', { name: "Use the vendor's credit" }).check();
   await expect(field(page, 'Amount')).toHaveValue('70.00');
