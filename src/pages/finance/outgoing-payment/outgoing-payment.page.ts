@@ -7,8 +7,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard, ReportedError } from '../../../app/core/busy';
 import { garageToday, localMediumTime } from '../../../app/core/dates';
 import { DialogService } from '../../../app/core/dialogs';
@@ -22,15 +20,14 @@ import { UtilService } from '../../../app/core/util';
 import { DayFieldComponent } from '../../../app/shared/day-field.component';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { FinanceService, type OutgoingPayment } from '../../../backend/ledgers';
-import type { CurrencyExchange } from '../../../backend/payments';
 import { VendorService } from '../../../backend/vendors';
 import { ExpenseFiguresComponent } from '../../../domain/expenses/expense-figures.component';
 import { totalPaid } from '../../../domain/expenses/expenses';
 import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { PayingAmountComponent, PaymentCurrencies } from '../../../domain/money/paying-amount.component';
 import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
 import { reckon } from '../../../domain/money/reckon';
-import { formatAmount, formatRate, toNumber } from '../../../domain/money/rounding';
+import { toNumber } from '../../../domain/money/rounding';
 import { purchaseDue } from '../../../domain/vendors/due';
 import { outgoingPaymentHistory } from '../dialogs';
 import '../icons';
@@ -39,39 +36,32 @@ import { paymentFault, type PaymentForm, paymentLines } from './payment';
 /** Pays an expense, or a part of it. */
 @Component({
   imports: [
-    ...[AmountComponent, DayFieldComponent, ExpenseFiguresComponent, FormsModule, HeaderComponent, NumberFieldDirective],
+    ...[AmountComponent, DayFieldComponent, ExpenseFiguresComponent, FormsModule, HeaderComponent, PayingAmountComponent],
     ...[PaymentMethodFieldComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonInput, IonSelect, IonSelectOption],
+    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonInput],
   ],
+  providers: [PaymentCurrencies],
   templateUrl: './outgoing-payment.page.html',
 })
 export default class OutgoingPaymentPage {
   private readonly finance = inject(FinanceService);
   private readonly vendors = inject(VendorService);
   private readonly storage = inject(StorageService);
+  private readonly currencies = inject(PaymentCurrencies);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   readonly page = pageRef<PageParams['OutgoingPaymentPage'] & { typed?: PaymentForm }>();
   readonly t = t;
-  readonly formatAmount = formatAmount;
-  /** Parts of a cent are refused, and must be seen. */
-  readonly formatRate = formatRate;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
-  readonly ownCurrency: CurrencyExchange = {
-    ...this.storage.get('SYSTEM_CURRENCY')!,
-    garage_id: this.garage.garage_id,
-    exchange_value: 1,
-  };
   readonly today = garageToday(this.garage.time_zone);
   readonly expense = this.page.params.expenseData!;
   readonly date = localMediumTime(this.expense.expense_date, this.garage.time_zone);
 
   readonly form = signal<PaymentForm>(this.page.params.typed ?? { day: this.today });
   private readonly methodField = viewChild.required(PaymentMethodFieldComponent);
-  private readonly rates = new SideList(() => this.finance.getCurrencyExchanges(this.garage.garage_id));
   private readonly vendorList = new SideList(async () => {
     const { garage_vendor_id } = this.expense;
     return garage_vendor_id
@@ -83,10 +73,7 @@ export default class OutgoingPaymentPage {
   readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
   readonly paid = computed(() => this.payments() && totalPaid(this.payments()!));
 
-  readonly currencies = computed(() => [...this.rates.items().filter(({ exchange_value }) => exchange_value > 0), this.ownCurrency]);
-  readonly currency = computed(
-    () => this.currencies().find(({ currency_code }) => currency_code === this.form().currency_code) ?? this.ownCurrency,
-  );
+  readonly currency = computed(() => this.currencies.find(this.form().currency_code));
   readonly sum = computed(() => {
     const paid = this.paid();
     const due = purchaseDue({ amount: this.expense.amount, paid_amount: paid });
@@ -129,7 +116,7 @@ export default class OutgoingPaymentPage {
     if (!channel && sum.value) return this.util.presentToast('Select Payment Method');
     const lines = paymentLines(form, sum, {
       ...{ expense_id: this.expense.expense_id!, user_id: this.userId, channel: channel ?? '' },
-      foreign: currency === this.ownCurrency ? undefined : currency,
+      foreign: currency === this.currencies.own ? undefined : currency,
     });
     try {
       await this.finance.addOutgoingPayment(lines);

@@ -8,8 +8,6 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
@@ -28,13 +26,12 @@ import { DiscountCodeService } from '../../../backend/discounts';
 import { toGarageProperties } from '../../../backend/garage-properties';
 import { GaragePropertyService } from '../../../backend/garage-property.service';
 import { OrderService } from '../../../backend/order.service';
-import type { CurrencyExchange } from '../../../backend/payments';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { dueOfSide, isSplit, keptOfSide, payBack } from '../../../domain/money/due';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { PayingAmountComponent, PaymentCurrencies } from '../../../domain/money/paying-amount.component';
 import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
 import { reckon, type Reckoning } from '../../../domain/money/reckon';
-import { formatAmount, formatRate, round } from '../../../domain/money/rounding';
+import { formatAmount, round } from '../../../domain/money/rounding';
 import { LatestOrderService } from '../../../domain/orders/latest-order.service';
 import '../icons';
 import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, type PaymentMarks } from './payment';
@@ -47,9 +44,10 @@ const PAYEES = [
 /** Takes money for one order, or gives an advance back. */
 @Component({
   imports: [
-    ...[AmountComponent, DayFieldComponent, FormsModule, HeaderComponent, NumberFieldDirective, PaymentMethodFieldComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonSelect, IonSelectOption, IonToggle],
+    ...[AmountComponent, DayFieldComponent, FormsModule, HeaderComponent, PayingAmountComponent, PaymentMethodFieldComponent],
+    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
   ],
+  providers: [PaymentCurrencies],
   templateUrl: './add-payment.page.html',
   styleUrl: './add-payment.page.css',
 })
@@ -59,23 +57,16 @@ export default class AddPaymentPage {
   private readonly wallets = inject(DiscountCodeService);
   private readonly properties = inject(GaragePropertyService);
   private readonly storage = inject(StorageService);
+  private readonly currencies = inject(PaymentCurrencies);
   private readonly navigation = inject(NavigationService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
   readonly page = pageRef<PageParams['AddPaymentPage']>();
   readonly t = t;
-  readonly formatAmount = formatAmount;
-  /** Parts of a cent are refused, and must be seen. */
-  readonly formatRate = formatRate;
   readonly payees = PAYEES;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
-  readonly ownCurrency: CurrencyExchange = {
-    ...this.storage.get('SYSTEM_CURRENCY')!,
-    garage_id: this.garage.garage_id,
-    exchange_value: 1,
-  };
   readonly isReturn = !!this.page.params.isReturnAdvancePayment;
   readonly today = garageNow(this.garage.time_zone).slice(0, 10);
 
@@ -85,7 +76,6 @@ export default class AddPaymentPage {
   private uuids: PaymentMarks = this.page.params.uuids ?? [newUuid(), newUuid()];
 
   private readonly methodField = viewChild(PaymentMethodFieldComponent);
-  private readonly rates = new SideList(() => this.backend.getCurrencyExchanges(this.garage.garage_id));
   private readonly wallet = new SideList(async () => {
     const { customer_id } = this.order() ?? {};
     if (this.isReturn || !customer_id) return [];
@@ -100,10 +90,7 @@ export default class AddPaymentPage {
   private readonly kept = computed(() => keptOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side));
   /** What was given back before, for returned goods. */
   readonly returned = computed(() => (this.isReturn ? round(this.bill().paid - this.kept().total) : 0));
-  readonly currencies = computed(() => [...this.rates.items().filter(({ exchange_value }) => exchange_value > 0), this.ownCurrency]);
-  readonly currency = computed(
-    () => this.currencies().find(({ currency_code }) => currency_code === this.form().currency_code) ?? this.ownCurrency,
-  );
+  readonly currency = computed(() => this.currencies.find(this.form().currency_code));
   /** Points pay for customers only, where the garage has them. */
   readonly balance = computed(() => {
     const { loyalty, coupon_code } = this.habits();
@@ -146,7 +133,7 @@ export default class AddPaymentPage {
     this.form.update((form) => ({ ...form, ...changes }));
     const { amount, currency_code, ...others } = this.form();
     // an amount in foreign money means nothing until the rates are there again
-    const isOwn = (currency_code ?? this.ownCurrency.currency_code) === this.ownCurrency.currency_code;
+    const isOwn = (currency_code ?? this.currencies.own.currency_code) === this.currencies.own.currency_code;
     this.page.keep({ typed: isOwn ? { ...others, amount } : others });
   }
   /** What was typed belongs to the former sum. */
