@@ -25,6 +25,7 @@ import '../stock-in-form/icons';
 import { InvoiceStepComponent } from '../stock-in-form/invoice-step.component';
 import { PartsCardComponent } from '../stock-in-form/parts-card.component';
 import { StockInState } from '../stock-in-form/stock-in.state';
+import { PurchaseTotalComponent } from '../stock-in-form/total.component';
 import { DiscountedRowComponent } from './discounted-row.component';
 
 /** A purchase begins as paid, and without taxes. Selling prices don't follow from margins. */
@@ -43,7 +44,7 @@ class OlderStockInState extends StockInState {
   imports: [
     ...[AmountComponent, DiscountedRowComponent, HeaderComponent, InvoiceStepComponent, PartsCardComponent, PurchaseClosingComponent],
     ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonItem, IonSegment, IonSegmentButton, IonSpinner, IonToggle],
-    PurchaseExpensesComponent,
+    ...[PurchaseExpensesComponent, PurchaseTotalComponent],
   ],
   providers: [{ provide: StockInState, useClass: OlderStockInState }],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -10,7 +10,6 @@ import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import type { StockPurchase } from '../../../backend/stock-in';
-import { AmountComponent } from '../../../domain/money/amount.component';
 import { expenseFault } from '../../../domain/stock-in/expenses';
 import { lacksTax, lineFault } from '../../../domain/stock-in/purchase-faults';
 import { SavePurchaseService } from '../save-purchase.service';
@@ -19,6 +18,7 @@ import { InvoiceStepComponent } from './invoice-step.component';
 import { PartsStepComponent } from './parts-step.component';
 import { ReviewStepComponent } from './review-step.component';
 import { StockInState, type Step } from './stock-in.state';
+import { PurchaseTotalComponent } from './total.component';
 
 const STEPS: readonly { id: Step; title: string }[] = [
   { id: 'invoice', title: text('Vendor invoice') },
@@ -30,7 +30,7 @@ const DOUBLE_TAP = 300;
 /** Brings a delivery into stock, or corrects one. */
 @Component({
   imports: [
-    ...[AmountComponent, HeaderComponent, InvoiceStepComponent, PartsStepComponent, ReviewStepComponent],
+    ...[HeaderComponent, InvoiceStepComponent, PartsStepComponent, PurchaseTotalComponent, ReviewStepComponent],
     ...[IonButton, IonContent, IonFooter, IonIcon, IonSpinner],
   ],
   providers: [StockInState],

@@ -1,0 +1,22 @@
+import { Component, inject } from '@angular/core';
+import { t } from '../../../app/core/translation';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { StockInState } from './stock-in.state';
+
+/** What a delivery costs, at the foot of its form. */
+@Component({
+  selector: 'app-purchase-total',
+  imports: [AmountComponent],
+  host: { class: 'vm-stack' },
+  template: `
+    <span class="vm-label">{{ t('Total') }}</span>
+    <app-amount class="vm-total" [of]="purchase.total()" />
+    @if (purchase.overpaid(); as amount) {
+      <span class="vm-due">{{ t('Paid too much') }}: <app-amount [of]="amount" /></span>
+    }
+  `,
+})
+export class PurchaseTotalComponent {
+  readonly purchase = inject(StockInState).purchase;
+  readonly t = t;
+}
