@@ -8,7 +8,7 @@ import { UtilService } from '../../../app/core/util';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { formatAmount, formatExact, formatRate, round, toNumber, type Amount } from '../../../domain/money/rounding';
-import type { DiscountedPurchase } from '../../../domain/stock-in/discount';
+import { type DiscountedPurchase, withForeignPriceBefore } from '../../../domain/stock-in/discount';
 import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
 import { itemDescription } from '../../order-details/dialogs';
 import { taxPicker } from '../../pickers/dialogs';
@@ -68,7 +68,7 @@ export class DiscountedRowComponent {
     return typed?.is === before ? typed!.price : round(toNumber(before) * (this.terms().conversionRate ?? 0), 4);
   }
   setForeignBefore(price: Amount): void {
-    const priceBefore = toNumber(price) / (this.terms().conversionRate ?? 1);
+    const { priceBefore = this.row().price() } = withForeignPriceBefore(this.row().given(), price, this.terms());
     this.typedBefore.set({ price, is: priceBefore });
     this.discount({ priceBefore });
   }
