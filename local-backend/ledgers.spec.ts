@@ -84,6 +84,16 @@ test('an expense is paid by payments alone, out of the ledger that its method be
   expect(payments.body).toMatchObject([{ amount: 60 }, { amount: 40 }]);
 });
 
+test('the account book has a payment on the day it was made, not on the day it was entered', async () => {
+  const { expense_id } = (await send('POST oms/expense', { expense_head: 'RENT', amount: 10, expense_date: '2024-03-01T10:00:00' })).body;
+  const payment = { expense_id, user_id: 1, payment_channel: 'CASH', amount: 7, transaction_date: '2024-03-04T10:00:00' };
+  await ask('POST oms/outgoing_payment/v2', [payment], headers);
+  const ledgers = (await send<{ ledger_id: number; ledger_type: string }[]>('GET oms/ledger?garage_id=1')).body;
+  const { ledger_id } = ledgers.find(({ ledger_type }) => ledger_type === 'CASH')!;
+  const thatDay = await send(`GET oms/ledger_transaction?ledger_id=${ledger_id}&from=2024-03-04&to=2024-03-04`);
+  expect(thatDay.body).toMatchObject({ ledger_transactions: [{ amount: 7, transaction_type: 'DEBIT' }] });
+});
+
 test('of two people who pay or take back at once, the second one is refused', async () => {
   const old = (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find(
     ({ amount = 0, paid_amount }) => amount > 100 && !paid_amount,

@@ -26,7 +26,8 @@ type Movement = RecordOf<typeof movement>;
 
 function move(call: Call, one: Ledger, amount: number, about: Partial<Movement>): Ledger {
   const transaction_type = amount > 0 ? 'CREDIT' : 'DEBIT';
-  const entry = { transaction_date: utcNow(), ...about, ledger_id: one.ledger_id, transaction_type, amount: Math.abs(amount) };
+  const { transaction_date = utcNow() } = about;
+  const entry = { ...about, transaction_date, ledger_id: one.ledger_id, transaction_type, amount: Math.abs(amount) };
   if (amount) add(call, movement, entry);
   return change(call, ledger, one, { available_credits: round((one.available_credits ?? 0) + amount) });
 }
@@ -105,7 +106,10 @@ function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   const from = payment_channel === 'CREDIT_POINT' ? find(call, vendor, stored.garage_vendor_id) : undefined;
   if (from && (from.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
   if (from) change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
-  else book(call, payment_channel, -amount, { ro_external_id: stored.ro_external_order_id, comment: stored.expense_head });
+  else {
+    const about = { ro_external_id: stored.ro_external_order_id, comment: stored.expense_head };
+    book(call, payment_channel, -amount, { ...about, transaction_date: given.transaction_date });
+  }
   change(call, expense, stored, { paid_amount: round((stored.paid_amount ?? 0) + amount) });
   // whoever corrects the purchase meanwhile has another picture of what is due
   const bought = call.store.get(purchaseOrder, stored.purchase_order_id ?? 0);

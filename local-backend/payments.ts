@@ -65,17 +65,18 @@ function checkKept(call: Call, one: Order, given: Partial<Payment>): void {
 }
 
 export function pay(call: Call, given: Partial<Payment>): Payment {
+  const { payment_channel, amount = 0, transaction_date } = given;
   const one = find(call, order, given.order_id);
   const here = { ...call, garage_ids: [one.garage_id!] };
   const known = knownPayment(call, given);
   if (known) return known;
   checkKept(call, one, given);
-  if (one.order_status === 'CANCELLED' && (given.amount ?? 0) > 0) throw new Refusal('This order was cancelled');
-  if (given.payment_channel === 'LOYALTY_POINT') movePoints(here, one, -(given.amount ?? 0));
-  book(here, given.payment_channel, given.amount ?? 0, { ro_external_id: one.external_order_id });
+  if (one.order_status === 'CANCELLED' && amount > 0) throw new Refusal('This order was cancelled');
+  if (payment_channel === 'LOYALTY_POINT') movePoints(here, one, -amount);
+  book(here, payment_channel, amount, { ro_external_id: one.external_order_id, transaction_date });
   const added = add(here, payment, given);
   settle(here, one);
-  tellCustomer(here, one, (given.amount ?? 0) < 0 ? 'PAYMENT_DUE' : 'PAYMENT_DONE');
+  tellCustomer(here, one, amount < 0 ? 'PAYMENT_DUE' : 'PAYMENT_DONE');
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added, payerOf(one, added)) });
 }
 
