@@ -15,6 +15,7 @@ import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { DayFieldComponent } from '../../../app/shared/day-field.component';
 import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
+import { inverseRate } from '../../../domain/stock-in/pricing';
 import { currencyPicker } from '../../finance/dialogs';
 import { purchaseOrderPicker } from '../../purchasing/dialogs';
 import { vendorPicker } from '../../vendors/dialogs';
@@ -34,6 +35,7 @@ export class InvoiceStepComponent {
   readonly purchase = this.state.purchase;
   readonly own = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
   readonly t = t;
+  readonly inverseRate = inverseRate;
 
   /** As the older form has it: a tap on an order takes it over. */
   readonly choosesAtOnce = input(false, { transform: booleanAttribute });
