@@ -1,7 +1,6 @@
-import { Injectable } from '@angular/core';
 import { chosen, whenSet } from '../app/core/address';
 import type { Garage } from '../app/core/records';
-import { BackendService, offers } from './backend-service';
+import { BackendService } from './backend-service';
 import type { PartRecord } from './catalogue';
 import type { Page } from './paging';
 import type { OrderStatus, PartStockStatus, PartType } from './words';
@@ -144,6 +143,3 @@ export abstract class Stock extends BackendService {
     return this.post<LostSale>('oms/lost_sale', lost);
   }
 }
-
-@Injectable({ providedIn: 'root' })
-export class InventoryService extends offers(Stock) {}
