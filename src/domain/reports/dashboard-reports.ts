@@ -1,30 +1,60 @@
 import { text } from '../../app/core/translation';
 
-/** The reports that can be made for several branches: what people read, and the types that their files are listed under. */
+/** The reports that can be made for several branches. `name` is what their page is opened with, `title` is what people read. */
 export const DASHBOARD_REPORTS = [
-  { name: text('Income Reports'), types: ['DASHBOARD_GENERAL'] },
-  { name: text('Order Based Income Reports'), types: ['DASHBOARD_ORDER_BASED_INCOME_REPORT'] },
-  { name: text('Tax Reports'), types: ['DASHBOARD_TAX_INPUT_REPORT', 'DASHBOARD_TAX_OUTPUT_REPORT'] },
-  { name: text('Revenue Reports'), types: ['DASHBOARD_REVENUE_REPORT'] },
-  { name: text('Service Sales Reports'), types: ['DASHBOARD_SERVICE_SALES_REPORT'] },
-  { name: text('Parts Sales Reports'), types: ['DASHBOARD_SALES_REPORT'] },
-  { name: text('Appointment Reports'), types: ['DASHBOARD_APPOINTMENT_REPORT'] },
-  { name: text('Inventory Stock In Reports'), types: ['DASHBOARD_STOCK_IN_REPORT'] },
-  { name: text('Inventory Stock Out Reports'), types: ['DASHBOARD_STOCK_OUT_REPORT'] },
-  { name: text('TAG/Mechanic based'), types: ['DASHBOARD_CUSTOMER_TAG_WISE_REPORT'] },
-  { name: text('Service Report'), types: ['DASHBOARD_SERVICE_OUT_REPORT'] },
-  { name: text('Outgoing Payment Report'), types: ['DASHBOARD_OUTGOING_PAYMENT'] },
-  { name: text('Customer Tag Report'), types: ['CUSTOMER'] },
-  { name: text('Technician Report'), types: ['DASHBOARD_TECHNICIAN_REPORT'] },
-  { name: text('Inspection Report'), types: ['DASHBOARD_INSPECTION'] },
-  { name: text('Lost Part Sale Report'), types: ['DASHBOARD_LOST_SALE_REPORT'] },
-  { name: text('Open order Report'), types: ['DASHBOARD_OPEN_ORDERS_REPORT'] },
-  { name: text('Customer Feedback Report'), types: ['DASHBOARD_CUSTOMER_FEEDBACK_REPORT'] },
-  { name: text('Reminder Report'), types: ['DASHBOARD_REMINDER_REPORT'] },
-  { name: text('Part Trend Reports'), types: ['DASHBOARD_PART_WITHOUT_INVENTORY_REPORT'] },
-  { name: text('Account Receiveable'), types: ['DASHBOARD_ACCOUNT_RECEIVABLE'] },
-  { name: text('Account Payable'), types: ['DASHBOARD_ACCOUNT_PAYABLE'] },
-  { name: text('Cancelled Report'), types: ['DASHBOARD_CANCELLED_ORDERS_REPORT'] },
+  {
+    title: text('Account Report'),
+    reports: [
+      { name: 'Account Receiveable', title: text('Account Receivable'), icon: 'money-in' },
+      { name: 'Account Payable', title: text('Account Payable'), icon: 'money-out' },
+    ],
+  },
+  {
+    title: text('Sales Reports'),
+    reports: [
+      { name: 'Income Reports', title: text('Income Reports'), icon: 'chart' },
+      { name: 'Order Based Income Reports', title: text('Order Based Income Reports'), icon: 'order' },
+      { name: 'Tax Reports', title: text('Tax Reports'), icon: 'percent' },
+      { name: 'Revenue Reports', title: text('Revenue Reports'), icon: 'chart' },
+      { name: 'Outgoing Payment Report', title: text('Outgoing Payment Report'), icon: 'money-out' },
+      { name: 'Open order Report', title: text('Open order Report'), icon: 'order' },
+      { name: 'Cancelled Report', title: text('Cancelled Order Report'), icon: 'prohibit' },
+    ],
+  },
+  {
+    title: text('Inventory Reports'),
+    reports: [
+      { name: 'Inventory Stock In Reports', title: text('Inventory Stock In Reports'), icon: 'box' },
+      { name: 'Inventory Stock Out Reports', title: text('Inventory Stock Out Reports'), icon: 'box' },
+    ],
+  },
+  {
+    title: text('Mechanic Reports'),
+    reports: [
+      { name: 'TAG/Mechanic based', title: text('TAG/Mechanic based'), icon: 'tag' },
+      { name: 'Technician Report', title: text('Technician Report'), icon: 'toolbox' },
+    ],
+  },
+  {
+    title: text('Parts & Service Reports'),
+    reports: [
+      { name: 'Part Trend Reports', title: text('Parts Sales Reports'), icon: 'chart' },
+      { name: 'Service Report', title: text('Service Sale Reports'), icon: 'toolbox' },
+      { name: 'Parts Sales Reports', title: text('Parts Trend Reports'), icon: 'chart' },
+      { name: 'Service Sales Reports', title: text('Service Trend Reports'), icon: 'chart' },
+      { name: 'Lost Part Sale Report', title: text('Lost Part Sale Report'), icon: 'prohibit' },
+    ],
+  },
+  {
+    title: text('Other Reports'),
+    reports: [
+      { name: 'Appointment Reports', title: text('Appointment Reports'), icon: 'calendar' },
+      { name: 'Inspection Report', title: text('Inspection Report'), icon: 'order' },
+      { name: 'Customer Feedback Report', title: text('Customer Feedback Report'), icon: 'star' },
+      { name: 'Reminder Report', title: text('Reminder Report'), icon: 'clock' },
+      { name: 'Customer Tag Report', title: text('Customer Tag Report'), icon: 'tag' },
+    ],
+  },
 ] as const;
 
-export type DashboardReportName = (typeof DASHBOARD_REPORTS)[number]['name'];
+export type DashboardReportName = (typeof DASHBOARD_REPORTS)[number]['reports'][number]['name'];
