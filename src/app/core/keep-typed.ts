@@ -11,11 +11,12 @@ export function keepTyped<T>(page: { keep(params: { typed?: T }): void }, typed:
     const latest = typed();
     const keep = () => page.keep({ typed: latest });
     const timer = setTimeout(keep, PAUSE);
-    // whoever goes back and then decides to stay was at another address when the time came
-    addEventListener('popstate', keep);
+    // a reload comes before the time is up; whoever goes back and then decides to stay was at another address by then
+    const early = ['beforeunload', 'popstate'];
+    for (const event of early) addEventListener(event, keep);
     onCleanup(() => {
       clearTimeout(timer);
-      removeEventListener('popstate', keep);
+      for (const event of early) removeEventListener(event, keep);
     });
   });
 }
