@@ -18,7 +18,7 @@ import { userCar } from './records/vehicles';
 
 const received = search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
 const billed = search(invoice, { date_from: since('created_at'), date_to: until('created_at') });
-const total = (payments: { amount?: number }[]) => ({ total_income: round(sum(payments.map(({ amount }) => amount))) });
+export const incomeSum = (payments: readonly { amount?: number }[]) => ({ total_income: round(sum(payments.map(({ amount }) => amount))) });
 
 /** The orders that were paid, or billed, in a period, each with its payments. */
 function ordersWithIncome(call: Call): Order[] {
@@ -66,9 +66,9 @@ export const incomes: Requests = {
   },
   'POST oms/payment/garage/:g': (call) => {
     const { order_ids = [] } = read({ order_ids: listOf(number) }, call.body);
-    return total(order_ids.flatMap((id) => call.store.all(payment, { order_id: find(call, order, id).order_id })));
+    return incomeSum(order_ids.flatMap((id) => call.store.all(payment, { order_id: find(call, order, id).order_id })));
   },
-  'GET oms/payment/garage/:g/income/v2': (call) => total(received(call)),
+  'GET oms/payment/garage/:g/income/v2': (call) => incomeSum(received(call)),
   'GET oms/invoice/report/income/:g/v3': page('orders', ordersWithIncome, withPayments),
   'GET oms/invoice/report/income': list(ordersWithIncome, withPayments),
 };

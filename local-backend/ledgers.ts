@@ -202,6 +202,13 @@ const byUtcDay = kept(
   }),
 );
 
+/** What expenses cost, what of it is paid, and what is still owed. */
+export const expenseSums = (all: readonly Expense[]) => ({
+  total_expense: round(sum(all.map(({ amount }) => amount))),
+  total_paid: round(sum(all.map(({ paid_amount }) => paid_amount))),
+  total_due: vendorDue(all),
+});
+
 /** What the garage still owes each of its vendors. */
 export function vendorDues(call: Call) {
   const owed = expenses(call).filter((one) => statusOf(one) === 'CREDIT');
@@ -220,11 +227,7 @@ export const ledgers: Requests = {
   'GET oms/expense': list(expenses, expenseView),
   'GET oms/expense/v2': page('expenses', byUtcDay, expenseView),
   'GET oms/expense/v3': page('expenses', expenses, expenseView),
-  'GET oms/expense/summary': (call) => {
-    const all = expenses(call);
-    const total_paid = round(sum(all.map(({ paid_amount }) => paid_amount)));
-    return { total_paid, total_due: vendorDue(all) };
-  },
+  'GET oms/expense/summary': (call) => expenseSums(expenses(call)),
   'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
   'POST oms/expense/head': creates(expenseHead),
   'PUT oms/expense/head/:id/garage/:g': changes(expenseHead),

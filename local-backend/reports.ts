@@ -1,6 +1,6 @@
 import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way } from '../src/backend/report-ways';
 import { csv } from '../src/domain/files/csv';
-import { list, page, type Requests, type Rule } from './engine/answers';
+import { fromHeadOffice, list, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { among, search, since, until } from './engine/filters';
 import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
@@ -93,13 +93,14 @@ function rulesOfReports(): Requests {
   const rules = new Map<string, Rule>();
   for (const address of new Set(ways.map(({ way }) => addressOf(way)))) {
     const possible = ways.filter(({ way }) => addressOf(way) === address);
-    rules.set(address, (call) => {
+    const rule: Rule = (call) => {
       const { garage_ids, statuses } = { ...(call.body as { garage_ids?: unknown[]; statuses?: unknown } | undefined) };
       const fitting = possible.filter(({ isGroup }) => isGroup === !!garage_ids?.length);
       const [first = possible[0]!, second] = fitting;
       const { type, way } = second && !statuses ? second : first;
       make(call, type, way);
-    });
+    };
+    rules.set(address, fromHeadOffice(rule));
   }
   return Object.fromEntries(rules);
 }
@@ -117,8 +118,8 @@ export const reports: Requests = {
   'GET analytics/reports/v3/garage/:g/customer': page('content', listed, reportView),
   'GET analytics/reports': (call) => reportView(find(call, report, call.query['report_id'])),
   'GET oms/reports/get/analytics/:g': list(),
-  'POST analytics/stats': stats,
-  'POST analytics/stats/grouped': grouped,
+  'POST analytics/stats': fromHeadOffice(stats),
+  'POST analytics/stats/grouped': fromHeadOffice(grouped),
   'GET analytics/accounting/receivable/summary': (call) =>
     make(call, 'ACCOUNT_RECEIVABLE', { ...REPORTS.ACCOUNT_RECEIVABLE, query: { from: 'from', to: 'to' } }),
 };

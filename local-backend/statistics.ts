@@ -4,10 +4,11 @@ import { zoneOf, type Call } from './engine/call';
 import { flags, ignored, read, text, times, type Audited, type Kind } from './engine/records';
 import { utcToLocal } from './engine/times';
 import { message } from './engagement';
-import { expense } from './ledgers';
+import { incomeSum } from './incomes';
+import { expense, expenseSums } from './ledgers';
 import { sum } from './money';
 import { part } from './records/catalogue';
-import { order } from './records/orders';
+import { OPEN, order } from './records/orders';
 import { payment } from './records/payments';
 import { movement, stockEntry } from './shelf';
 
@@ -20,7 +21,6 @@ const within = <T extends Audited>({ store }: Call, { date_from = '', date_to = 
   const isIn = (one: T) => String(one[time] ?? '') >= date_from && String(one[time] ?? '') <= date_to;
   return (garage_id: number) => store.all(kind, { garage_id } as Partial<T>).filter(isIn);
 };
-const amounts = (rows: { amount?: number }[]) => round(sum(rows.map(({ amount }) => amount)));
 
 const paid = (call: Call, period: Period) => within(call, period, payment, 'transaction_date');
 const spent = (call: Call, period: Period) => (id: number) =>
@@ -33,17 +33,13 @@ export const stats: Rule = (call) => {
   const switches = flags('income_statistics expense_statistics order_counts notification_statistics notification_usage stock_statistics');
   const asked = read({ ...times('date_from date_to'), ...switches, ...ignored('garage_ids appointment_counts') }, call.body);
   const all = <T>(rows: (garage_id: number) => T[]) => call.garage_ids.flatMap(rows);
-  const expenses = () => {
-    const found = all(spent(call, asked));
-    const total_paid = round(sum(found.map(({ paid_amount }) => paid_amount)));
-    return { total_expense: amounts(found), total_paid, total_due: round(amounts(found) - total_paid) };
-  };
   const orders = () => {
     const found = all(ordered(call, asked));
     const count = (...statuses: string[]) => found.filter(({ order_status = '' }) => statuses.includes(order_status)).length;
     return {
       total_orders: found.length,
-      open_orders: count('CREATED', 'IN_PROGRESS', 'VEHICLE_READY'),
+      open_orders: count(...OPEN),
+      payment_due_orders: count('PAYMENT_DUE'),
       completed_orders: count('PAYMENT_DONE', 'COMPLETED'),
     };
   };
@@ -67,8 +63,8 @@ export const stats: Rule = (call) => {
     return { sms: by('SMS'), email: by('EMAIL') };
   };
   return {
-    ...(asked.income_statistics && { income_statistics: { total_income: amounts(all(paid(call, asked))) } }),
-    ...(asked.expense_statistics && { expense_statistics: expenses() }),
+    ...(asked.income_statistics && { income_statistics: incomeSum(all(paid(call, asked))) }),
+    ...(asked.expense_statistics && { expense_statistics: expenseSums(all(spent(call, asked))) }),
     ...(asked.order_counts && { order_statistics: orders() }),
     ...((asked.notification_statistics ?? asked.notification_usage) && { notification_statistics: messages() }),
     ...(asked.stock_statistics && { stock_statistics: shelves() }),
@@ -104,9 +100,9 @@ export const grouped: Rule = (call) => {
     const [year, month, day] = utcToLocal(time, zone).slice(0, 10).split('-');
     return period.grouped_by === 'MONTH' ? `${year}-${month}` : `${day}-${month}-${year}`;
   };
-  const income = series(call, paid(call, period), 'transaction_date', interval, amounts);
+  const income = series(call, paid(call, period), 'transaction_date', interval, (rows) => incomeSum(rows).total_income);
   const orders = series(call, ordered(call, period), 'created_at', interval, (rows) => rows.length);
-  const expenses = series(call, spent(call, period), 'expense_date', interval, (rows) => ({ total_expense: amounts(rows) }));
+  const expenses = series(call, spent(call, period), 'expense_date', interval, expenseSums);
   return {
     income_details: { income_per_interval_per_garage: income.byInterval, income_per_garage_per_interval: income.byGarage },
     order_count_details: { order_counts_per_interval_per_garage: orders.byInterval, order_counts_per_garage_per_interval: orders.byGarage },

@@ -34,7 +34,7 @@ type Line = RecordOf<typeof transferLine>;
 const here = (rule: Rule) =>
   acrossGroup((call) => {
     const [garage_id = 0] = call.garage_ids;
-    if (!reachOf(call.store, call.user, false).includes(garage_id)) throw new Refusal(ACCESS_DENIED);
+    if (!reachOf(call.store, call.user).includes(garage_id)) throw new Refusal(ACCESS_DENIED);
     return rule(call);
   });
 const at = (call: Call, garage_id = 0): Call => ({ ...call, garage_ids: [garage_id] });

@@ -53,7 +53,7 @@ function createUser(call: Call) {
     const stamps = { created_at: utcNow(), created_by: call.user.user_id };
     return userView(call.store.add(garageUser, { is_active: true, ...given, garages: call.garage_ids, garage_group_id, ...stamps }), call);
   }
-  checkEmployer(known, reachOf(call.store, call.user, true));
+  checkEmployer(known, reachOf(call.store, call.user, 'group'));
   // their roles would stay what they are, and the owner believe otherwise
   if (call.garage_ids.every((id) => known.garages?.includes(id))) throw new Refusal('Somebody with this mobile number works here already');
   const garages = [...new Set([...(known.garages ?? []), ...call.garage_ids])];

@@ -75,7 +75,7 @@ async function workOff(store: Store, id: number, table?: Table): Promise<void> {
 /** As if who handed it in sent the rows now. */
 function callOf(store: Store, { created_by = 0, garage_id = 0, screen }: Upload): Call {
   const user = store.get(garageUser, created_by)!;
-  const sender = { user, garage_ids: [garage_id], reach: reachOf(store, user, false), screen };
+  const sender = { user, garage_ids: [garage_id], reach: reachOf(store, user), screen };
   return { store, ...sender, params: {}, query: {}, body: undefined, print: () => undefined };
 }
 

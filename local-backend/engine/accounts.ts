@@ -1,3 +1,5 @@
+import { MANAGEMENT_DASHBOARD } from '../../src/app/core/roles';
+import type { Rule } from './answers';
 import { Refusal } from './errors';
 import { flags, ignored, kind, listOf, number, numbers, text, texts, times, type RecordOf } from './records';
 import type { Store } from './store';
@@ -60,9 +62,18 @@ export function checkFounder(user: GarageUser): void {
   if (user.garages?.length && !hasRole(user, OWNER)) throw new Refusal('You work in a garage already: only owners can open another one');
 }
 
-/** The garages whose records a user may touch; with `group` also their sister branches. */
-export function reachOf(store: Store, { garages = [] }: GarageUser, group: boolean): number[] {
-  if (!group) return garages;
-  const groups = garages.map((id) => store.get(garage, id)?.garage_group_id);
-  return store.all(garage).flatMap(({ garage_id, garage_group_id }) => (groups.includes(garage_group_id) ? [garage_id] : []));
+/**
+ * The garages whose records a user may touch: the own ones, with `group` also their sister branches, with `headed` those whose head office
+ * the user manages.
+ */
+export function reachOf(store: Store, user: GarageUser, reach?: Rule['reach']): number[] {
+  const { garages = [] } = user;
+  const isManager = hasRole(user, OWNER, MANAGEMENT_DASHBOARD);
+  const leading = garages
+    .flatMap((id) => store.get(garage, id) ?? [])
+    .filter(({ head_office }) => reach === 'group' || (reach === 'headed' && isManager && head_office));
+  if (!leading.length) return garages;
+  const groups = leading.map(({ garage_group_id }) => garage_group_id);
+  const sisters = store.all(garage).filter(({ garage_group_id }) => groups.includes(garage_group_id));
+  return [...new Set([...garages, ...sisters.map(({ garage_id }) => garage_id)])];
 }

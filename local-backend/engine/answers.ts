@@ -8,8 +8,11 @@ export interface Rule {
   (call: Call): unknown;
   /** Answers without sign-in. */
   open?: boolean;
-  /** Garages it may name: those of the user (when missing), of their whole groups, or any, judged by the rule itself. */
-  reach?: 'group' | 'any';
+  /**
+   * Garages it may name: those of the user (when missing), of their whole groups, of the groups whose head office the user manages, or
+   * any, judged by the rule itself.
+   */
+  reach?: 'group' | 'headed' | 'any';
   /** Answers with plain text. */
   text?: boolean;
 }
@@ -25,6 +28,7 @@ const asStored = (record: unknown) => record;
 export const open = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { open: true });
 export const plainText = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { text: true });
 export const acrossGroup = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { reach: 'group' as const });
+export const fromHeadOffice = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { reach: 'headed' as const });
 export const anyGarage = (rule: Rule): Rule => Object.assign((call: Call) => rule(call), rule, { reach: 'any' as const });
 
 export const list =

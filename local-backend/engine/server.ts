@@ -123,7 +123,7 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const { headers, params, body } = request;
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
   const user = rule.open ? NOBODY : signedIn(store, headers.authorization?.replace(/^Bearer /, ''));
-  const reach = reachOf(store, user, rule.reach === 'group');
+  const reach = reachOf(store, user, rule.reach);
   const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
   const named = [params['g'], query['garage_id'], query['garageId'], query['garage_ids'], inBody['garage_id'], inBody['garage_ids']].map(
     idList,
