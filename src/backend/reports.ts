@@ -43,11 +43,12 @@ interface Period {
 }
 /** Asks for the kinds that are true. */
 export interface DashboardStatsRequest extends Period {
-  income_statistics?: boolean;
-  expense_statistics?: boolean;
-  stock_statistics?: boolean;
-  order_counts?: boolean;
-  notification_statistics?: boolean;
+  income_statistics: boolean;
+  expense_statistics: boolean;
+  stock_statistics: boolean;
+  order_counts: boolean;
+  appointment_counts: boolean;
+  notification_usage: boolean;
 }
 export type Figures = Record<string, number | undefined>;
 export interface DashboardStats {
@@ -108,10 +109,11 @@ export class ReportService extends BackendService {
     return this.get<DailyReport[]>(`oms/reports/get/analytics/${this.garageId}`, { page });
   }
 
+  // these change nothing, though they are posted
   getStatsForGarage(request: DashboardStatsRequest) {
-    return this.post<DashboardStats>(STATS, this.inUtc(request, 'date_from', 'date_to'));
+    return this.post<DashboardStats>(STATS, this.inUtc(request, 'date_from', 'date_to'), undefined, { background: true });
   }
   getAnalyticsForGarage(request: DateFilterOptions) {
-    return this.post<GarageAnalytics>(`${STATS}/grouped`, this.inUtc(request, 'date_from', 'date_to'));
+    return this.post<GarageAnalytics>(`${STATS}/grouped`, this.inUtc(request, 'date_from', 'date_to'), undefined, { background: true });
   }
 }

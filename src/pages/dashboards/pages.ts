@@ -10,5 +10,10 @@ declare module '../../app/core/page-table' {
 
 export const dashboardsPages = {
   Dashboard: { path: 'tabs/dashboard', fixed: true, wide: true, load: () => import('./dashboard/dashboard.page') },
-  ManagementDashboardPage: { path: 'management-dashboard', roles: [GARAGE_OWNER, MANAGEMENT_DASHBOARD] },
+  ManagementDashboardPage: {
+    path: 'management-dashboard',
+    roles: [GARAGE_OWNER, MANAGEMENT_DASHBOARD],
+    wide: true,
+    load: () => import('./management-dashboard/management-dashboard.page'),
+  },
 } satisfies Partial<PageTable>;

@@ -1,0 +1,50 @@
+import { expect, failNext, openAs, people, press, test } from './support/test';
+
+test('an owner looks at all branches, at some days of two of them, and at a report', async ({ page }) => {
+  const modal = page.locator('ion-modal');
+  const income = page.getByRole('img', { name: 'Income' });
+  const change = () => page.getByRole('button', { name: 'Change' }).click();
+
+  await openAs(page, people.rajesh);
+  await failNext(page, { method: 'GET', path: 'customer/garage/:g/group/:group_id', status: 500 });
+  await press(page, 'Management dashboard');
+  await press(page, 'Try again');
+  await expect(page.getByText('3/3 Outlets')).toBeVisible();
+  await expect(page.getByRole('region', { name: 'Orders' })).toContainText(/Month to date\s*\d+/);
+
+  await page.getByText('Analytics').click();
+  await expect(income).toHaveAccessibleName(/^Income: \w{3} \d{4} [\d,.]+, /);
+  await page.getByText('Show as table').first().click();
+  await expect(page.getByRole('table', { name: 'Income' }).getByRole('row')).toHaveCount(4);
+  await page.getByRole('button', { name: 'By Outlet' }).click();
+  await expect(income).toHaveAccessibleName(/Shree Ganesh Motors Whitefield [\d,.]+/);
+
+  await change();
+  const day = new Date().toISOString().slice(0, 10);
+  const before = (days: number) => new Date(Date.parse(day) - days * 86_400_000).toISOString().slice(0, 10);
+  await modal.getByLabel('From date').fill(before(32));
+  await modal.getByLabel('To date').fill(day);
+  await modal.getByRole('button', { name: 'Day' }).click();
+  await press(page, 'Apply');
+  await expect(page.getByText('Please select group by MONTH')).toBeVisible();
+  await press(page, 'Dismiss');
+  await modal.getByLabel('From date').fill(before(31));
+  // its answer comes when other branches are shown already
+  await failNext(page, { method: 'POST', path: 'analytics/stats/grouped', delay_ms: 3000 });
+  const late = page.waitForResponse('**/analytics/stats/grouped');
+  await press(page, 'Apply');
+  await expect(modal).toHaveCount(0);
+
+  await press(page, 'Select Outlets');
+  await modal.getByRole('checkbox', { name: 'Select All' }).click();
+  await press(page, 'Proceed');
+  await expect(page.getByText('Please select at least one outlet')).toBeVisible();
+  await modal.getByRole('checkbox', { name: 'Koramangala' }).click();
+  await press(page, 'Proceed');
+  await expect(page.getByText('1/3 Outlets')).toBeVisible();
+  await expect(income).toHaveAccessibleName(/^Income: \d\d \w{3} \d{4} /);
+  const ofOneBranch = await income.getAttribute('aria-label');
+  await late;
+  await page.waitForTimeout(300);
+  await expect(income).toHaveAccessibleName(ofOneBranch!);
+});

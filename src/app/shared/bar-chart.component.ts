@@ -1,0 +1,165 @@
+import { afterRenderEffect, Component, computed, ElementRef, input, viewChild } from '@angular/core';
+import { BarController, BarElement, CategoryScale, Chart, LinearScale, type Plugin } from 'chart.js';
+import { locale, t } from '../core/translation';
+
+export interface ChartBar {
+  /** What stands under it, on several lines if need be. */
+  label: string | string[];
+  /** The same in full, for those who read the table. */
+  name: string;
+  value: number;
+}
+
+Chart.register(BarController, BarElement, CategoryScale, LinearScale);
+
+// in px
+const TEXT = 10;
+const LETTER = 6;
+/** Room for a bar whose label and value stand upright. */
+const NARROWEST = 32;
+
+/** Labels of several lines can't stand upright. */
+const roomOf = ({ label }: ChartBar) =>
+  Array.isArray(label) ? Math.max(NARROWEST, LETTER * (2 + Math.max(...label.map(({ length }) => length)))) : NARROWEST;
+
+/** Of a drawn bar. */
+type Place = Record<'x' | 'y' | 'base' | 'width', number>;
+
+/** Writes each value into its bar, upright where that is narrow, and over it where it is low. */
+const valueLabels = (texts: string[], ink: string, font: string): Plugin<'bar'> => ({
+  id: 'valueLabels',
+  afterDatasetsDraw(chart) {
+    const { ctx } = chart;
+    ctx.save();
+    ctx.font = `bold ${TEXT}px ${font}`;
+    for (const [index, bar] of chart.getDatasetMeta(0).data.entries()) {
+      const { x, y, base, width } = (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as Place;
+      const text = texts[index] ?? '';
+      const length = ctx.measureText(text).width + 4;
+      const isUpright = length > width;
+      const isInside = Math.abs(base - y) > (isUpright ? length : TEXT + 4);
+      const isBelow = y > base;
+      ctx.save();
+      ctx.translate(x, isInside ? (y + base) / 2 : y + (isBelow ? 4 : -4));
+      if (isUpright) ctx.rotate(-Math.PI / 2);
+      ctx.textAlign = isInside || !isUpright ? 'center' : isBelow ? 'right' : 'left';
+      ctx.textBaseline = isInside || isUpright ? 'middle' : isBelow ? 'top' : 'bottom';
+      ctx.fillStyle = isInside ? '#fff' : ink;
+      ctx.fillText(text, 0, 0);
+      ctx.restore();
+    }
+    ctx.restore();
+  },
+});
+
+/** A bar for each value, and the same as a table. More bars than fit are scrolled to. */
+@Component({
+  selector: 'app-bar-chart',
+  styles: `
+    :host {
+      display: block;
+    }
+    .window {
+      overflow-x: auto;
+      padding: var(--vm-pad);
+    }
+    .sheet {
+      position: relative;
+      height: 260px;
+    }
+    summary {
+      padding: 12px var(--vm-pad);
+      border-top: 1px solid var(--vm-line);
+      font-size: var(--vm-13);
+      font-weight: 600;
+      cursor: pointer;
+    }
+  `,
+  template: `
+    <div class="window" role="img" tabindex="0" [attr.aria-label]="summary()">
+      <div class="sheet" [style.min-width.px]="width()"><canvas #canvas></canvas></div>
+    </div>
+    <details>
+      <summary>{{ t('Show as table') }}</summary>
+      <table class="vm-table" [attr.aria-label]="label()">
+        <tbody>
+          @for (bar of bars(); track $index) {
+            <tr>
+              <th scope="row">
+                <bdi>{{ bar.name }}</bdi>
+              </th>
+              <td class="vm-num" dir="ltr">{{ exact(bar.value) }}</td>
+            </tr>
+          }
+        </tbody>
+      </table>
+    </details>
+  `,
+})
+export class BarChartComponent {
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  readonly t = t;
+
+  /** What the bars show. */
+  readonly label = input.required<string>();
+  readonly bars = input.required<readonly ChartBar[]>();
+  /** A colour of the theme that white can be read on. */
+  readonly colour = input('--vm-blue');
+  /** Of the values in the table. */
+  readonly decimals = input(0);
+
+  readonly width = computed(() => this.bars().length * Math.max(...this.bars().map(roomOf)));
+  readonly exact = (value: number) => value.toLocaleString(locale(), { minimumFractionDigits: this.decimals() });
+  readonly summary = computed(
+    () =>
+      `${this.label()}: ${this.bars()
+        .map(({ name, value }) => `${name} ${this.exact(value)}`)
+        .join(', ')}`,
+  );
+
+  constructor() {
+    afterRenderEffect({
+      write: (onCleanup) => {
+        const chart = this.draw();
+        onCleanup(() => chart.destroy());
+      },
+    });
+  }
+
+  private draw(): Chart<'bar'> {
+    // a card that isn't drawn yet would give none
+    const style = getComputedStyle(document.body);
+    const bars = this.bars();
+    const isMirrored = style.direction === 'rtl';
+    const font = { size: TEXT, family: style.fontFamily };
+    const ink = style.getPropertyValue('--vm-ink');
+    const ticks = { font, color: ink };
+    const texts = bars.map(({ value }) => value.toLocaleString(locale()));
+    return new Chart(this.canvas().nativeElement, {
+      type: 'bar',
+      data: {
+        labels: bars.map(({ label }) => label),
+        datasets: [{ data: bars.map(({ value }) => value), backgroundColor: style.getPropertyValue(this.colour()), maxBarThickness: 96 }],
+      },
+      options: {
+        animation: false,
+        maintainAspectRatio: false,
+        locale: locale(),
+        events: [],
+        datasets: { bar: { categoryPercentage: 1, barPercentage: 0.85 } },
+        scales: {
+          x: { reverse: isMirrored, grid: { display: false }, ticks: { ...ticks, autoSkip: false, maxRotation: 90 } },
+          // room for the values over the highest bars
+          y: {
+            beginAtZero: true,
+            grace: '10%',
+            position: isMirrored ? 'right' : 'left',
+            ticks,
+            grid: { color: style.getPropertyValue('--vm-line') },
+          },
+        },
+      },
+      plugins: [valueLabels(texts, ink, font.family)],
+    });
+  }
+}

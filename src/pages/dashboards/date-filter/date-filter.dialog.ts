@@ -1,0 +1,57 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { dayEnd, dayStart } from '../../../app/core/dates';
+import { pageRef } from '../../../app/core/navigation';
+import { t } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import type { DateFilterOptions } from '../../../backend/reports';
+import { hasTooManyDays } from './days';
+
+@Component({
+  imports: [DayFieldComponent, HeaderComponent, IonButton, IonFooter],
+  template: `
+    <app-header [headerTitle]="t('Date Range')" />
+    <div>
+      <app-day-field [label]="t('From date')" [hint]="t('Click to select a date')" [(time)]="dateFrom" />
+      <app-day-field [label]="t('To date')" [hint]="t('Click to select a date')" [(time)]="dateTo" />
+      <div class="vm-body vm-stack">
+        <div class="vm-label" id="group-by">{{ t('Group by') }}</div>
+        <div class="vm-switch" role="group" aria-labelledby="group-by">
+          <button [attr.aria-pressed]="groupedBy() === 'DAY'" (click)="groupedBy.set('DAY')">{{ t('Day') }}</button>
+          <button [attr.aria-pressed]="groupedBy() === 'MONTH'" (click)="groupedBy.set('MONTH')">{{ t('Month') }}</button>
+        </div>
+      </div>
+    </div>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="checkInterval()">{{ t('Apply') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class DateFilterDialog {
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<{ dateFilterOptions?: DateFilterOptions }, DateFilterOptions>();
+  readonly t = t;
+
+  private readonly given = this.page.params.dateFilterOptions;
+  readonly dateFrom = signal<string | null | undefined>(this.given?.date_from);
+  readonly dateTo = signal<string | null | undefined>(this.given?.date_to);
+  readonly groupedBy = signal<DateFilterOptions['grouped_by']>(this.given?.grouped_by ?? 'MONTH');
+
+  constructor() {
+    inject(AnalyticsService).trackView('DateFilterModalPage');
+  }
+
+  checkInterval(): void {
+    const [from, to, grouped_by] = [this.dateFrom(), this.dateTo(), this.groupedBy()];
+    if (!from || !to) return void this.util.presentToast('Please select date range');
+    if (grouped_by === 'DAY' && hasTooManyDays(from, to))
+      return void this.util.alert('', 'Please select group by MONTH for date range greater than 30 days', 'Dismiss');
+    this.page.close({ garage_ids: [], ...this.given, date_from: dayStart(from), date_to: dayEnd(to), grouped_by });
+  }
+}

@@ -1,0 +1,86 @@
+import { localDay } from '../../../app/core/dates';
+import type { ChartBar } from '../../../app/shared/bar-chart.component';
+import type { GarageAnalytics } from '../../../backend/reports';
+import { type Bar, mapExpenseChartData, mapOrderAndIncomeChartData } from '../chart-series';
+
+export interface Series {
+  income: ChartBar[];
+  expense: ChartBar[];
+  orderCount: ChartBar[];
+}
+export interface Charts {
+  byDate: Series;
+  byOutlet: Series;
+}
+const NOTHING: Series = { income: [], expense: [], orderCount: [] };
+export const NO_CHARTS: Charts = { byDate: NOTHING, byOutlet: NOTHING };
+
+/** Days travel as "05-03-2024", months as "2024-03". */
+const isDay = (key: string) => key.split('-').length === 3;
+const isoDay = (key: string) => (isDay(key) ? key.split('-').reverse().join('-') : `${key}-01`);
+
+/** "2024-03-05", or a month's name: there is no room for its year. */
+export const formatDate = (keys: readonly string[]): string[] =>
+  keys.map((key) => (isDay(key) ? isoDay(key) : localDay(isoDay(key)).slice(3, 6)));
+const fullDate = (key: string) => (isDay(key) ? localDay(isoDay(key)) : localDay(isoDay(key)).slice(3));
+
+/** A name on lines of so many characters. Words that are longer than any line are cut. */
+export function convertLongLabelInArray(name: string, width: number): string[] {
+  const units = name.split(' ').map((word) => (word.length > 15 ? word.match(/.{1,10}/g)!.join(' ') : word));
+  const lines: string[] = [];
+  for (const unit of units.length === 1 ? units[0]!.split(' ') : units) {
+    const joined = `${lines.at(-1)} ${unit}`;
+    if (lines.length && unit.length < width && joined.length <= width) lines[lines.length - 1] = joined;
+    else lines.push(unit);
+  }
+  return lines;
+}
+
+const shorten = (name: string) => (name.length > 13 ? `${name.slice(0, 11)}...` : name);
+
+/** Phones have room for the beginning of a name, unless several begin alike, as branches do. */
+export function getGarageNames(names: readonly string[], isDesktop: boolean): (string | string[])[] {
+  const short = names.map(shorten);
+  const isClear = new Set(short).size === new Set(names).size;
+  return !isDesktop && isClear ? short : names.map((name) => convertLongLabelInArray(name, 15));
+}
+
+export interface Outlets {
+  /** Of all outlets, by their id. */
+  names: Readonly<Record<string, string>>;
+  selected: readonly string[];
+  isDesktop: boolean;
+}
+
+const byDate = (bars: readonly Bar[]): ChartBar[] => {
+  const labels = formatDate(bars.map(({ key }) => key));
+  return bars.map(({ key, value }, index) => ({ label: labels[index]!, name: fullDate(key), value }));
+};
+
+function byOutlet(bars: readonly Bar[], { names, selected, isDesktop }: Outlets): ChartBar[] {
+  const nameOf = (id: string) => names[id] ?? id;
+  // the one outlet is named, also when nothing happened there
+  if (isDesktop && selected.length === 1) return [{ label: nameOf(selected[0]!), name: nameOf(selected[0]!), value: bars[0]?.value ?? 0 }];
+  const full = bars.map(({ key }) => nameOf(key));
+  const labels = getGarageNames(full, isDesktop);
+  return bars.map(({ value }, index) => ({ label: labels[index]!, name: full[index]!, value }));
+}
+
+/** What an answer lacks stays as it was shown before. */
+export function mapCharts(answer: Partial<GarageAnalytics>, outlets: Outlets, former = NO_CHARTS): Charts {
+  const { income_details: income, expense_details: expense, order_count_details: orders } = answer;
+  const dates = (bars?: Bar[]) => bars && byDate(bars);
+  const garages = (bars?: Bar[]) => bars && byOutlet(bars, outlets);
+  return {
+    byDate: {
+      income: dates(mapOrderAndIncomeChartData(income?.income_per_interval_per_garage)) ?? former.byDate.income,
+      expense: dates(mapExpenseChartData(expense?.expense_stats_per_interval_per_garage)) ?? former.byDate.expense,
+      orderCount: dates(mapOrderAndIncomeChartData(orders?.order_counts_per_interval_per_garage)) ?? former.byDate.orderCount,
+    },
+    byOutlet: {
+      income: garages(mapOrderAndIncomeChartData(income?.income_per_garage_per_interval)) ?? former.byOutlet.income,
+      expense: garages(mapExpenseChartData(expense?.expense_stats_per_garage_per_interval)) ?? former.byOutlet.expense,
+      orderCount: garages(mapOrderAndIncomeChartData(orders?.order_counts_per_garage_per_interval)) ?? former.byOutlet.orderCount,
+    },
+  };
+}

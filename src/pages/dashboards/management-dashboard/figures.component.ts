@@ -1,0 +1,102 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { t, text } from '../../../app/core/translation';
+import type { DashboardStats } from '../../../backend/reports';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { CARDS } from './statistics';
+
+/** What came in, went out and was done today, beside the same for the month so far. */
+@Component({
+  selector: 'app-figures',
+  imports: [AmountComponent, IonIcon, NgTemplateOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-cards' },
+  styles: `
+    :host {
+      align-items: stretch;
+    }
+    .vm-card {
+      display: flex;
+      flex-direction: column;
+    }
+    .vm-cells {
+      flex: 1;
+    }
+    .vm-head {
+      gap: 8px;
+      padding-inline-end: var(--vm-pad);
+    }
+    .vm-head > ion-icon {
+      font-size: 24px;
+    }
+    dl {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      gap: 2px 8px;
+      margin: 4px 0 0;
+      font-size: var(--vm-13);
+    }
+    dt {
+      color: var(--vm-muted);
+    }
+    dd {
+      margin: 0;
+      text-align: end;
+    }
+  `,
+  template: `
+    @for (card of cards; track card.title) {
+      <section class="vm-card" [attr.aria-label]="t(card.title)">
+        <div class="vm-head">
+          <ion-icon [name]="card.icon" />
+          <h2>{{ t(card.title) }}</h2>
+          @if (card.now; as now) {
+            <span class="vm-pair">
+              <span class="vm-label">{{ t(now.label) }}</span>
+              <b><ng-container *ngTemplateOutlet="value; context: { $implicit: now, stats: today() }" /></b>
+            </span>
+          }
+        </div>
+        <div class="vm-cells" style="--cols: 2">
+          @for (period of periods(); track period.name) {
+            <div class="vm-fact">
+              <small>{{ t(period.name) }}</small>
+              @if (card.total; as total) {
+                <span class="vm-total"><ng-container *ngTemplateOutlet="value; context: { $implicit: total, stats: period.stats }" /></span>
+              }
+              @if (card.details) {
+                <dl>
+                  @for (figure of card.details; track figure.label) {
+                    <dt>{{ t(figure.label) }}</dt>
+                    <dd><ng-container *ngTemplateOutlet="value; context: { $implicit: figure, stats: period.stats }" /></dd>
+                  }
+                </dl>
+              }
+            </div>
+          }
+        </div>
+      </section>
+    }
+    <ng-template #value let-figure let-stats="stats">
+      @let amount = figure.of(stats);
+      @if (amount === undefined) {
+        –
+      } @else if (figure.isCount) {
+        {{ amount }}
+      } @else {
+        <app-amount [of]="amount" />
+      }
+    </ng-template>
+  `,
+})
+export class FiguresComponent {
+  readonly today = input.required<DashboardStats>();
+  readonly month = input.required<DashboardStats>();
+  readonly t = t;
+  readonly cards = CARDS;
+  readonly periods = computed(() => [
+    { name: text('Today'), stats: this.today() },
+    { name: text('Month to date'), stats: this.month() },
+  ]);
+}

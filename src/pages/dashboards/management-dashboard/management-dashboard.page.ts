@@ -1,0 +1,141 @@
+import { Component, computed, inject, linkedSignal, resource, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { guard } from '../../../app/core/busy';
+import { dayEnd, dayStart, garageToday, localDay, monthsLater } from '../../../app/core/dates';
+import { isDesktop } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { NavigationService } from '../../../app/core/navigation';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { BarChartComponent } from '../../../app/shared/bar-chart.component';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { daysOf } from '../../../app/shared/period/period';
+import { type DashboardStats, type DateFilterOptions, type GarageAnalytics, ReportService } from '../../../backend/reports';
+import { DASHBOARD_REPORTS, type DashboardReportName } from '../../../domain/reports/dashboard-reports';
+import { dateFilter, outletFilter } from '../dialogs';
+import { type Charts, mapCharts } from './charts';
+import { FiguresComponent } from './figures.component';
+import './icons';
+import { OutletsService } from './outlets.service';
+import { KINDS, statsRequest, takenFrom } from './statistics';
+
+/** The owner's view of all branches: today and this month, charts of any period, and the way to their reports. */
+@Component({
+  imports: [
+    ...[BarChartComponent, FiguresComponent, FormsModule, HeaderComponent],
+    ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton, IonSpinner],
+  ],
+  styles: '.views { margin-bottom: var(--vm-gap) }',
+  templateUrl: './management-dashboard.page.html',
+})
+export default class ManagementDashboardPage {
+  private readonly reports = inject(ReportService);
+  private readonly outletsService = inject(OutletsService);
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly t = t;
+  readonly localDay = localDay;
+
+  readonly tab = signal<'dashboard' | 'analytics' | 'reports'>('dashboard');
+  readonly isHeadOffice = !!this.garage.head_office;
+
+  readonly outlets = resource({ loader: () => this.outletsService.getGarageOutlets() });
+  readonly allOutlets = computed(() => (this.outlets.hasValue() ? this.outlets.value() : []));
+  /** Ids, as text. */
+  readonly selectedOutlets = linkedSignal(() => this.allOutlets().map(({ garage_id }) => String(garage_id)));
+  /** Nothing is asked before the branches are known. */
+  private readonly asked = computed(() => (this.selectedOutlets().length ? this.selectedOutlets() : undefined));
+
+  readonly period = signal<Omit<DateFilterOptions, 'garage_ids'>>(this.threeMonths());
+  readonly view = signal<keyof Charts>('byDate');
+  readonly analytics = resource({
+    params: () => {
+      const garage_ids = this.asked();
+      return garage_ids && { ...this.period(), garage_ids };
+    },
+    loader: async ({ params, abortSignal }) => {
+      const answer = await this.reports.getAnalyticsForGarage(params);
+      if (!abortSignal.aborted) this.view.set('byDate');
+      return answer;
+    },
+  });
+  private readonly charts = linkedSignal<GarageAnalytics | undefined, Charts | undefined>({
+    source: () => (this.analytics.hasValue() ? this.analytics.value() : undefined),
+    computation: (answer, former) => (answer ? mapCharts(answer, this.named(), former?.value) : former?.value),
+  });
+  readonly shownCharts = computed(() => {
+    const series = this.charts()?.[this.view()];
+    if (!series) return [];
+    return [
+      { title: text('Income'), colour: '--vm-green', decimals: 2, bars: series.income },
+      { title: text('Expense'), colour: '--vm-orange', decimals: 2, bars: series.expense },
+      { title: text('Order Count'), colour: '--vm-blue', decimals: 0, bars: series.orderCount },
+    ];
+  });
+  /** Too many bars for two charts side by side. */
+  readonly isCrowded = computed(() => this.shownCharts().some(({ bars }) => bars.length > 12));
+
+  private readonly figures = (['TODAY', 'MONTH_SO_FAR'] as const).map((period) =>
+    KINDS.map((kind) =>
+      resource({
+        params: this.asked,
+        loader: async ({ params }) => {
+          const days = daysOf(period, garageToday(this.garage.time_zone));
+          return takenFrom(kind, await this.reports.getStatsForGarage(statsRequest(kind, params, days)));
+        },
+      }),
+    ),
+  );
+  private readonly periods = this.figures.map((kinds) =>
+    computed(() => Object.assign({}, ...kinds.map((kind) => (kind.hasValue() ? kind.value() : {}))) as DashboardStats),
+  );
+  readonly dashboardStatsToday = this.periods[0]!;
+  readonly dashboardStatsMTD = this.periods[1]!;
+  private readonly failed = computed(() => this.figures.flat().filter((one) => one.error()));
+  readonly hasFailed = computed(() => !!this.failed().length);
+
+  readonly sections = DASHBOARD_REPORTS;
+
+  /** The last three months, by the garage's calendar. */
+  private threeMonths() {
+    const today = garageToday(this.garage.time_zone);
+    return { date_from: dayStart(monthsLater(today, -3)), date_to: dayEnd(today), grouped_by: 'MONTH' as const };
+  }
+
+  private named() {
+    const names = Object.fromEntries(this.allOutlets().map(({ garage_id, garage_name }) => [garage_id, garage_name]));
+    return { names, selected: this.selectedOutlets(), isDesktop: isDesktop() };
+  }
+
+  loadMissing(): void {
+    for (const one of this.failed()) one.reload();
+  }
+
+  onFilterClick = guard(async () => {
+    const result = await this.dialogs.open(outletFilter, { selectedOutlets: this.selectedOutlets(), allOutlets: this.allOutlets() });
+    if (!result) return;
+    this.view.set('byOutlet');
+    if (result.toUpdate) this.selectedOutlets.set([...result.selectedOutlets]);
+  });
+
+  onDateFilterClick = guard(async () => {
+    const dateFilterOptions = { ...this.period(), garage_ids: this.selectedOutlets() };
+    const chosen = await this.dialogs.open(dateFilter, { dateFilterOptions });
+    if (!chosen) return;
+    this.view.set('byOutlet');
+    const { date_from, date_to, grouped_by } = chosen;
+    this.period.set({ date_from, date_to, grouped_by });
+  });
+
+  redirectToreports = guard((report_name: DashboardReportName) =>
+    this.navigation.push('DashboardReportsPage', { report_name, outlets: this.allOutlets() }),
+  );
+}

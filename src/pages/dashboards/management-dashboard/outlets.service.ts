@@ -1,0 +1,15 @@
+import { Injectable } from '@angular/core';
+import type { Garage } from '../../../app/core/records';
+import { offers } from '../../../backend/backend-service';
+import { Garages } from '../../../backend/garages';
+
+/** The branches that a garage may see the figures of. */
+@Injectable({ providedIn: 'root' })
+export class OutletsService extends offers(Garages) {
+  /** Its group's, when it is the head office; the own one stands last. */
+  async getGarageOutlets(): Promise<Garage[]> {
+    const garage = this.garage!;
+    const { garage_id, group_id, head_office } = garage;
+    return [...(group_id && head_office ? await this.getGarageGroupByGarageId(garage_id, group_id) : []), garage];
+  }
+}

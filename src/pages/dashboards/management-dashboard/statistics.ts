@@ -1,0 +1,88 @@
+import { dayEnd, dayStart } from '../../../app/core/dates';
+import { text } from '../../../app/core/translation';
+import type { Days } from '../../../app/shared/period/period';
+import type { DashboardStats, DashboardStatsRequest } from '../../../backend/reports';
+import { round } from '../../../domain/money/rounding';
+
+/** Asked for one by one, in this order: the slowest holds back no other. */
+export const KINDS = ['stock_statistics', 'expense_statistics', 'income_statistics', 'order_counts'] as const;
+export type Kind = (typeof KINDS)[number];
+
+export const statsRequest = (kind: Kind, garage_ids: readonly string[], { from, to }: Days): DashboardStatsRequest => ({
+  ...{ income_statistics: false, expense_statistics: false, stock_statistics: false, order_counts: false },
+  ...{ appointment_counts: true, notification_usage: true, [kind]: true },
+  ...{ garage_ids, date_from: dayStart(from), date_to: dayEnd(to) },
+});
+
+/** Each answer tells of its own kind alone, that of the orders also of the messages. */
+export const takenFrom = (kind: Kind, answer: DashboardStats): DashboardStats => {
+  if (kind !== 'order_counts') return answer[kind] ? { [kind]: answer[kind] } : {};
+  const { order_statistics, notification_statistics } = answer;
+  return order_statistics ? { order_statistics, notification_statistics } : {};
+};
+
+export const checkEmpty = (figure: number | undefined) => figure || 0;
+
+export const calculateAverageTicketValue = (amount = 0, count = 0) => (amount > 0 && count > 0 ? round(amount / count) : 0);
+
+export interface Figure {
+  label: string;
+  /** Nothing until its kind is answered. */
+  of: (stats: DashboardStats) => number | undefined;
+  isCount?: true;
+}
+export interface FigureCard {
+  icon: string;
+  title: string;
+  /** As it is now, whatever the period. */
+  now?: Figure;
+  /** Of the period. */
+  total?: Figure;
+  details?: Figure[];
+}
+
+const figure = (label: string, member: keyof DashboardStats, name: string): Figure => ({
+  label,
+  of: ({ [member]: figures }) => figures && checkEmpty(figures[name]),
+});
+const count = (label: string, member: keyof DashboardStats, name: string): Figure => ({ ...figure(label, member, name), isCount: true });
+
+export const CARDS: readonly FigureCard[] = [
+  { icon: 'money-in', title: text('Income'), total: figure(text('Income'), 'income_statistics', 'total_income') },
+  {
+    icon: 'money-out',
+    title: text('Expense'),
+    total: figure(text('Expense'), 'expense_statistics', 'total_expense'),
+    details: [figure(text('Paid'), 'expense_statistics', 'total_paid'), figure(text('Due'), 'expense_statistics', 'total_due')],
+  },
+  {
+    icon: 'order',
+    title: text('Orders'),
+    total: count(text('Orders'), 'order_statistics', 'total_orders'),
+    details: [
+      count(text('Open'), 'order_statistics', 'open_orders'),
+      count(text('Payment due'), 'order_statistics', 'payment_due_orders'),
+      count(text('Completed'), 'order_statistics', 'completed_orders'),
+    ],
+  },
+  {
+    icon: 'receipt',
+    title: text('Average ticket'),
+    total: {
+      label: text('Average ticket'),
+      of: ({ income_statistics: income, order_statistics: orders }) =>
+        income && orders && calculateAverageTicketValue(income['total_income'], orders['total_orders']),
+    },
+  },
+  {
+    icon: 'box',
+    title: text('Stock'),
+    now: figure(text('In stock'), 'stock_statistics', 'total_stock_value'),
+    details: [figure(text('In'), 'stock_statistics', 'stock_in_value'), figure(text('Out'), 'stock_statistics', 'stock_out_value')],
+  },
+  {
+    icon: 'message',
+    title: text('Messages'),
+    details: [count(text('SMS'), 'notification_statistics', 'sms'), count(text('Email'), 'notification_statistics', 'email')],
+  },
+];
