@@ -38,3 +38,23 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await press(page, 'Apply');
   await expect(page.getByText('No reports found')).toBeVisible();
 });
+
+test('each past day has a report of its own; one page of them takes the place of the other', async ({ page }) => {
+  await openAs(page, people.anita, '/all-reports');
+  await page.getByText('Daily Report').click();
+  const days = page.locator('ion-card', { hasText: 'PM' });
+  await expect(days).toHaveCount(10);
+  const [latest] = await days.allInnerTexts();
+  const opened = page.context().waitForEvent('page');
+  await days.first().getByRole('button', { name: 'PDF' }).click();
+  await (await opened).close();
+
+  await failNext(page, { method: 'GET', path: 'oms/reports/get/analytics/:g', status: 500 });
+  await press(page, 'Load More');
+  await expect(days.first()).toHaveText(latest!);
+  await press(page, 'Try again');
+  await expect(days.first()).not.toHaveText(latest!);
+  await expect(days).toHaveCount(10);
+  await press(page, 'Refresh');
+  await expect(days.first()).toHaveText(latest!);
+});

@@ -70,3 +70,23 @@ test('the dashboard, its chart and the report agree on what came in and went out
   const total = (await rowsOf(made!)).at(-1)!;
   expect(total.slice(-2).map(Number)).toEqual([stats.income_statistics.total_income, stats.expense_statistics.total_expense]);
 });
+
+test('each day that is over has its report, which knows what was entered later', async () => {
+  interface Daily {
+    created_date: string;
+    pdf_link: string;
+  }
+  const daily = async (page: number) => (await send<Daily[]>(`GET oms/reports/get/analytics/1?page=${page}`)).body;
+  const textOf = async ({ pdf_link }: Daily) => (await app.inject({ url: new URL(pdf_link).pathname, headers })).body;
+  const [latest, ...before] = await daily(0);
+  // midnight of the garage, whose clock is five and a half hours ahead
+  expect(latest!.created_date).toMatch(/T18:29:59$/);
+  expect(latest!.created_date < new Date().toISOString()).toBe(true);
+  expect((await daily(1))[0]!.created_date < before.at(-1)!.created_date).toBe(true);
+
+  await send('POST oms/expense', { garage_id: 1, expense_head: 'Tea', amount: 77.5, expense_date: latest!.created_date });
+  const [corrected, ...same] = await daily(0);
+  expect(same).toEqual(before);
+  expect(await textOf(corrected!)).toContain('77.5');
+  expect(await textOf(latest!)).not.toContain('77.5');
+});

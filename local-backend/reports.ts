@@ -1,15 +1,16 @@
 import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way } from '../src/backend/report-ways';
 import { csv } from '../src/domain/files/csv';
-import { fromHeadOffice, list, page, type Requests, type Rule } from './engine/answers';
+import { fromHeadOffice, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { among, search, since, until } from './engine/filters';
 import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
+import { dailyReports } from './daily-reports';
 import { keepDocument, keepFile } from './files';
 import { accounts } from './report-tables/accounts';
 import { people } from './report-tables/people';
 import { stock } from './report-tables/stock';
-import { Asked, type Maker, type Table } from './report-tables/table';
+import { Asked, linesOf, type Maker } from './report-tables/table';
 import { grouped, stats } from './statistics';
 
 const makers: Record<ReportType, Maker> = { ...accounts, ...stock, ...people };
@@ -51,15 +52,6 @@ function requestOf({ query, body }: Call, way: Way): ReportRequest {
   return { ...given, ...Object.fromEntries(ids) } as ReportRequest;
 }
 
-const lines = ({ head, rows }: Table) => {
-  const widths = head.map((name, column) => Math.max(name.length, ...rows.map((row) => String(row[column] ?? '').length)));
-  const written = (row: Table['rows'][number]) =>
-    row.map((cell, column) =>
-      typeof cell === 'number' ? String(cell).padStart(widths[column]!) : String(cell ?? '').padEnd(widths[column]!),
-    );
-  return [head, ...rows].map((row) => written(row).join('  '));
-};
-
 /** Makes the files at once and shows them a little later, as a service with more to do would. */
 function make(call: Call, type: ReportType, way: Way): void {
   const request = requestOf(call, way);
@@ -76,7 +68,7 @@ function make(call: Call, type: ReportType, way: Way): void {
   const title = `${garageOf(call).garage_name}: ${named.toLowerCase().replaceAll('_', ' ')}`;
   add(call, report, {
     ...{ type: listed, customer_id: request.customer_id, report_from_date: from, report_to_date: to },
-    pdf_link: keepDocument(call, file, title, lines(made)),
+    pdf_link: keepDocument(call, file, title, linesOf(made)),
     csv_link: request.summary_pdf
       ? undefined
       : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csv([made.head, ...made.rows]))),
@@ -117,7 +109,7 @@ export const reports: Requests = {
   'GET analytics/reports/v3/garage/:g': page('content', listed, reportView),
   'GET analytics/reports/v3/garage/:g/customer': page('content', listed, reportView),
   'GET analytics/reports': (call) => reportView(find(call, report, call.query['report_id'])),
-  'GET oms/reports/get/analytics/:g': list(),
+  'GET oms/reports/get/analytics/:g': dailyReports,
   'POST analytics/stats': fromHeadOffice(stats),
   'POST analytics/stats/grouped': fromHeadOffice(grouped),
   'GET analytics/accounting/receivable/summary': (call) =>

@@ -23,6 +23,16 @@ export function table(head: string, rows: Cell[][], summed = ''): Table {
   return { head: names, rows: add.length ? [...rows, ['Total', ...total.slice(1)]] : rows };
 }
 
+/** As a document shows it: columns of equal width. */
+export function linesOf({ head, rows }: Table): string[] {
+  const widths = head.map((name, column) => Math.max(name.length, ...rows.map((row) => String(row[column] ?? '').length)));
+  const written = (row: Cell[]) =>
+    row.map((cell, column) =>
+      typeof cell === 'number' ? String(cell).padStart(widths[column]!) : String(cell ?? '').padEnd(widths[column]!),
+    );
+  return [head, ...rows].map((row) => written(row).join('  '));
+}
+
 /** What somebody asked a report for, with its period in UTC. */
 export class Asked {
   constructor(

@@ -15,6 +15,8 @@ export const settings = {
   TRACKER_ID: '',
   CHAT_SITE_ID: '',
   PIXEL_ID: '',
+  /** The script of Google Drive's button that saves a report there. */
+  DRIVE_SCRIPT_URL: '',
   SURVEY_SCRIPT_URL: '',
   SURVEY_WRITE_KEY: '',
   SUPPORT_PHONE: '',

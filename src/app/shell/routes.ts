@@ -54,7 +54,7 @@ const jobBoardFirst: CanActivateFn = () =>
 
 const TABS = 'tabs/';
 
-const route = (key: PageKey, { path, load, fixed, needs, wide }: PageEntry, guards: CanActivateFn[] = []): Routes => {
+const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEntry, guards: CanActivateFn[] = []): Routes => {
   // the first that objects decides
   const canActivate = [closeDialogFirst, allowed(key), ...guards];
   const open = (loadPage: NonNullable<PageEntry['load']>) => ({
@@ -63,12 +63,12 @@ const route = (key: PageKey, { path, load, fixed, needs, wide }: PageEntry, guar
     loadComponent: () => loadPage().then((file) => file.default),
   });
   const addresses = fixed ? [path] : [path, `${path}/:visit`];
-  if (!needs) return addresses.map((one) => ({ path: one, ...open(load!) }));
-  const [thing, ...params] = needs;
-  const isGiven: CanMatchFn = () => params.some((param) => givenParams()[param]);
+  const [thing, ...params] = needs ?? [];
+  const isGiven: CanMatchFn = () => !thing || params.some((param) => givenParams()[param]);
   return addresses.flatMap((one) => [
+    ...(instead ? [{ path: one, canMatch: [() => instead.when(givenParams())], ...open(instead.load) }] : []),
     { path: one, canMatch: [isGiven], ...open(load!) },
-    { path: one, ...open(() => import('./nothing-chosen/nothing-chosen.page')), data: { thing } },
+    ...(thing ? [{ path: one, ...open(() => import('./nothing-chosen/nothing-chosen.page')), data: { thing } }] : []),
   ]);
 };
 

@@ -67,6 +67,7 @@ export const CATALOGUE: readonly { title: string; cards: readonly ReportCard[] }
       byType('star', 'Customer Feedback Report'),
       byType('clock', 'Reminder Report'),
       card('tag', 'CustomerTagWiseReportPage', { tagType: 'CUSTOMERS_TAG_REPORT' }),
+      card('calendar', 'ReportsByTypePage', { type: 'Daily Report' }, text('Daily Report')),
       byType('customers', 'master data'),
       byType('shield', 'Insurance Report'),
       byType('prohibit', 'Cancelled Report'),

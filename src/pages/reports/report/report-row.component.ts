@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, type ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -6,8 +6,10 @@ import { guard } from '../../../app/core/busy';
 import { localTime } from '../../../app/core/dates';
 import { openLink } from '../../../app/core/device';
 import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
 import { t } from '../../../app/core/translation';
 import { type GeneratedReport, ReportService } from '../../../backend/reports';
+import { savedName, showDriveButton } from './drive';
 import './icons';
 
 /** A report that was asked for: when, how far it is, and its files. */
@@ -39,6 +41,12 @@ import './icons';
             <ion-button size="small" fill="outline" (click)="refresh()" [disabled]="refresh.busy()">{{ t('Refresh') }}</ion-button>
           }
         }
+        @if (offersDrive() && files().length) {
+          <ion-button size="small" fill="outline" (click)="saveInDrive()" [disabled]="saveInDrive.busy()">{{
+            t('Open in drive')
+          }}</ion-button>
+        }
+        <span #driveButton></span>
       </div>
     </div>
   `,
@@ -60,6 +68,17 @@ export class ReportRowComponent {
       { name: 'CSV', link: csv_link },
     ];
     return report_status === 'SUCCESS' ? files.filter((file): file is { name: string; link: string } => !!file.link) : [];
+  });
+
+  private readonly driveButton = viewChild.required<ElementRef<HTMLElement>>('driveButton');
+  readonly offersDrive = signal(!!settings.DRIVE_SCRIPT_URL);
+
+  /** Puts the provider's own button in place of ours. The table, where there is one; without the script the file itself. */
+  saveInDrive = guard(async () => {
+    const { link } = this.files().at(-1)!;
+    const isThere = await showDriveButton(this.driveButton().nativeElement, link, savedName(this.report(), link, this.zone));
+    if (isThere) this.offersDrive.set(false);
+    else openLink(link);
   });
 
   refresh = guard(async () => this.refreshed.emit(await this.backend.getReportByReportId(this.report().id)));

@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import type { GeneratedReport } from '../../../backend/reports';
+import { savedName } from './drive';
 import { missingIn, questionOf } from './report';
 import { reportPage } from './report-pages';
 
@@ -28,3 +30,10 @@ it.each([
 ])('by %s from 1 February to %s: %s', (group_by, to, refusal) =>
   expect(first('Parts Sales Report').refuse!({ group_by, from: '2024-02-01', to })).toBe(refusal),
 );
+
+it('is saved in the drive under its own name, behind its days as the garage has them', () => {
+  const report = { report_from_date: '2024-04-30T18:30:00', report_to_date: '2024-05-31T18:29:59' } as GeneratedReport;
+  const link = 'https://files.example/1/payment.csv';
+  expect(savedName(report, link, 'Asia/Kolkata')).toBe('01 May 2024 12:00:00 am-31 May 2024 11:59:59 pmpayment.csv');
+  expect(savedName({ ...report, report_to_date: undefined }, link)).toBe('payment.csv');
+});

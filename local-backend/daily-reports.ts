@@ -1,0 +1,64 @@
+import { createHash } from 'node:crypto';
+import { round } from '../src/domain/money/rounding';
+import type { Rule } from './engine/answers';
+import { garageOf, zoneOf } from './engine/call';
+import { pdf } from './engine/pdf';
+import { localToUtc, utcNow, utcToLocal } from './engine/times';
+import { keepFile } from './files';
+import { accounts } from './report-tables/accounts';
+import { amountsOf } from './records/order-view';
+import { order, type Order } from './records/orders';
+import { Asked, linesOf, type Maker, table } from './report-tables/table';
+
+const ordersTaken: Maker = (asked) => {
+  const taken = asked.made(order).filter(({ order_status }) => order_status !== 'CANCELLED');
+  const totalOf = (one: Order) => {
+    const { paid_amount, due_amount } = amountsOf(one, asked.call);
+    return round(paid_amount + due_amount);
+  };
+  return table(
+    'Date, Order, Customer, Vehicle, Total',
+    taken.map((one) => [asked.day(one.created_at), ...asked.about(one), totalOf(one)]),
+  );
+};
+
+const PAGE = 10;
+const PARTS = [
+  { name: 'Takings', of: accounts.PAYMENT, columns: 'Order, Customer, Vehicle, Paid by, Amount', summed: 'Amount' },
+  { name: 'Orders', of: ordersTaken, columns: 'Order, Customer, Vehicle, Total', summed: 'Total' },
+  { name: 'Expenses', of: accounts.GENERAL, columns: 'Number, Name, Paid by, Expense', summed: 'Expense' },
+];
+
+/**
+ * What came in, was ordered and was spent on each day that is over, the latest first. Days without any of it have no report. Each is
+ * made when it is asked for: people also enter what happened some days ago.
+ */
+export const dailyReports: Rule = (call) => {
+  const zone = zoneOf(call);
+  const today = utcToLocal(utcNow(), zone).slice(0, 10);
+  const asked = new Asked(call, { include_income: false }, '', localToUtc(`${today}T00:00:00`, zone));
+  const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(asked) }));
+  // "Total" is no day
+  const days = [...new Set(parts.flatMap(({ rows }) => rows.map(([day]) => String(day))))].filter((day) => day < today);
+  const from = (Number(call.query['page']) || 0) * PAGE;
+
+  const linesFor = (day: string) =>
+    parts.flatMap(({ name, head, rows, columns, summed }) => {
+      const places = columns.split(', ').map((column) => head.indexOf(column));
+      const ofDay = rows.filter(([date]) => date === day).map((row) => places.map((place) => row[place]));
+      return [name, ...linesOf(table(columns, ofDay, summed)), ''];
+    });
+  return days
+    .sort()
+    .reverse()
+    .slice(from, from + PAGE)
+    .map((day) => {
+      const file = pdf(`${garageOf(call).garage_name}: ${day}`, linesFor(day));
+      // the same content has the same address, which nobody can guess
+      const mark = createHash('sha256').update(file).digest('hex').slice(0, 16);
+      return {
+        created_date: localToUtc(`${day}T23:59:59`, zone),
+        pdf_link: keepFile(call, `daily-report-${day}-${mark}.pdf`, 'application/pdf', file),
+      };
+    });
+};

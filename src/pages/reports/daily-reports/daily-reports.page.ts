@@ -1,0 +1,61 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { localTime } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { PagedList } from '../../../app/shared/paged-list';
+import { ReportService } from '../../../backend/reports';
+import '../report/icons';
+
+/** A report of each day that is over. They are made by themselves, and shown one page in place of the other. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon, ListEndComponent],
+  template: `
+    <app-header [headerTitle]="t('Daily Report')">
+      <ion-button [attr.aria-label]="t('Refresh')" (click)="list.reload()"><ion-icon slot="icon-only" name="refresh" /></ion-button>
+    </app-header>
+    <ion-content>
+      @for (report of shown(); track report.created_date) {
+        <ion-card>
+          <ion-card-content class="vm-bar">
+            <span>{{ localTime(report.created_date, zone) }}</span>
+            @if (report.pdf_link) {
+              <ion-button class="vm-end" size="small" fill="outline" (click)="openLink(report.pdf_link)">
+                <ion-icon slot="start" name="report" />{{ t('PDF') }}
+              </ion-button>
+            }
+          </ion-card-content>
+        </ion-card>
+      }
+      <app-list-end [list]="list" emptyIcon="report" [emptyText]="t('No reports found')" [moreText]="t('Load More')" />
+    </ion-content>
+  `,
+})
+export default class DailyReportsPage {
+  private readonly backend = inject(ReportService);
+  readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly localTime = localTime;
+  readonly openLink = openLink;
+  readonly t = t;
+
+  readonly list = new PagedList(async (page) => {
+    const reports = await this.backend.getDailyReport(page);
+    // the answer doesn't tell where the list ends
+    return { rows: reports.map((report) => ({ ...report, page })), last: !reports.length };
+  });
+  readonly shown = computed(() => {
+    const rows = this.list.rows();
+    return rows.filter(({ page }) => page === rows.at(-1)!.page);
+  });
+
+  constructor() {
+    void this.list.reload();
+  }
+}
