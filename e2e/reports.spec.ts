@@ -24,8 +24,9 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.getByText('Output Tax Report').last().click();
   await expect(rows).toHaveCount(1);
 
+  const refresh = rows.getByRole('button', { name: 'Refresh' });
   await expect(async () => {
-    await rows.getByRole('button', { name: 'Refresh' }).click({ timeout: 1000 });
+    if (await refresh.isVisible()) await refresh.click({ timeout: 1000 });
     await expect(rows.getByRole('button', { name: 'CSV' })).toBeVisible({ timeout: 1000 });
   }).toPass();
   const opened = page.context().waitForEvent('page');
@@ -44,7 +45,7 @@ test('each past day has a report of its own; one page of them takes the place of
   await page.getByText('Daily Report').click();
   const days = page.locator('ion-card', { hasText: 'PM' });
   await expect(days).toHaveCount(10);
-  const [latest] = await days.allInnerTexts();
+  const [latest] = await days.allTextContents();
   const opened = page.context().waitForEvent('page');
   await days.first().getByRole('button', { name: 'PDF' }).click();
   await (await opened).close();

@@ -25,7 +25,7 @@ import '../report/icons';
       @for (report of shown(); track report.created_date) {
         <ion-card>
           <ion-card-content class="vm-bar">
-            <span>{{ localTime(report.created_date, zone) }}</span>
+            <span dir="ltr">{{ localTime(report.created_date, zone) }}</span>
             @if (report.pdf_link) {
               <ion-button class="vm-end" size="small" fill="outline" (click)="openLink(report.pdf_link)">
                 <ion-icon slot="start" name="report" />{{ t('PDF') }}

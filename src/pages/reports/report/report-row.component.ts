@@ -23,10 +23,13 @@ import './icons';
       gap: 8px;
       margin-inline-start: auto;
     }
+    span:empty {
+      display: none;
+    }
   `,
   template: `
     <div class="vm-bar">
-      <span>{{ localTime(report().created_at, zone) }}</span>
+      <span dir="ltr">{{ localTime(report().created_at, zone) }}</span>
       <div class="files">
         @for (file of files(); track file.link) {
           <ion-button size="small" fill="outline" (click)="openLink(file.link)">
