@@ -1,16 +1,62 @@
+import { openWith } from '../../e2e/support/session';
+import { median, openPage, slowDown, type Bench, type Measure, type Result } from './measure';
 import { newTotal, ROWS } from './new-total';
 
-const items = Array.from({ length: ROWS }, (_, part_id) => ({
+const SCANS = 10;
+
+const part = (part_id: number) => ({
   ...{ part_id: 1_000_000 + part_id, part_name: `Part ${part_id}`, quantity: 2 },
   ...{ purchase_price: 100 + part_id, purchase_tax_category_id: 1, mrp: 200 + part_id, tax_category_id: 1 },
-}));
-
-export default newTotal({
-  name: 'Delivery',
+});
+const delivery = {
   address: '/tabs/private/inventory-stock-in',
-  given: { purchaseOrder: { purchase_order_id: 1, items, garage_vendor: { garage_vendor_id: 1, vendor_name: 'Vendor' } } },
+  given: {
+    purchaseOrder: {
+      ...{ purchase_order_id: 1, items: Array.from({ length: ROWS }, (_, id) => part(id)) },
+      garage_vendor: { garage_vendor_id: 1, vendor_name: 'Vendor' },
+    },
+  },
+};
+
+/** From the answer that knows a scanned code to the new line. */
+const lineShown = async (count: number) => {
+  performance.clearResourceTimings();
+  const lines = document.getElementsByTagName('app-part-row');
+  while (lines.length < count) await new Promise(requestAnimationFrame);
+  // the frame that shows it comes before the next timer
+  await new Promise((resolve) => setTimeout(resolve));
+  const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('oms/part/v3'));
+  return performance.now() - (answer as PerformanceResourceTiming).responseEnd;
+};
+
+async function scan(bench: Bench): Promise<Result> {
+  const page = await openPage(bench);
+  let found = ROWS;
+  await page.route('**/api/oms/part/v3?*', (route) => route.fulfill({ json: { part_response_list: [part(found++)] } }));
+  await openWith(page, delivery.address, delivery.given);
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.locator('app-part-row').last().waitFor();
+  await slowDown(page);
+  const times: number[] = [];
+  for (let count = ROWS + 1; count <= ROWS + SCANS; count++) {
+    await page.getByRole('button', { name: 'Scan barcode' }).click();
+    const chooser = page.waitForEvent('filechooser');
+    await page.getByRole('button', { name: 'Choose picture' }).click();
+    const shown = page.evaluate(lineShown, count);
+    await (await chooser).setFiles('e2e/support/vin-code.png');
+    times.push(await shown);
+    await page.waitForTimeout(500);
+  }
+  await page.context().close();
+  return { name: `Code scanned, its line among ${ROWS}, median`, value: median(times), limit: 200, unit: 'ms' };
+}
+
+const total = newTotal({
+  ...{ name: 'Delivery', ...delivery },
   goOn: (page) => page.getByRole('button', { name: 'Next' }).click(),
   row: 'app-part-row',
   price: 'PURCHASE PRICE (WITHOUT TAX) (₹)',
   total: 'ion-footer .vm-total',
 });
+const measure: Measure = async (bench) => [...(await total(bench)), await scan(bench)];
+export default measure;

@@ -35,6 +35,8 @@ function clockOf(zone: string): Intl.DateTimeFormat {
 function shown(time: string | null | undefined, zone: Zone, format: string): string | null {
   return time ? dayjs.utc(clockOf(zoneOrDevice(zone)).format(dayjs.utc(time).toDate())).format(format) : null;
 }
+/** In the names of saved files: "05 Mar 2021 02:30:00 pm". */
+export const toLocalTime = (time: string, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm:ss a');
 export const toLocalTimeInStandardFormat = (time: string | null | undefined, zone: Zone) => shown(time, zone, WIRE_FORMAT);
 /** For templates: "05 Mar 2021 02:30 PM", "" for nothing. */
 export const localTime = (time: string | null | undefined, zone: Zone) => shown(time, zone, 'DD MMM YYYY hh:mm A') ?? '';
