@@ -69,6 +69,7 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
   'POST oms/payment/garage/:g': EVERYBODY,
   'POST coupon/discount_code/promotion/apply': EVERYBODY,
   'POST coupon/discount_code/promotion/suggest': EVERYBODY,
+  'POST ledger/sms_purchase/initiate_stripe_payment': EVERYBODY,
 
   // customers and their vehicles
   'POST customer/customer': FRONT_DESK,

@@ -17,7 +17,10 @@ const KINDS = [
 // Records keep the address of a file without the host, which changes with the port.
 // What the client sees is origin + "/files/" + garage + "/" + name.
 const KEPT_ADDRESS = 'kept-file:';
-export const toClient = (answer: string, origin: string) => answer.replaceAll(KEPT_ADDRESS, `${origin}/files/`);
+/** Stands for the host in the addresses of this service's own pages. */
+export const OWN_HOST = 'own-host:';
+export const toClient = (answer: string, origin: string) =>
+  answer.replaceAll(KEPT_ADDRESS, `${origin}/files/`).replaceAll(OWN_HOST, origin);
 export const fromClient = (body: string, origin: string) => body.replaceAll(`${origin}/files/`, KEPT_ADDRESS);
 
 /** Keeps a file and answers its address. */

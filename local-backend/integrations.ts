@@ -1,15 +1,85 @@
-import { nothing, page, type Requests, unavailable } from './engine/answers';
+import { randomUUID } from 'node:crypto';
+import type { TallyExportType } from '../src/backend/words';
+import { page, plainText, type Requests, type Rule } from './engine/answers';
+import { add, garageOf, type Call } from './engine/call';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { search, since, until, where } from './engine/filters';
+import { kind, text, texts, type Reader, type RecordOf } from './engine/records';
+import type { Store } from './engine/store';
+import { later, toUtc, utcNow } from './engine/times';
+import { keepFile, OWN_HOST } from './files';
+import { messageCredits } from './message-credits';
+import { Asked } from './report-tables/table';
+import { tallyFile } from './tally';
+
+export const PROVIDERS = { XERO: 'Xero', QUICKBOOK: 'QuickBooks', GOOGLE: 'Google Calendar' };
+type Provider = keyof typeof PROVIDERS;
+const provider = text as Reader<Provider>;
+
+/** An outside service that exchanges data with the garage. */
+const link = kind('link', 'link_id', {}, { provider });
+/** A question to somebody in another window, whose address tells nothing but the secret. */
+const consent = kind('consent', 'consent_id', {}, { provider, secret: text });
+type Consent = RecordOf<typeof consent>;
+
+/** The books go to one accounting service at most; the calendar is a matter of its own. */
+const linkedFor = (store: Store, garage_id: number | undefined, wanted: string | undefined) =>
+  store.all(link, { garage_id }).find(({ provider }) => (provider === 'GOOGLE') === (wanted === 'GOOGLE'))?.provider;
+
+function askConsent(call: Call, provider: Provider): string {
+  const { garage_id } = garageOf(call);
+  const linked = linkedFor(call.store, garage_id, provider);
+  if (linked) throw new Refusal(`This garage is connected to ${PROVIDERS[linked]} already`);
+  const { secret } = add(call, consent, { provider, secret: randomUUID() });
+  return `${OWN_HOST}/api/outside/consent/${secret}`;
+}
+
+/** What is still to be answered: each question counts once, and for an hour. */
+export const consentOf = (store: Store, secret: string): Consent | undefined =>
+  store.all(consent, { secret }).find(({ created_at }) => later(created_at!, 1) > utcNow());
+
+/** Tells whether the garage is linked now. */
+export function answerConsent(store: Store, { consent_id, garage_id, provider }: Consent, isAllowed: boolean): boolean {
+  store.remove(consent_id);
+  if (!isAllowed || linkedFor(store, garage_id, provider)) return false;
+  store.add(link, { garage_id, provider, created_at: utcNow() });
+  return true;
+}
+
+const tallyExport = kind('tally export', 'id', {}, texts('type sales_xml_link'));
+type TallyExport = RecordOf<typeof tallyExport>;
+
+const exporting =
+  (type: TallyExportType): Rule =>
+  (call) => {
+    const { date_from = '2000-01-01T00:00:00', date_to = utcNow() } = call.query;
+    const file = tallyFile(type, new Asked(call, {}, toUtc(date_from), toUtc(date_to)));
+    // whoever knows the address may read it, so nobody can guess it
+    const name = `tally-${type.toLowerCase()}-${randomUUID()}.xml`;
+    return add(call, tallyExport, { type, sales_xml_link: keepFile(call, name, 'application/xml; charset=utf-8', Buffer.from(file)) });
+  };
+
+const exported = search<TallyExport>(tallyExport, {
+  type: where(({ type }, given) => type === given),
+  date_from: since('created_at'),
+  date_to: until('created_at'),
+});
+
+const providerRule: Rule = ({ store, garage_ids, query }) => ({ provider: linkedFor(store, garage_ids[0], query['provider']) });
 
 export const integrations: Requests = {
-  'GET oms/integrate': unavailable,
-  'GET oms/integrate/provider': nothing,
-  'GET oms/integrate/provider/v2': nothing,
-  'GET oms/integrate/google': unavailable,
-  'GET oms/xero/generate': unavailable,
-  'POST oms/tally': unavailable,
-  'POST oms/tally/receipt': unavailable,
-  'POST oms/tally/expense': unavailable,
-  'GET oms/tally/history': page('tally_results'),
-  'GET ledger/sms_price': unavailable,
-  'POST ledger/sms_purchase/initiate_stripe_payment': unavailable,
+  'GET oms/integrate': plainText((call) => askConsent(call, 'QUICKBOOK')),
+  'GET oms/xero/generate': plainText((call) => askConsent(call, 'XERO')),
+  'GET oms/integrate/google': (call) => {
+    // a calendar is its owner's to share
+    if (Number(call.query['user_id']) !== call.user.user_id) throw new Refusal(ACCESS_DENIED);
+    return askConsent(call, 'GOOGLE');
+  },
+  'GET oms/integrate/provider': providerRule,
+  'GET oms/integrate/provider/v2': providerRule,
+  'POST oms/tally': exporting('SALES'),
+  'POST oms/tally/receipt': exporting('SALES_RECEIPT'),
+  'POST oms/tally/expense': exporting('EXPENSE'),
+  'GET oms/tally/history': page('tally_results', exported),
+  ...messageCredits,
 };

@@ -16,7 +16,7 @@ export const garage = kind(
     ...flags('active is_tax_applicable is_st_applicable is_vat_applicable inventory_enabled part_issuance_enabled'),
   },
   {
-    ...numbers('garage_group_id group_id'),
+    ...numbers('garage_group_id group_id message_credits'),
     ...flags('head_office'),
     ...times('part_issuance_enabled_date'),
   },

@@ -16,3 +16,8 @@ export function plainLines(markup: string, width: number): string[] {
     .flatMap((line) => line.match(new RegExp(`.{1,${width}}(?= |$)|\\S{${width}}`, 'g')) ?? [''])
     .map((line) => line.trim());
 }
+
+/** What no document of this kind can hold, as from a text that was pasted. */
+const UNWRITABLE = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
+/** A text that people wrote, for a page or an XML file: nothing in it counts as markup. */
+export const escaped = (text: string) => text.replace(UNWRITABLE, '').replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);

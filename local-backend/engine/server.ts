@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
 import { fromClient, toClient } from '../files';
+import { outsidePages } from '../outside-pages';
 import type { SIZES } from '../sample/sizes';
 import { reachOf, signedIn, type GarageUser } from './accounts';
 import type { Rule } from './answers';
@@ -94,6 +95,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     if (path.startsWith('_test/') && !forTests) continue;
     app.route({ method: method as HTTPMethods, url: `/api/${path}`, handler: answer(rule) });
   }
+  outsidePages(app, storeOf);
   if (forTests)
     app.post('/api/_test/reset', (request) => {
       storeOf(request).takeOver(sampleData(sizes));
@@ -103,6 +105,8 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
   app.get<{ Params: { '*': string } }>('/files/*', (request, reply) => {
     const file = storeOf(request).file(request.params['*']);
     if (!file) throw new Refusal('This file does not exist', 404);
+    // a browser would show it as a page of this address
+    if (file.type.includes('xml')) void reply.header('content-disposition', 'attachment');
     return reply.type(file.type).header('x-content-type-options', 'nosniff').send(file.bytes);
   });
   return app;

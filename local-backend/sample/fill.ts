@@ -40,6 +40,7 @@ export function fill(store: Store, sizes = SIZES): Store {
         'isBayEnabled',
         'isShiftModuleEnabled',
         'isMechanicAssignmentEnabled',
+        'isTallyEnabled',
       ])
         setProperty(call, { property_name, property_value: 'true' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });

@@ -20,6 +20,14 @@ export const settings = {
   SURVEY_SCRIPT_URL: '',
   SURVEY_WRITE_KEY: '',
   SUPPORT_PHONE: '',
+  SUPPORT_MAIL: '',
+  /** Publishable keys of the card checkout. While they are empty, the local service's checkout opens. */
+  CHECKOUT_KEY: '',
+  CHECKOUT_TEST_KEY: '',
+  /** The backend at this address takes no real money: the test key counts there. */
+  TEST_BACKEND_URL: '',
+  /** Its browser client, without the signals that it would gather on every page. */
+  CHECKOUT_SCRIPT_URL: 'https://js.stripe.com/v3/?advancedFraudSignals=false',
   PRODUCT_UPDATES_URL: '',
   /** The board of all orders, an application of its own. */
   VM_ORDER_WORKFLOW: '',

@@ -111,6 +111,12 @@ export class PagedList<T, Q = void> {
     this.loaded.update((rows) => rows.flatMap((row) => (is(row) ? (change(row) ?? []) : row)));
   }
 
+  /** A row that was made here, whatever the list is asked for. An answer that is still on its way may lack it. */
+  addFirst(row: T): void {
+    this.loaded.update((rows) => [row, ...rows]);
+    if (this.loading()) void this.reload();
+  }
+
   private async ask(): Promise<void> {
     const { load, next } = this;
     this.state.set('loading');

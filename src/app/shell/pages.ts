@@ -9,6 +9,7 @@ import { dashboardsPages } from '../../pages/dashboards/pages';
 import { engagementPages } from '../../pages/engagement/pages';
 import { financePages } from '../../pages/finance/pages';
 import { inspectionsPages } from '../../pages/inspections/pages';
+import { integrationsPages } from '../../pages/integrations/pages';
 import { inventoryPages } from '../../pages/inventory/pages';
 import { invoicesPages } from '../../pages/invoices/pages';
 import { orderDetailsPages } from '../../pages/order-details/pages';
@@ -42,6 +43,7 @@ export const pages: PageTable = {
   ...engagementPages,
   ...financePages,
   ...inspectionsPages,
+  ...integrationsPages,
   ...inventoryPages,
   ...invoicesPages,
   ...orderDetailsPages,

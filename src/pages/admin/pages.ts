@@ -1,6 +1,6 @@
 import type { PageTable } from '../../app/core/page-table';
 import type { GarageUser } from '../../app/core/records';
-import { ACCOUNTANTS, GARAGE_OWNER, TALLY_MANAGEMENT } from '../../app/core/roles';
+import { GARAGE_OWNER } from '../../app/core/roles';
 import type { GarageUserForm } from './register-garage-user/garage-user-form';
 
 declare module '../../app/core/page-table' {
@@ -18,13 +18,6 @@ declare module '../../app/core/page-table' {
       /** Left in the form when the browser dropped the page. */
       typed?: Partial<GarageUserForm>;
     };
-    IntegrationsPage: object;
-    IntegrationAppPage: object;
-    XeroPage: object;
-    TallyexportPage: object;
-    BuySmsPage: object;
-    PaymentSuccessPage: object;
-    PaymentCancelledPage: object;
   }
 }
 
@@ -44,11 +37,4 @@ export const adminPages = {
     roles: [GARAGE_OWNER],
     load: () => import('./register-garage-user/register-garage-user.page'),
   },
-  IntegrationsPage: { path: 'integrations', roles: [GARAGE_OWNER] },
-  IntegrationAppPage: { path: 'integration-app', roles: [GARAGE_OWNER] },
-  XeroPage: { path: 'xero', roles: [GARAGE_OWNER] },
-  TallyexportPage: { path: 'tally-export', roles: [...ACCOUNTANTS, TALLY_MANAGEMENT] },
-  BuySmsPage: { path: 'buy-sms' },
-  PaymentSuccessPage: { path: 'payment-success', load: () => import('./payment-result/payment-success.page') },
-  PaymentCancelledPage: { path: 'payment-cancelled', load: () => import('./payment-result/payment-cancelled.page') },
 } satisfies Partial<PageTable>;

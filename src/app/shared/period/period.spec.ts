@@ -24,6 +24,7 @@ it.each<[string, string, RangeBounds, string | undefined]>([
   ['2022-11-30', '2023-03-03', bounds, 'tooLong'],
   ['2023-06-01', '2023-06-16', bounds, 'future'],
   ['2023-01-01', '2023-06-16', { months: 3 }, undefined],
+  ['2023-01-01', '2023-06-16', { months: 3, aheadToo: true }, 'tooLong'],
 ])('a range from %s to %s within %j: %s', (from, to, given, refusal) =>
   expect(refusedRange({ from, to }, '2023-06-15', given)).toBe(refusal),
 );

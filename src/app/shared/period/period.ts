@@ -1,4 +1,5 @@
-import { text } from '../../core/translation';
+import { localDay } from '../../core/dates';
+import { t, text } from '../../core/translation';
 
 export const PERIODS = {
   TODAY: text('Today'),
@@ -48,16 +49,34 @@ export function daysOf(period: Exclude<PeriodChoice, 'RANGE'>, today: string): D
   return { from, to };
 }
 
+/** A span of days as people chose it. */
+export interface ChosenDays {
+  period: PeriodChoice;
+  /** Counts while the period is "RANGE". */
+  range: Days;
+}
+export const daysChosen = ({ period, range }: ChosenDays, today: string): Days => (period === 'RANGE' ? range : daysOf(period, today));
+export const nameOfChosen = ({ period, range }: ChosenDays): string =>
+  period === 'RANGE' ? `${localDay(range.from)} - ${localDay(range.to)}` : t(PERIODS[period]);
+
 /** What a picked range must keep to. */
 export interface RangeBounds {
   pastOnly?: boolean;
   /** Calendar months from the first day to the last. */
   months?: number;
+  /** The length counts also for ranges that reach past today. */
+  aheadToo?: boolean;
 }
 
-/** Why a range can't be taken. The length counts only for ranges that lie in the past. */
-export function refusedRange({ from, to }: Days, today: string, { pastOnly, months }: RangeBounds): 'future' | 'tooLong' | undefined {
-  if (from > today || to > today) return pastOnly ? 'future' : undefined;
+/** Why a range can't be taken. */
+export function refusedRange(
+  { from, to }: Days,
+  today: string,
+  { pastOnly, months, aheadToo }: RangeBounds,
+): 'future' | 'tooLong' | undefined {
+  const isAhead = from > today || to > today;
+  if (isAhead && pastOnly) return 'future';
+  if (isAhead && !aheadToo) return undefined;
   const [year, month, day] = partsOf(from);
   return months && to > dayAt(year, month + months, day) ? 'tooLong' : undefined;
 }

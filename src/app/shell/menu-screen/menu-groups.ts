@@ -55,6 +55,7 @@ export const menuGroups = (to: NavigationService, exportsToTally: boolean): Menu
       { icon: 'chart', label: text('Reports'), event: 'onReportingClick', page: 'AllReportsPage' },
       { icon: 'dashboard', label: text('Management dashboard'), page: 'ManagementDashboardPage' },
       ...(exportsToTally ? [{ icon: 'export-file', label: text('Tally export'), page: 'TallyexportPage' as const }] : []),
+      { icon: 'message', label: text('Message credits'), page: 'BuySmsPage' },
       { icon: 'plugs', label: text('Integrations'), page: 'IntegrationsPage' },
     ],
   },

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -8,6 +8,7 @@ import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { GarageService } from '../../../backend/garage.service';
+import { linkedProvider } from '../../../domain/integrations/linked-provider';
 import '../icons';
 
 /** Appointments also stand in the Google calendar of the user they are assigned to, once somebody has allowed it. */
@@ -20,7 +21,7 @@ import '../icons';
         <ion-icon name="date" />
         <b>{{ t('Sync Google Calender with Appointment') }}</b>
         {{ t('The garage user is assigned at the time appointment booking his/her Google Calender will be Sync automatically') }}
-        @if (isConnected()) {
+        @if (linked.provider() === 'GOOGLE') {
           <span class="vm-chip">{{ t('Already Connected') }}</span>
         } @else {
           <ion-button [disabled]="connect.busy()" (click)="connect()">{{ t('Connect to Google Calender') }}</ion-button>
@@ -34,17 +35,11 @@ export default class GmailCalendarPage {
   private readonly storage = inject(StorageService);
   readonly t = t;
 
-  readonly isConnected = signal(false);
+  readonly linked = linkedProvider('GOOGLE');
 
-  /** Also after the consent was given in another window. */
   ionViewWillEnter(): void {
-    void this.check();
+    void this.linked.lookUp();
   }
-
-  private readonly check = guard(async () => {
-    const { provider } = await this.backend.getIntegrationProvider(this.storage.get('GARAGE_INFO')!.garage_id, 'GOOGLE');
-    this.isConnected.set(provider === 'GOOGLE');
-  });
 
   connect = guard(async () => openLink(await this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
 }

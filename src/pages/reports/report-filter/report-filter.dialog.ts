@@ -7,15 +7,8 @@ import { pageRef } from '../../../app/core/navigation';
 import { t } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
-import { ANY_DAYS, type Days, type PeriodChoice } from '../../../app/shared/period/period';
+import { ANY_DAYS, type ChosenDays, type PeriodChoice } from '../../../app/shared/period/period';
 import { PeriodComponent } from '../../../app/shared/period/period.component';
-
-/** In which days the reports were asked for. */
-export interface ReportWindow {
-  period: PeriodChoice;
-  /** Counts while the period is "RANGE". */
-  range: Days;
-}
 
 /** Chooses from which days the reports that were made are listed. */
 @Component({
@@ -36,7 +29,7 @@ export interface ReportWindow {
 })
 export default class ReportFilterDialog {
   private readonly util = inject(UtilService);
-  readonly page = pageRef<ReportWindow, ReportWindow>();
+  readonly page = pageRef<ChosenDays, ChosenDays>();
   readonly choices = ['TODAY', 'YESTERDAY', 'THIS_WEEK', 'THIS_MONTH', 'LAST_MONTH', 'RANGE'] as const;
   readonly t = t;
 

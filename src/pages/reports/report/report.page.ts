@@ -10,7 +10,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '../../../app/core/busy';
-import { garageToday, localDay } from '../../../app/core/dates';
+import { garageToday } from '../../../app/core/dates';
 import { DialogService } from '../../../app/core/dialogs';
 import { LoaderService } from '../../../app/core/loader';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
@@ -21,18 +21,26 @@ import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { askedList } from '../../../app/shared/paged-list';
-import { ANY_DAYS, type Days, daysOf, PAST_PERIODS, type PeriodChoice, PERIODS } from '../../../app/shared/period/period';
+import {
+  ANY_DAYS,
+  type ChosenDays,
+  type Days,
+  daysChosen,
+  daysOf,
+  nameOfChosen,
+  PAST_PERIODS,
+  type PeriodChoice,
+} from '../../../app/shared/period/period';
 import { PeriodComponent } from '../../../app/shared/period/period.component';
 import { type GeneratedReport, ReportService } from '../../../backend/reports';
 import { getReportGenerateDelayWarning } from '../../../domain/reports/delay-warning';
 import { reportFilter } from '../dialogs';
-import type { ReportWindow } from '../report-filter/report-filter.dialog';
 import { type Answers, listedType, missingIn, questionOf, type Report } from './report';
 import { ReportFieldsComponent } from './report-fields.component';
 import { reportKeys, reportPage } from './report-pages';
 import { ReportRowComponent } from './report-row.component';
 
-const THIS_MONTH: ReportWindow = { period: 'THIS_MONTH', range: ANY_DAYS };
+const THIS_MONTH: ChosenDays = { period: 'THIS_MONTH', range: ANY_DAYS };
 
 /** Asks for a report, which is made later, and lists those that were asked for. What it asks is a row of a table. */
 @Component({
@@ -120,14 +128,11 @@ export default class ReportPage {
   readonly isMade = computed(() => !!this.questions().length && this.questions().every(({ key }) => this.made().includes(key)));
 
   readonly window = signal(THIS_MONTH);
-  readonly windowName = computed(() => {
-    const { period, range } = this.window();
-    return period === 'RANGE' ? `${localDay(range.from)} - ${localDay(range.to)}` : t(PERIODS[period]);
-  });
+  readonly windowName = computed(() => nameOfChosen(this.window()));
   readonly list = askedList(
     () => ({ type: listedType(this.shown()), window: this.window() }),
-    async (page, { type, window: { period, range } }) => {
-      const { from, to } = period === 'RANGE' ? range : daysOf(period, this.today());
+    async (page, { type, window }) => {
+      const { from, to } = daysChosen(window, this.today());
       const { content, last } = await this.backend.getGeneratedReportsV2(type, from, to, page, this.customerId);
       return { rows: content, last };
     },

@@ -1,0 +1,90 @@
+import { readFile } from 'node:fs/promises';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+test('the books go to one accounting service, once its page was answered', async ({ page }) => {
+  await openAs(page, people.anita, '/my-garage');
+  await page.getByText('Accounting integrations').click();
+  await press(page, 'Connect Xero');
+  await page.getByRole('checkbox').click();
+  await press(page, 'Connect Xero');
+  const opened = page.waitForEvent('popup');
+  await press(page, 'Open Xero');
+  const xero = await opened;
+  await xero.getByRole('button', { name: 'Allow' }).click();
+  await expect(xero.getByText('is connected now')).toBeVisible();
+  await xero.close();
+  // browsers tell it when somebody comes back from another window; without a screen they don't
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(page.getByRole('status').getByText('Connected')).toBeVisible();
+  await press(page, 'Back');
+  await expect(page.getByRole('button', { name: 'Connect QuickBooks' })).toBeDisabled();
+  await expect(page.getByText('Not Connected')).toHaveCount(1);
+});
+
+test('an export for Tally is made of three months at most, and stands on top of the list', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  await page.getByText('Tally export').click();
+  await press(page, 'Generate Tally Export');
+  await expect(page.getByText('Please select Date')).toBeVisible();
+
+  const day = (number: number) => page.locator('calendar-month').getByRole('button', { name: new RegExp(`^${number} `) });
+  const go = async (way: 'Previous' | 'Next', months: number) => {
+    for (let month = 0; month < months; month++) await page.locator('calendar-range').getByRole('button', { name: way }).click();
+  };
+  await page.getByText('Click to select a date').click();
+  await go('Previous', 4);
+  await day(5).click();
+  await go('Next', 3);
+  await day(6).click();
+  await expect(page.getByText('Date range limit exceed')).toBeVisible();
+  await press(page, 'Dismiss');
+  await go('Previous', 3);
+  await day(5).click();
+  await go('Next', 3);
+  await day(5).click();
+
+  const rows = page.getByRole('button', { name: 'Download XML' });
+  await failNext(page, { method: 'POST', path: 'oms/tally', status: 500 });
+  await press(page, 'Generate Tally Export');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await expect(rows).toHaveCount(0);
+  await page.getByRole('button', { name: 'Generate Tally Export' }).dblclick();
+  await expect(rows).toHaveCount(1);
+  await expect(page.getByText(/^05-\d\d-\d{4} - 05-\d\d-\d{4}$/)).toBeVisible();
+
+  const download = page.context().waitForEvent('download');
+  await rows.click();
+  const file = await readFile(await (await download).path(), 'utf8');
+  const root = await page.evaluate((xml) => new DOMParser().parseFromString(xml, 'application/xml').documentElement.tagName, file);
+  expect(root).toBe('ENVELOPE');
+
+  await page.getByRole('tab', { name: 'Receipts' }).click();
+  await expect(page.getByText('No Tally reports found')).toBeVisible();
+  await page.getByRole('tab', { name: 'Sales' }).click();
+  await expect(rows).toHaveCount(1);
+});
+
+test('message credits are bought on the checkout page and come once', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/menu-screen');
+  await page.getByText('Message credits').click();
+  await expect(page.getByText('50.00')).toBeVisible();
+  await page.locator('ion-select').click();
+  await page.getByRole('radio', { name: '5000 SMS', exact: true }).click();
+  await expect(page.getByText('250.00')).toBeVisible();
+
+  await failNext(page, { method: 'POST', path: 'ledger/sms_purchase/initiate_stripe_payment', status: 500 });
+  await press(page, 'Buy');
+  await expect(page.getByText('Something went wrong')).toBeVisible();
+  await press(page, 'Buy');
+  await page.getByRole('link', { name: 'Cancel' }).click();
+  await expect(page.getByText('Payment Failed')).toBeVisible();
+
+  await page.goto('/buy-sms');
+  await expect(page.getByText('50.00')).toBeVisible();
+  await page.getByRole('button', { name: 'Buy' }).dblclick();
+  await page.getByRole('button', { name: 'Pay' }).dblclick();
+  await expect(page.getByText('Payment Successful!')).toBeVisible();
+  await press(page, 'Home');
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  expect(await send(page, 'GET', 'customer/garage/1')).toMatchObject({ message_credits: 1000 });
+});

@@ -1,0 +1,78 @@
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { formatAmount } from '../src/domain/money/rounding';
+import { garage } from './engine/accounts';
+import { escaped } from './engine/markup';
+import type { Store } from './engine/store';
+import { answerConsent, consentOf, PROVIDERS } from './integrations';
+import { payPurchase, purchaseOf } from './message-credits';
+
+const STYLE = `
+  body { margin: 0; padding: 0 16px; background: #f4f5f7; font: 17px/1.5 system-ui, sans-serif; color: #13213a; }
+  main { box-sizing: border-box; max-width: 480px; margin: 48px auto; padding: 24px; border: 1px solid #d9dde4; border-radius: 8px; background: #fff; }
+  h1 { margin: 0 0 8px; font-size: 22px; }
+  form { display: flex; gap: 12px; margin-top: 24px; }
+  button, a { flex: 1; padding: 12px; border: 1px solid #13213a; border-radius: 8px; background: #fff; font: inherit; color: inherit; text-align: center; text-decoration: none; }
+  .main { background: #13213a; color: #fff; }`;
+
+const show = (reply: FastifyReply, title: string, markup: string, status = 200) =>
+  reply.code(status).type('text/html; charset=utf-8').send(`<!doctype html>
+<html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${title}</title><style>${STYLE}</style></head>
+<body><main><h1>${title}</h1>${markup}</main></body></html>`);
+
+const nameOf = (store: Store, garage_id = 0) => `<b><bdi>${escaped(store.get(garage, garage_id)?.garage_name ?? '')}</bdi></b>`;
+
+/**
+ * What accounting services, calendars and the card processor show people in the browser. On one machine this service plays their part.
+ * Nobody is signed in here: the address holds a secret that only the person who asked was given.
+ */
+export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyRequest) => Store): void {
+  type Consent = { Params: { secret: string; answer?: string } };
+  const isOver = (reply: FastifyReply) =>
+    show(reply, 'This page has expired', '<p>Please go back to Velmora and start once more.</p>', 404);
+
+  app.get<Consent>('/api/outside/consent/:secret', (request, reply) => {
+    const store = storeOf(request);
+    const { secret } = request.params;
+    const asked = consentOf(store, secret);
+    if (!asked) return isOver(reply);
+    const name = PROVIDERS[asked.provider!];
+    const question = `<p>May Velmora exchange data of ${nameOf(store, asked.garage_id)} with ${name}?</p>`;
+    const button = (answer: string, label: string, look = '') =>
+      `<button formaction="/api/outside/consent/${asked.secret}/${answer}" class="${look}">${label}</button>`;
+    return show(reply, name, `${question}<form method="post">${button('cancel', 'Cancel')}${button('allow', 'Allow', 'main')}</form>`);
+  });
+  app.post<Consent>('/api/outside/consent/:secret/:answer', (request, reply) => {
+    const store = storeOf(request);
+    const { secret, answer } = request.params;
+    const asked = consentOf(store, secret);
+    if (!asked) return isOver(reply);
+    const isLinked = store.atOnce(() => answerConsent(store, asked, answer === 'allow'));
+    const result = isLinked ? 'is connected now' : 'was not connected';
+    return show(
+      reply,
+      PROVIDERS[asked.provider!],
+      `<p>${nameOf(store, asked.garage_id)} ${result}. You can close this page and go back to Velmora.</p>`,
+    );
+  });
+
+  type Checkout = { Params: { reference: string } };
+  app.get<Checkout>('/api/outside/checkout/:reference', (request, reply) => {
+    const store = storeOf(request);
+    const bought = purchaseOf(store, request.params.reference);
+    if (!bought) return isOver(reply);
+    const { garage_id, quantity, amount } = bought;
+    const currency = escaped(store.get(garage, garage_id!)?.currency_code ?? '');
+    const bill = `<p>${quantity} message credits for ${nameOf(store, garage_id)}: <b>${currency} ${formatAmount(amount!)}</b></p>`;
+    if (bought.is_paid) return show(reply, 'Paid', `${bill}<form><a href="/">Back to Velmora</a></form>`);
+    const buttons = '<a href="/?payment=cancelled">Cancel</a><button class="main">Pay</button>';
+    return show(reply, 'Checkout', `${bill}<form method="post">${buttons}</form>`);
+  });
+  app.post<Checkout>('/api/outside/checkout/:reference', (request, reply) => {
+    const store = storeOf(request);
+    const bought = purchaseOf(store, request.params.reference);
+    if (!bought) return isOver(reply);
+    store.atOnce(() => payPurchase(store, bought));
+    return reply.redirect('/?payment=success', 303);
+  });
+}

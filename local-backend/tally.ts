@@ -1,0 +1,115 @@
+import type { TallyExportType } from '../src/backend/words';
+import { round } from '../src/domain/money/rounding';
+import { escaped } from './engine/markup';
+import { expense, expenseView } from './ledgers';
+import { customer, insurer } from './records/customers';
+import { invoice } from './records/invoices';
+import { order } from './records/orders';
+import { payment } from './records/payments';
+import type { Asked } from './report-tables/table';
+
+/** One booking. Credits are above 0, debits below, and together they come to nothing. */
+interface Voucher {
+  /** By which a second import of it is known. */
+  id: string;
+  type: string;
+  time?: string;
+  number?: string | number;
+  party: string;
+  entries: [ledger: string, amount: number][];
+}
+
+/** Who pays a bill: the customer, unless it is the insurer's share. */
+function payerOf({ call: { store } }: Asked, order_id = 0, invoice_id = 0): string {
+  const about = store.get(order, order_id);
+  const isInsured = store.get(invoice, invoice_id)?.invoice_type === 'INSURANCE';
+  const company = isInsured ? store.get(insurer, about?.insurance_company_id ?? 0) : undefined;
+  return company?.insurance_company_name ?? store.get(customer, about?.customer_id ?? 0)?.display_name ?? 'Walk-in customer';
+}
+const numberOf = ({ call }: Asked, order_id = 0) => call.store.get(order, order_id)?.external_order_id;
+
+const MAKERS: Record<TallyExportType, (asked: Asked) => Voucher[]> = {
+  SALES: (asked) =>
+    asked
+      .all(invoice)
+      .map((bill) => ({ ...bill, time: bill.invoice_date ?? bill.created_at }))
+      .filter(({ is_void, time }) => !is_void && asked.inPeriod(time))
+      .map(({ invoice_id, order_id, time, total = 0, gst_amount: tax = 0 }) => {
+        const party = payerOf(asked, order_id, invoice_id);
+        const about = { id: `invoice-${invoice_id}`, type: 'Sales', time, number: numberOf(asked, order_id), party };
+        return {
+          ...about,
+          entries: [
+            [party, -total],
+            ['Sales', round(total - tax)],
+            ['Output tax', tax],
+          ],
+        };
+      }),
+  SALES_RECEIPT: (asked) =>
+    asked
+      .all(payment)
+      .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
+      .map(({ payment_id, order_id, invoice_id, transaction_date: time, payment_channel = 'CASH', amount = 0 }) => {
+        const party = payerOf(asked, order_id, invoice_id);
+        const about = { id: `payment-${payment_id}`, type: 'Receipt', time, number: numberOf(asked, order_id), party };
+        return {
+          ...about,
+          entries: [
+            [party, amount],
+            [payment_channel.replaceAll('_', ' '), -amount],
+          ],
+        };
+      }),
+  EXPENSE: (asked) =>
+    asked
+      .all(expense)
+      .filter(({ is_deleted, expense_date }) => !is_deleted && asked.inPeriod(expense_date))
+      .map((one) => expenseView(one, asked.call))
+      .map(
+        ({ expense_id, expense_head = 'Expenses', expense_date: time, reference_number: number, amount = 0, tax_amount, vendor_name }) => {
+          const party = vendor_name ?? 'Expenses payable';
+          const about = { id: `expense-${expense_id}`, type: 'Journal', time, number, party };
+          return {
+            ...about,
+            entries: [
+              [party, amount],
+              [expense_head, -round(amount - tax_amount)],
+              ['Input tax', -tax_amount],
+            ],
+          };
+        },
+      ),
+};
+
+const element = (name: string, text: string | number = '') => `<${name}>${escaped(String(text))}</${name}>`;
+
+function written({ id, type, time, number, party, entries }: Voucher, asked: Asked): string {
+  const lines = entries
+    .filter(([, amount]) => amount)
+    .map(
+      ([ledger, amount]) => `<ALLLEDGERENTRIES.LIST>
+${element('LEDGERNAME', ledger)}${element('ISDEEMEDPOSITIVE', amount < 0 ? 'Yes' : 'No')}${element('AMOUNT', amount.toFixed(2))}
+</ALLLEDGERENTRIES.LIST>`,
+    );
+  const day = asked.day(time)?.replaceAll('-', '');
+  return `<TALLYMESSAGE><VOUCHER REMOTEID="velmora-${id}" VCHTYPE="${type}" ACTION="Create">
+${element('DATE', day)}${element('VOUCHERTYPENAME', type)}${element('VOUCHERNUMBER', number)}${element('PARTYLEDGERNAME', party)}
+${lines.join('\n')}
+</VOUCHER></TALLYMESSAGE>`;
+}
+
+/** The garage's books of a period, as Tally imports them. */
+export const tallyFile = (type: TallyExportType, asked: Asked) => `<?xml version="1.0" encoding="UTF-8"?>
+<ENVELOPE>
+<HEADER><TALLYREQUEST>Import Data</TALLYREQUEST></HEADER>
+<BODY><IMPORTDATA>
+<REQUESTDESC><REPORTNAME>Vouchers</REPORTNAME></REQUESTDESC>
+<REQUESTDATA>
+${MAKERS[type](asked)
+  .map((voucher) => written(voucher, asked))
+  .join('\n')}
+</REQUESTDATA>
+</IMPORTDATA></BODY>
+</ENVELOPE>
+`;

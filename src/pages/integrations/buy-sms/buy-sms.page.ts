@@ -1,0 +1,117 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '../../../app/core/busy';
+import { LoaderService } from '../../../app/core/loader';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { wholeList } from '../../../app/shared/paged-list';
+import { IntegrationService } from '../../../backend/integrations';
+import { AmountComponent } from '../../../domain/money/amount.component';
+import { goToCheckout, prepareCheckout } from './checkout';
+
+const PACKS = [
+  { name: text('1000 SMS'), quantity: 1000 },
+  { name: text('5000 SMS'), quantity: 5000 },
+  { name: text('10000 SMS'), quantity: 10_000 },
+  { name: text('50000 SMS'), quantity: 50_000 },
+];
+const NO_PRICE = text('Price not found for your region, please contact Velmora support to continue');
+
+/** Credits for messages to customers, paid by card on a page outside the app. */
+@Component({
+  imports: [
+    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent],
+    ...[IonButton, IonCard, IonContent, IonFooter, IonSelect, IonSelectOption],
+  ],
+  // the browser's Back brings the page from the checkout as it was left
+  host: { '(window:pageshow)': 'isLeaving.set(false)' },
+  template: `
+    <app-header [headerTitle]="t('Message credits')" />
+    <ion-content>
+      @if (price(); as known) {
+        <ion-card>
+          <ion-select labelPlacement="stacked" interface="popover" toggleIcon="chevron-down" [label]="t('Pack')" [(ngModel)]="pack">
+            @for (one of packs; track one) {
+              <ion-select-option [value]="one">{{ t(one.name) }}</ion-select-option>
+            }
+          </ion-select>
+          <div class="vm-cells" style="--cols: 2">
+            <span class="vm-fact">
+              <small>{{ t('Price of one message') }}</small>
+              <app-amount as="exact" [of]="known.per_sms_cost" />
+            </span>
+            <span class="vm-fact">
+              <small>{{ t('Total') }}</small>
+              <app-amount class="vm-sum" [of]="amount()" />
+            </span>
+          </div>
+        </ion-card>
+      }
+      <app-list-end [list]="prices" emptyText="" />
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="buy()" [disabled]="buy.busy() || isLeaving()">{{ t('Buy') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class BuySmsPage {
+  private readonly backend = inject(IntegrationService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly packs = PACKS;
+  readonly t = t;
+
+  readonly pack = signal(PACKS[0]!);
+  readonly prices = wholeList(async () => [await this.backend.getSmsPriceByCountryId(this.garage.country_code ?? '')]);
+  readonly price = computed(() => this.prices.rows()[0]);
+  readonly amount = computed(() => (this.price()?.per_sms_cost ?? 0) * this.pack().quantity);
+  /** The checkout is on its way: a second purchase would be another one. */
+  readonly isLeaving = signal(false);
+
+  constructor() {
+    prepareCheckout().catch(() => undefined);
+    void this.findPrice();
+  }
+
+  private async findPrice(): Promise<void> {
+    await this.prices.reload();
+    if (this.prices.refused()) await this.util.presentToast(NO_PRICE);
+  }
+
+  buy = guard(async () => {
+    const price = this.price();
+    if (!price) return this.util.presentToast(NO_PRICE);
+    const isReady = await this.loader.during(prepareCheckout()).then(
+      () => true,
+      () => false,
+    );
+    if (!isReady) return this.util.presentToast("The payment page can't be opened. Check your internet connection and try again.");
+
+    const { stripe_price_id } = price;
+    const { garage_id } = this.garage;
+    const amount = this.amount();
+    const { quantity } = this.pack();
+    const request = { amount, stripe_price_id, garage_id, type: 'SMS', provider: 'STRIPE' } as const;
+    const { vm_reference_number: reference } = await this.backend.initiateStripePaymentTransaction(request);
+    this.isLeaving.set(true);
+    try {
+      await goToCheckout({ reference, price: stripe_price_id, quantity });
+    } catch (error) {
+      console.warn(error);
+      this.isLeaving.set(false);
+      await this.util.presentToast('Something went wrong');
+    }
+  });
+}

@@ -1,0 +1,37 @@
+import { loadScript } from '../../../app/core/load-script';
+import { settings } from '../../../app/core/settings';
+
+interface Purchase {
+  /** By which the backend knows it. */
+  reference: string;
+  /** Of one message. */
+  price: string;
+  quantity: number;
+}
+/** The browser client of the hosted checkout. It answers only when it couldn't leave the app. */
+interface Client {
+  redirectToCheckout(purchase: object): Promise<{ error: { message?: string } }>;
+}
+
+const isTest = !!settings.TEST_BACKEND_URL && settings.BASE_URL.includes(settings.TEST_BACKEND_URL);
+const key = isTest ? settings.CHECKOUT_TEST_KEY : settings.CHECKOUT_KEY;
+const returnTo = (result: 'success' | 'cancelled') => `${settings.APP_URL || `${location.origin}/`}?payment=${result}`;
+
+/** Fetches what the checkout needs; fails when it can't be had. */
+export const prepareCheckout = async () => {
+  if (key) await loadScript(settings.CHECKOUT_SCRIPT_URL);
+};
+
+/** Leaves the app for the page where a card pays. */
+export async function goToCheckout({ reference, price, quantity }: Purchase): Promise<void> {
+  if (!key) return location.assign(`${settings.BASE_URL}outside/checkout/${reference}`);
+  const { Stripe } = window as unknown as { Stripe: (key: string) => Client };
+  const { error } = await Stripe(key).redirectToCheckout({
+    lineItems: [{ price, quantity }],
+    clientReferenceId: reference,
+    mode: 'payment',
+    successUrl: returnTo('success'),
+    cancelUrl: returnTo('cancelled'),
+  });
+  throw new Error(error.message);
+}

@@ -1,0 +1,60 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { guard } from '../../../app/core/busy';
+import { NavigationService } from '../../../app/core/navigation';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { linkedProvider } from '../../../domain/integrations/linked-provider';
+
+const SERVICES = [
+  { provider: 'XERO', name: 'Xero', label: text('Connect Xero'), page: 'XeroPage' },
+  { provider: 'QUICKBOOK', name: 'QuickBooks', label: text('Connect QuickBooks'), page: 'IntegrationsPage' },
+] as const;
+
+/** The accounting services, of which the garage can use one. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent],
+  template: `
+    <app-header [headerTitle]="t('Integration-App')" />
+    <ion-content>
+      @for (service of services; track service) {
+        <ion-card>
+          <div class="vm-head">
+            <h2>{{ service.name }}</h2>
+            @if (linked() === service.provider) {
+              <span class="vm-tag" style="--c: var(--vm-green)">{{ t('Connected') }}</span>
+            } @else {
+              <span class="vm-tag" style="--c: var(--vm-danger)">{{ t('Not Connected') }}</span>
+            }
+          </div>
+          <ion-card-content>
+            <ion-button expand="block" (click)="open(service.page)" [disabled]="linked() && linked() !== service.provider">
+              {{ t(service.label) }}
+            </ion-button>
+          </ion-card-content>
+        </ion-card>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .vm-head {
+      padding-inline-end: var(--vm-pad);
+    }
+  `,
+})
+export default class IntegrationAppPage {
+  private readonly to = inject(NavigationService);
+  private readonly link = linkedProvider('XERO');
+  readonly linked = this.link.provider;
+  readonly services = SERVICES;
+  readonly t = t;
+
+  ionViewWillEnter(): void {
+    void this.link.lookUp();
+  }
+
+  open = guard((page: (typeof SERVICES)[number]['page']) => this.to.push(page));
+}

@@ -1,0 +1,72 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AnalyticsService } from '../../../app/core/analytics';
+import { guard } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import { StorageService } from '../../../app/core/session';
+import { settings } from '../../../app/core/settings';
+import { t, text } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { IntegrationService } from '../../../backend/integrations';
+import { linkedProvider } from '../../../domain/integrations/linked-provider';
+import '../icons';
+
+/** How the garage's books are linked to QuickBooks. */
+@Component({
+  imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon],
+  template: `
+    <app-header [headerTitle]="t('integrations')" />
+    <ion-content>
+      <ion-card>
+        <div class="vm-head">
+          <h2>{{ t('Steps for Quickbook Integrations') }}</h2>
+        </div>
+        <ion-card-content>
+          @for (step of steps; track step) {
+            <p>{{ t(step) }}</p>
+          }
+        </ion-card-content>
+      </ion-card>
+      @if (link.provider() === 'QUICKBOOK') {
+        <div class="vm-state vm-near" role="status" style="--c: var(--vm-green)">
+          <ion-icon name="plugs" />
+          <b>{{ t('Connected') }}</b>
+          {{ t('Velmora and {{service}} exchange the data of this garage.', { service: 'QuickBooks' }) }}
+        </div>
+      } @else {
+        <ion-button expand="block" (click)="connect()" [disabled]="connect.busy()">{{ t('Connect QuickBooks') }}</ion-button>
+      }
+      @if (mail) {
+        <p class="vm-note">
+          {{ t('Incase of any help or issues please contact us at') }} <a [href]="'mailto:' + mail">{{ mail }}</a>
+          {{ t('or chat with us') }}
+        </p>
+      }
+    </ion-content>
+  `,
+})
+export default class IntegrationsPage {
+  private readonly backend = inject(IntegrationService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly analytics = inject(AnalyticsService);
+  readonly link = linkedProvider('QUICKBOOK');
+  readonly mail = settings.SUPPORT_MAIL;
+  readonly t = t;
+  readonly steps = [
+    text('1. Create custom Tax with same name (as in Velmora) in your Quickbooks account (applicable on Sales & Purchase)'),
+    text('2. Enable discount in Quickbook'),
+    text('3. Create one test invoice in your quickbook account'),
+    text('4. Click the below button to integrate quickbook with Velmora'),
+  ];
+
+  ionViewWillEnter(): void {
+    this.analytics.trackView('IntegrationsPage');
+    void this.link.lookUp();
+  }
+
+  connect = guard(async () => openLink(await this.backend.integrateQuickbook(this.garage.garage_id)));
+}

@@ -1,0 +1,95 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { guard } from '../../../app/core/busy';
+import { garageToday, localTime } from '../../../app/core/dates';
+import { openLink } from '../../../app/core/device';
+import { DialogService } from '../../../app/core/dialogs';
+import { StorageService } from '../../../app/core/session';
+import { t, text } from '../../../app/core/translation';
+import { UtilService } from '../../../app/core/util';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { askedList } from '../../../app/shared/paged-list';
+import { DateRangeComponent } from '../../../app/shared/period/date-range.component';
+import { ANY_DAYS, type ChosenDays, type Days, daysChosen, nameOfChosen } from '../../../app/shared/period/period';
+import { IntegrationService, type TallyExport } from '../../../backend/integrations';
+import type { TallyExportType } from '../../../backend/words';
+import { reportFilter } from '../../reports/dialogs';
+import '../icons';
+
+const THIS_MONTH: ChosenDays = { period: 'MONTH_SO_FAR', range: ANY_DAYS };
+const KINDS: Partial<Record<string, string>> = { pdf: text('PDF'), csv: text('CSV'), xml: text('XML') };
+
+const kindOf = (link: string) => KINDS[link.replace(/^.*\./, '')] ?? '';
+/** "05-12-2024" */
+const dayFirst = (day: string) => day.split('-').reverse().join('-');
+const asRow = (one: TallyExport) => ({ ...one, id: `${one.created_at} ${one.sales_xml_link}` });
+
+/** Makes files of the garage's books for Tally, and lists those that were made. */
+@Component({
+  imports: [
+    ...[DateRangeComponent, FormsModule, HeaderComponent, ListEndComponent],
+    ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonSegment, IonSegmentButton],
+  ],
+  templateUrl: './tally-export.page.html',
+})
+export default class TallyExportPage {
+  private readonly backend = inject(IntegrationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly zone = this.garage.time_zone;
+  readonly localTime = localTime;
+  readonly openLink = openLink;
+  readonly kindOf = kindOf;
+  readonly t = t;
+
+  readonly types: { type: TallyExportType; name: string }[] = [
+    { type: 'SALES', name: text('Sales') },
+    { type: 'SALES_RECEIPT', name: text('Receipts') },
+    { type: 'EXPENSE', name: text('Expenses') },
+  ];
+  readonly type = signal<TallyExportType>('SALES');
+  /** What is to be exported. The list below has days of its own. */
+  readonly range = signal(ANY_DAYS);
+  readonly bounds = { months: 3, aheadToo: true };
+  /** The range of the latest file. Made once, it isn't made again by a double tap; the same days can be picked anew. */
+  private readonly made = linkedSignal<TallyExportType, Days | undefined>({ source: this.type, computation: () => undefined });
+  readonly isMade = computed(() => this.made() === this.range());
+  readonly exported = computed(() => {
+    const { from, to } = this.made() ?? ANY_DAYS;
+    return to && `${dayFirst(from)} - ${dayFirst(to)}`;
+  });
+
+  readonly window = linkedSignal({ source: this.type, computation: () => THIS_MONTH });
+  readonly windowName = computed(() => nameOfChosen(this.window()));
+  readonly list = askedList(
+    () => ({ type: this.type(), window: this.window() }),
+    async (page, { type, window }) => {
+      const { from, to } = daysChosen(window, garageToday(this.zone));
+      const { tally_results, last } = await this.backend.getTallyReports(from, to, this.garage.garage_id, page, type);
+      return { rows: tally_results.map(asRow), last };
+    },
+    'id',
+  );
+
+  generate = guard(async () => {
+    const range = this.range();
+    if (!range.to) return this.util.presentToast('Please select Date');
+    if (this.isMade()) return;
+    this.list.addFirst(asRow(await this.backend.getTallyExport(this.garage.garage_id, range.from, range.to, this.type())));
+    this.made.set(range);
+  });
+
+  filter = guard(async () => {
+    const window = await this.dialogs.open(reportFilter, this.window());
+    if (window) this.window.set(window);
+  });
+}

@@ -1,0 +1,75 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { guard } from '../../../app/core/busy';
+import { openLink } from '../../../app/core/device';
+import { StorageService } from '../../../app/core/session';
+import { t } from '../../../app/core/translation';
+import { HeaderComponent } from '../../../app/shared/header.component';
+import { IntegrationService } from '../../../backend/integrations';
+import { linkedProvider } from '../../../domain/integrations/linked-provider';
+import '../icons';
+
+/** Links the garage's books to Xero: its consent page is fetched first, and then opened. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonCheckbox, IonContent, IonIcon, IonItem],
+  template: `
+    <app-header headerTitle="Xero" />
+    <ion-content>
+      @if (linked.provider() === 'XERO') {
+        <div class="vm-state" role="status" style="--c: var(--vm-green)">
+          <ion-icon name="plugs" />
+          <b>{{ t('Connected') }}</b>
+          {{ t('Velmora and {{service}} exchange the data of this garage.', { service: 'Xero' }) }}
+        </div>
+      } @else {
+        <ion-card>
+          <div class="vm-head">
+            <h2>{{ t('Connect your books with Xero') }}</h2>
+          </div>
+          <ion-card-content>{{ t('Invoices, payments and expenses then stand in Xero, too.') }}</ion-card-content>
+          <ion-item>
+            <ion-checkbox labelPlacement="end" justify="start" [(ngModel)]="agrees">
+              {{ t('I want Velmora to exchange data with Xero') }}
+            </ion-checkbox>
+          </ion-item>
+          <ion-card-content>
+            @if (link(); as address) {
+              <ion-button expand="block" fill="outline" (click)="open(address)">
+                <ion-icon slot="start" name="share" />{{ t('Open Xero') }}
+              </ion-button>
+            } @else {
+              <ion-button expand="block" (click)="connect()" [disabled]="!agrees() || connect.busy()">{{ t('Connect Xero') }}</ion-button>
+            }
+          </ion-card-content>
+        </ion-card>
+      }
+    </ion-content>
+  `,
+})
+export default class XeroPage {
+  private readonly backend = inject(IntegrationService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly linked = linkedProvider('XERO');
+  readonly agrees = signal(false);
+  /** Of the consent page, until it is opened: it can't be answered twice. */
+  readonly link = signal('');
+  readonly t = t;
+
+  ionViewWillEnter(): void {
+    void this.linked.lookUp();
+  }
+
+  connect = guard(async () => this.link.set(await this.backend.connectXeroWithVM(this.garage.garage_id)));
+
+  open(address: string): void {
+    openLink(address);
+    this.link.set('');
+  }
+}
