@@ -52,15 +52,17 @@ test('an export for Tally is made of three months at most, and stands on top of 
   await expect(rows).toHaveCount(1);
   await expect(page.getByText(/^05-\d\d-\d{4} - 05-\d\d-\d{4}$/)).toBeVisible();
 
+  const opened = page.waitForEvent('popup');
   const download = page.context().waitForEvent('download');
   await rows.click();
   const file = await readFile(await (await download).path(), 'utf8');
   const root = await page.evaluate((xml) => new DOMParser().parseFromString(xml, 'application/xml').documentElement.tagName, file);
   expect(root).toBe('ENVELOPE');
+  await (await opened).close();
 
-  await page.getByRole('tab', { name: 'Receipts' }).click();
+  await page.locator('ion-segment-button', { hasText: 'Receipts' }).click();
   await expect(page.getByText('No Tally reports found')).toBeVisible();
-  await page.getByRole('tab', { name: 'Sales' }).click();
+  await page.locator('ion-segment-button', { hasText: 'Sales' }).click();
   await expect(rows).toHaveCount(1);
 });
 

@@ -63,7 +63,7 @@ export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyReq
     if (!bought) return isOver(reply);
     const { garage_id, quantity, amount } = bought;
     const currency = escaped(store.get(garage, garage_id!)?.currency_code ?? '');
-    const bill = `<p>${quantity} message credits for ${nameOf(store, garage_id)}: <b>${currency} ${formatAmount(amount!)}</b></p>`;
+    const bill = `<p>${quantity} message credits for ${nameOf(store, garage_id)}: <b>${currency} ${formatAmount(amount)}</b></p>`;
     if (bought.is_paid) return show(reply, 'Paid', `${bill}<form><a href="/">Back to Velmora</a></form>`);
     const buttons = '<a href="/?payment=cancelled">Cancel</a><button class="main">Pay</button>';
     return show(reply, 'Checkout', `${bill}<form method="post">${buttons}</form>`);

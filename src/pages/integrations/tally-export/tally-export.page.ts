@@ -38,6 +38,11 @@ const asRow = (one: TallyExport) => ({ ...one, id: `${one.created_at} ${one.sale
     ...[DateRangeComponent, FormsModule, HeaderComponent, ListEndComponent],
     ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonSegment, IonSegmentButton],
   ],
+  styles: `
+    ion-button + .vm-chip {
+      margin-top: 12px;
+    }
+  `,
   templateUrl: './tally-export.page.html',
 })
 export default class TallyExportPage {
