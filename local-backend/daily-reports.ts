@@ -38,7 +38,6 @@ export const dailyReports: Rule = (call) => {
   const today = utcToLocal(utcNow(), zone).slice(0, 10);
   const asked = new Asked(call, { include_income: false }, '', localToUtc(`${today}T00:00:00`, zone));
   const parts = PARTS.map(({ of, ...part }) => ({ ...part, ...of(asked) }));
-  // "Total" is no day
   const days = [...new Set(parts.flatMap(({ rows }) => rows.map(([day]) => String(day))))].filter((day) => day < today);
   const from = (Number(call.query['page']) || 0) * PAGE;
 

@@ -1,4 +1,4 @@
-import { acrossGroup, changes, creates, deletes, list, open, type Requests } from './engine/answers';
+import { fromHeadOffice, changes, creates, deletes, list, open, type Requests } from './engine/answers';
 import { add, type Call, change, find } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search, where } from './engine/filters';
@@ -76,5 +76,5 @@ export const lists: Requests = {
   'POST oms/tags': creates(tag),
   'PUT oms/tags/:id': changes(tag),
   'DELETE oms/tags/:id': deletes(tag),
-  'GET oms/tags/dashboard/all': acrossGroup(list(search(tag))),
+  'GET oms/tags/dashboard/all': fromHeadOffice(list(orderTags)),
 };

@@ -2,6 +2,7 @@ import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way }
 import { csv } from '../src/domain/files/csv';
 import { fromHeadOffice, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
+import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, search, since, until } from './engine/filters';
 import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
@@ -10,7 +11,7 @@ import { keepDocument, keepFile } from './files';
 import { accounts } from './report-tables/accounts';
 import { people } from './report-tables/people';
 import { stock } from './report-tables/stock';
-import { Asked, linesOf, type Maker } from './report-tables/table';
+import { Asked, linesOf, together, withTotal, type Maker } from './report-tables/table';
 import { grouped, stats } from './statistics';
 
 const makers: Record<ReportType, Maker> = { ...accounts, ...stock, ...people };
@@ -21,11 +22,11 @@ const report = kind(
   'report',
   'id',
   {},
-  { ...texts('type pdf_link csv_link'), ...times('report_from_date report_to_date'), customer_id: number },
+  { ...texts('type pdf_link csv_link'), ...times('report_from_date report_to_date'), customer_id: number, garages: listOf(number) },
 );
 type Report = RecordOf<typeof report>;
 
-function reportView({ pdf_link, csv_link, ...one }: Report) {
+function reportView({ pdf_link, csv_link, garages: _, ...one }: Report) {
   const isReady = later(one.created_at!, MAKING / 3600) <= utcNow();
   return isReady ? { ...one, report_status: 'SUCCESS', pdf_link, csv_link } : { ...one, report_status: 'GENERATING' };
 }
@@ -60,18 +61,23 @@ function make(call: Call, type: ReportType, way: Way): void {
   const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T23:59:59`, zoneOf(call));
   // a report of one day is about that day's end
   const to = request.to ? inUtc('to')(request.to) : request.from && way.query['date'] ? later(from, 24) : today;
-  const garage_ids = request.garage_ids?.length ? idList(request.garage_ids) : call.garage_ids;
-  const made = makers[type](new Asked({ ...call, garage_ids }, request, from, to));
+  const garages = [...new Set(request.garage_ids?.length ? idList(request.garage_ids) : call.garage_ids)];
+  const made = together(
+    garages.map((id) => {
+      const outlet = { ...call, garage_ids: [id] };
+      return [garageOf(outlet).garage_name, makers[type](new Asked(outlet, request, from, to))];
+    }),
+  );
   const named = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
   const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
   const file = `${named.toLowerCase().replaceAll('_', '-')}-${Date.now()}`;
   const title = `${garageOf(call).garage_name}: ${named.toLowerCase().replaceAll('_', ' ')}`;
   add(call, report, {
-    ...{ type: listed, customer_id: request.customer_id, report_from_date: from, report_to_date: to },
+    ...{ type: listed, garages, customer_id: request.customer_id, report_from_date: from, report_to_date: to },
     pdf_link: keepDocument(call, file, title, linesOf(made)),
     csv_link: request.summary_pdf
       ? undefined
-      : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csv([made.head, ...made.rows]))),
+      : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csv(withTotal(made)))),
   });
 }
 
@@ -97,18 +103,26 @@ function rulesOfReports(): Requests {
   return Object.fromEntries(rules);
 }
 
+/** The report of several garages is for those who may see them all. */
+const isOpenTo = ({ reach }: Call, { garages = [] }: Report) => garages.every((id) => reach.includes(id));
+
 const filters = { type: among<Report>('type'), customer_id: among<Report>('customer_id') };
 const listed = (call: Call) => {
   // the accounts' lists ask by the garage's clock
-  const isLocal = () => !!call.query['type']?.includes('ACCOUNT_');
-  return search(report, { ...filters, date_from: since('created_at', isLocal), date_to: until('created_at', isLocal) })(call);
+  const isLocal = () => !!call.query['type']?.startsWith('ACCOUNT_');
+  const found = search(report, { ...filters, date_from: since('created_at', isLocal), date_to: until('created_at', isLocal) })(call);
+  return found.filter((one) => isOpenTo(call, one));
 };
 
 export const reports: Requests = {
   ...rulesOfReports(),
-  'GET analytics/reports/v3/garage/:g': page('content', listed, reportView),
+  'GET analytics/reports/v3/garage/:g': fromHeadOffice(page('content', listed, reportView)),
   'GET analytics/reports/v3/garage/:g/customer': page('content', listed, reportView),
-  'GET analytics/reports': (call) => reportView(find(call, report, call.query['report_id'])),
+  'GET analytics/reports': fromHeadOffice((call) => {
+    const one = find(call, report, call.query['report_id']);
+    if (!isOpenTo(call, one)) throw new Refusal(ACCESS_DENIED);
+    return reportView(one);
+  }),
   'GET oms/reports/get/analytics/:g': dailyReports,
   'POST analytics/stats': fromHeadOffice(stats),
   'POST analytics/stats/grouped': fromHeadOffice(grouped),

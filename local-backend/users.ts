@@ -1,5 +1,5 @@
 import { checkFounder, garage, garageUser, hasRole, OWNER, reachOf, type GarageUser } from './engine/accounts';
-import { anyGarage, list, page, type Requests } from './engine/answers';
+import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
 import { garageOf, idList, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { phoneDigits } from './engine/records';
@@ -111,7 +111,13 @@ export const users: Requests = {
       ? userView(findUser(call, call.query['user_id']), call)
       : colleagues(call, call.garage_ids).map((user) => userView(user, call)),
   'GET customer/garage/user/all': list((call) => idList(call.query['garage_user_ids']).map((id) => findUser(call, id)), userView),
-  'GET customer/garage/user/multi/garage': page('content', (call) => colleagues(call, call.garage_ids), userView),
+  'GET customer/garage/user/multi/garage': fromHeadOffice(
+    page(
+      'content',
+      (call) => colleagues(call, call.garage_ids),
+      (user, call) => ({ ...userView(user, call), pass_code: undefined }),
+    ),
+  ),
   'POST users': createUser,
   'PUT customer/garage/user/update': updateUser,
   'PUT customer/garage/user/roles/:user_id': splitRoles,

@@ -1,4 +1,5 @@
 import { round } from '../../src/domain/money/rounding';
+import { plain } from '../engine/records';
 import { expense, expenseView, outgoingPayment } from '../ledgers';
 import { customer } from '../records/customers';
 import { invoice } from '../records/invoices';
@@ -12,10 +13,12 @@ import { table, type Asked, type Maker } from './table';
 const kept = (asked: Asked) => asked.all(expense).filter(({ is_deleted }) => !is_deleted);
 const spent = (asked: Asked) => {
   const { vendor_ids, vendor_id, head_id } = asked.request;
-  const vendors = vendor_id ? [vendor_id] : (vendor_ids ?? []);
+  // a branch knows the same vendor under an id of its own
+  const nameOf = (id = 0) => plain(asked.call.store.get(vendor, id)?.vendor_name);
+  const vendors = (vendor_id ? [vendor_id] : (vendor_ids ?? [])).map(nameOf);
   return kept(asked)
     .filter(({ expense_date }) => asked.inPeriod(expense_date))
-    .filter(({ garage_vendor_id = 0 }) => !vendors.length || vendors.includes(garage_vendor_id))
+    .filter(({ garage_vendor_id }) => !vendors.length || vendors.includes(nameOf(garage_vendor_id)))
     .filter(({ expense_head = '' }) => !head_id?.length || head_id.includes(expense_head))
     .map((one) => expenseView(one, asked.call));
 };
@@ -40,23 +43,22 @@ const billed = (asked: Asked) =>
 
 /** What came in and what went out. */
 const incomeAndExpense: Maker = (asked) => {
-  const { include_income = true, include_expense = true } = asked.request;
+  const { include_income = true, include_expense = true, include_payment_details } = asked.request;
+  const details = (references: (string | undefined)[]) => (include_payment_details ? [references.filter(Boolean).join(' ')] : []);
+  const paymentsOf = (expense_id: number) => asked.call.store.all(outgoingPayment, { expense_id }).reverse();
   const income = received(asked)
     .filter(({ paid }) => inStatus(asked, paid.order_status))
     .map(({ paid, ...one }) => [
-      asked.day(one.transaction_date),
-      'Income',
-      ...asked.about(paid).slice(0, 2),
-      one.payment_channel,
-      one.amount,
-      0,
+      ...[asked.day(one.transaction_date), 'Income', ...asked.about(paid).slice(0, 2), one.payment_channel],
+      ...[...details([one.reference_number]), one.amount, 0],
     ]);
   const expenses = spent(asked).map((one) => [
-    ...[asked.day(one.expense_date), 'Expense', one.reference_number, one.vendor_name ?? one.expense_head, one.payment_mode, 0],
-    one.amount,
+    ...[asked.day(one.expense_date), 'Expense', one.reference_number, one.vendor_name ?? one.expense_head, one.payment_mode],
+    ...[...details(paymentsOf(one.id).map(({ reference_number }) => reference_number)), 0, one.amount],
   ]);
   const rows = [...(include_income ? income : []), ...(include_expense ? expenses : [])];
-  return table('Date, Kind, Number, Name, Paid by, Income, Expense', rows, 'Income, Expense');
+  const reference = include_payment_details ? 'Payment reference, ' : '';
+  return table(`Date, Kind, Number, Name, Paid by, ${reference}Income, Expense`, rows, 'Income, Expense');
 };
 
 const byOrder: Maker = (asked) =>

@@ -1,6 +1,7 @@
 import { round } from '../../src/domain/money/rounding';
 import { garageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
+import { plain } from '../engine/records';
 import { localToUtc } from '../engine/times';
 import { feedbackRequest } from '../engagement';
 import { tag } from '../lists';
@@ -60,10 +61,13 @@ const taggedOrders: Maker = (asked) => {
 };
 
 const taggedCustomers: Maker = (asked) => {
-  const { customer_tag_ids = [] } = asked.request;
+  const { tag_ids = [], customer_tag_ids = tag_ids } = asked.request;
+  // a branch keeps the same tag under an id of its own
+  const nameOf = (id: number) => plain(asked.call.store.get(tag, id)?.tag_name);
+  const names = customer_tag_ids.map(nameOf);
   const rows = asked
     .all(customer)
-    .filter(({ tag_id }) => tag_id && (!customer_tag_ids.length || customer_tag_ids.includes(tag_id)))
+    .filter(({ tag_id }) => tag_id && (!names.length || names.includes(nameOf(tag_id))))
     .map(({ user_id, display_name, mobile_number, tag_id }) => {
       const orders = asked.call.store.all(order, { customer_id: user_id }).filter(({ created_at }) => asked.inPeriod(created_at));
       return [display_name, mobile_number, asked.call.store.get(tag, tag_id!)?.tag_name, orders.length];

@@ -3,7 +3,7 @@ import { round } from '../../src/domain/money/rounding';
 import { garage } from '../engine/accounts';
 import { sum } from '../money';
 import { part, service } from '../records/catalogue';
-import { invoice } from '../records/invoices';
+import { invoice, invoicesOf } from '../records/invoices';
 import { order, type Line } from '../records/orders';
 import { purchaseOrder, stockPurchase } from '../records/purchases';
 import { vendor } from '../records/vendors';
@@ -27,29 +27,39 @@ const stockIn: Maker = (asked) =>
       ]),
     'Quantity, Amount',
   );
-const stockOut: Maker = (asked) =>
-  table(
+/** On the day it left, or on that of the invoice it is on. */
+const stockOut: Maker = (asked) => {
+  const { by_invoice_date, is_invoice_date = by_invoice_date } = asked.request;
+  const billedAt = (order_id: number | undefined) => order_id && invoicesOf(asked.call, { order_id })[0]?.created_at;
+  return table(
     'Date, Part number, Part name, Why, Order, Quantity',
     asked
-      .made(movement)
+      .all(movement)
       .filter(({ quantity = 0 }) => quantity < 0)
-      .map(({ created_at, part_id, modified_by_type, order_id, quantity = 0 }) => [
-        ...[asked.day(created_at), ...named(asked, part_id), modified_by_type],
+      .map((one) => ({ ...one, left: (is_invoice_date ? billedAt(one.order_id) : one.created_at) || undefined }))
+      .filter(({ left }) => asked.inPeriod(left))
+      .map(({ left, part_id, modified_by_type, order_id, quantity = 0 }) => [
+        ...[asked.day(left), ...named(asked, part_id), modified_by_type],
         ...[asked.call.store.get(order, order_id ?? 0)?.external_order_id, -quantity],
       ]),
     'Quantity',
   );
+};
 
 interface Sold {
+  /** The day or month, where the report has rows for each. */
+  period?: string;
   number?: string;
   name?: string;
   quantity: number;
   amount: number;
 }
-/** What was billed of each thing, most first. */
+/** What was billed of each thing, most first, and of each day or month if that is asked for. */
 function sales(asked: Asked, lines: (bill: { parts_list?: Line[]; labour_list?: Line[] }) => Line[] | undefined): Sold[] {
   const sold = new Map<string, Sold>();
-  for (const bill of asked.made(invoice).filter(({ is_void }) => !is_void))
+  const { group_by } = asked.request;
+  for (const bill of asked.made(invoice).filter(({ is_void }) => !is_void)) {
+    const period = group_by && asked.day(bill.created_at)?.slice(0, group_by === 'month' ? 7 : 10);
     for (const line of lines(bill) ?? []) {
       const [number, name] =
         'service_name' in line
@@ -57,25 +67,27 @@ function sales(asked: Asked, lines: (bill: { parts_list?: Line[]; labour_list?: 
           : 'part_name' in line
             ? [line.part_number ?? line.hsn, line.part_name]
             : [];
-      const known = sold.get(`${number} ${name}`) ?? { number, name, quantity: 0, amount: 0 };
+      const id = JSON.stringify([period, number, name]);
+      const known = sold.get(id) ?? { period, number, name, quantity: 0, amount: 0 };
       known.quantity += line.quantity ?? 0;
       known.amount += lineAmounts(line).total;
-      sold.set(`${number} ${name}`, known);
+      sold.set(id, known);
     }
-  return [...sold.values()].sort((a, b) => b.quantity - a.quantity);
+  }
+  return [...sold.values()].sort((a, b) => (a.period ?? '').localeCompare(b.period ?? '') || b.quantity - a.quantity);
 }
-const soldTable = (asked: Asked, what: string, sold: Sold[]) =>
-  asked.request.is_price === false
-    ? table(
-        `Number, ${what}, Quantity`,
-        sold.map(({ number, name, quantity }) => [number, name, quantity]),
-        'Quantity',
-      )
-    : table(
-        `Number, ${what}, Quantity, Amount`,
-        sold.map(({ number, name, quantity, amount }) => [number, name, quantity, round(amount)]),
-        'Quantity, Amount',
-      );
+const soldTable = ({ request: { group_by, is_price = true } }: Asked, what: string, sold: Sold[]) =>
+  table(
+    [...(group_by ? [group_by === 'month' ? 'Month' : 'Date'] : []), 'Number', what, 'Quantity', ...(is_price ? ['Amount'] : [])].join(
+      ', ',
+    ),
+    sold.map(({ period, number, name, quantity, amount }) => [
+      ...(group_by ? [period] : []),
+      ...[number, name, quantity],
+      ...(is_price ? [round(amount)] : []),
+    ]),
+    is_price ? 'Quantity, Amount' : 'Quantity',
+  );
 const partSales: Maker = (asked) =>
   soldTable(
     asked,

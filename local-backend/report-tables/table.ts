@@ -5,32 +5,44 @@ import type { Call } from '../engine/call';
 import { zoneOf } from '../engine/call';
 import type { Audited, Kind } from '../engine/records';
 import { utcToLocal } from '../engine/times';
-import { garage } from '../engine/accounts';
 import { sum } from '../money';
 import { customer } from '../records/customers';
 import type { Order } from '../records/orders';
 import { userCar } from '../records/vehicles';
 
-/** A report's rows under their headings; the last one adds up the columns that are named. */
+/** A report's rows under their headings, and which columns are added up at its end. */
 export interface Table {
   head: string[];
   rows: Cell[][];
+  sums: string[];
 }
-export function table(head: string, rows: Cell[][], summed = ''): Table {
-  const names = head.split(', ');
-  const add = summed ? summed.split(', ') : [];
-  const total = names.map((name, column) => (add.includes(name) ? round(sum(rows.map((row) => Number(row[column] ?? 0)))) : ''));
-  return { head: names, rows: add.length ? [...rows, ['Total', ...total.slice(1)]] : rows };
+export const table = (head: string, rows: Cell[][], summed = ''): Table => ({
+  head: head.split(', '),
+  rows,
+  sums: summed ? summed.split(', ') : [],
+});
+
+/** The tables of several garages as one, which says of each row whose it is. */
+export function together(tables: [outlet: string | undefined, Table][]): Table {
+  const [[, first]] = tables as [(typeof tables)[0]];
+  if (tables.length === 1) return first;
+  return { ...first, head: ['Outlet', ...first.head], rows: tables.flatMap(([outlet, { rows }]) => rows.map((row) => [outlet, ...row])) };
+}
+
+export function withTotal({ head, rows, sums }: Table): Cell[][] {
+  const total = head.map((name, column) => (sums.includes(name) ? round(sum(rows.map((row) => Number(row[column] ?? 0)))) : ''));
+  return [head, ...rows, ...(sums.length ? [['Total', ...total.slice(1)]] : [])];
 }
 
 /** As a document shows it: columns of equal width. */
-export function linesOf({ head, rows }: Table): string[] {
-  const widths = head.map((name, column) => Math.max(name.length, ...rows.map((row) => String(row[column] ?? '').length)));
+export function linesOf(table: Table): string[] {
+  const rows = withTotal(table);
+  const widths = table.head.map((_, column) => Math.max(...rows.map((row) => String(row[column] ?? '').length)));
   const written = (row: Cell[]) =>
     row.map((cell, column) =>
       typeof cell === 'number' ? String(cell).padStart(widths[column]!) : String(cell ?? '').padEnd(widths[column]!),
     );
-  return [head, ...rows].map((row) => written(row).join('  '));
+  return rows.map((row) => written(row).join('  '));
 }
 
 /** What somebody asked a report for, with its period in UTC. */
@@ -55,7 +67,6 @@ export class Asked {
   }
 
   day = (time: string | undefined) => time && utcToLocal(time, zoneOf(this.call)).slice(0, 10);
-  branch = (garage_id: number | undefined) => this.call.store.get(garage, garage_id ?? 0)?.garage_name;
   /** By which people know an order: its number, customer and plate. */
   about({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
     const { store } = this.call;

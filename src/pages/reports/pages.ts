@@ -1,5 +1,6 @@
 import type { PageTable } from '../../app/core/page-table';
 import type { Garage } from '../../app/core/records';
+import type { DashboardReportName } from '../../domain/reports/dashboard-reports';
 import { EDIT_INVENTORY, GARAGE_OWNER, REPORT_MANAGEMENT } from '../../app/core/roles';
 
 declare module '../../app/core/page-table' {
@@ -17,7 +18,7 @@ declare module '../../app/core/page-table' {
     InvAgingReportPage: { type?: 'AMC Report' };
     InventoryPartsAuditPage: object;
     /** The reports of several branches. */
-    DashboardReportsPage: { report_name: string; outlets: Garage[] };
+    DashboardReportsPage: { report_name: DashboardReportName; outlets: Garage[] };
   }
 }
 
@@ -42,5 +43,5 @@ export const reportsPages = {
   AccountsReportPage: { path: 'accounts-report', load: loadReport },
   InvAgingReportPage: { path: 'inventory-aging-report', load: loadReport },
   InventoryPartsAuditPage: { path: 'inventory-parts-audit', roles: [GARAGE_OWNER, EDIT_INVENTORY], load: loadReport },
-  DashboardReportsPage: { path: 'dashboard-reports' },
+  DashboardReportsPage: { path: 'dashboard-reports', needs: ['report', 'report_name'], load: loadReport },
 } satisfies Partial<PageTable>;

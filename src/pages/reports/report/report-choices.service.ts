@@ -2,27 +2,21 @@ import { inject, Injectable } from '@angular/core';
 import { DialogService } from '../../../app/core/dialogs';
 import { LoaderService } from '../../../app/core/loader';
 import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { type Choice, UtilService } from '../../../app/core/util';
+import { UtilService } from '../../../app/core/util';
+import type { GarageUser } from '../../../app/core/records';
 import type { CustomerData } from '../../../backend/customers';
 import { CustomerService } from '../../../backend/customer.service';
 import { GarageService } from '../../../backend/garage.service';
 import type { GarageVendor } from '../../../backend/vendors';
-import { isTechnician } from '../../../domain/labour/work';
 import { categoryPicker } from '../../catalogue-import/dialogs';
 import { customerPicker } from '../../customers/dialogs';
 import { expenseHeadPicker } from '../../finance/dialogs';
 import { vendorPicker, vendorsPicker } from '../../vendors/dialogs';
+import { techniciansPicker } from '../dialogs';
+import { type Picked, type PickedPart, pickedParts } from './picked';
 import type { Source } from './report';
 
-export interface Picked {
-  /** As the request takes it. */
-  value: unknown;
-  /** As people read it. */
-  name: string;
-  /** What the dialog starts from the next time. */
-  record?: unknown;
-}
+type Pick = (label: string, former: Picked | undefined, outlets: readonly PickedPart[]) => Promise<Picked | undefined>;
 
 /** The dialogs in which people choose what a report is about. Closed without a choice, they give undefined. */
 @Injectable({ providedIn: 'root' })
@@ -34,7 +28,7 @@ export class ReportChoicesService {
   private readonly garages = inject(GarageService);
   private readonly storage = inject(StorageService);
 
-  private readonly sources: Record<Source, (label: string, former?: Picked) => Promise<Picked | undefined>> = {
+  private readonly sources: Record<Source, Pick> = {
     customer: async (_, former) => {
       const selectedCustomers = former && [former.record as CustomerData];
       const [customer] = (await this.dialogs.open(customerPicker, { selectedCustomers })) ?? [];
@@ -55,37 +49,66 @@ export class ReportChoicesService {
     },
     partCategory: () => this.category('PART'),
     serviceCategory: () => this.category('SERVICE'),
-    technicians: (label, former) =>
-      this.several(label, former, async () => {
-        const users = (await this.garages.getAllGarageUsers()).filter((user) => user.is_active && isTechnician(user));
-        return users.map(({ user_id, display_name }) => ({ value: user_id, label: display_name ?? '' }));
-      }),
+    technicians: (_, former) => this.technicians(former),
+    outletTechnicians: (_, former, outlets) =>
+      this.technicians(
+        former,
+        outlets.map(({ value }) => Number(value)),
+      ),
     customerTags: (label, former) =>
       this.several(label, former, async () => {
         const tags = await this.customers.getAllCustomerTag(this.storage.get('GARAGE_INFO')!.garage_id);
-        return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, label: tag_name }));
+        return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, name: tag_name }));
       }),
     garageTags: (label, former) =>
       this.several(label, former, async () => {
         const tags = await this.garages.getGarageTags();
-        return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, label: tag_name }));
+        return tags.map(({ tag_id, tag_name }) => ({ value: tag_id!, name: tag_name }));
+      }),
+    outletTags: (label, former, outlets) =>
+      this.several(label, former, async () => {
+        const tags = await this.garages.getMultiGarageTags(outlets.map(({ value }) => Number(value)));
+        return tags.map(({ tag_id, tag_name, garage_id }) => {
+          const outlet = outlets.find(({ value }) => value === garage_id);
+          return { value: tag_id!, name: `${tag_name} (${outlet?.name})`, outlets: [garage_id!] };
+        });
       }),
   };
 
-  pick(source: Source, label: string, former?: Picked): Promise<Picked | undefined> {
-    return this.sources[source](label, former);
+  /** `outlets`: the branches that were chosen, for what is chosen among their things. */
+  pick(source: Source, label: string, former: Picked | undefined, outlets: readonly PickedPart[]): Promise<Picked | undefined> {
+    if (source.startsWith('outlet') && !outlets.length)
+      return this.util.presentToast('Please select altleast one outlet').then(() => undefined);
+    return this.sources[source](label, former, outlets);
   }
 
-  async some<T>(label: string, choices: readonly Choice<T>[], former?: Picked): Promise<Picked | undefined> {
-    if (!choices.length) return void this.util.presentToast('Nothing to choose from');
-    const chosen = await this.util.chooseSome(label, [...choices], (former?.value as T[] | undefined) ?? []);
-    if (!chosen) return;
-    const names = choices.filter(({ value }) => chosen.includes(value)).map((one) => t(one.label).replace(/\s+/g, ' '));
-    return { value: chosen, name: names.join(', ') };
+  async some(label: string, parts: readonly PickedPart[], former?: Picked): Promise<Picked | undefined> {
+    if (!parts.length) return void this.util.presentToast('Nothing to choose from');
+    const choices = parts.map(({ value, name }) => ({ value, label: name }));
+    const chosen = await this.util.chooseSome(label, choices, former?.parts?.map(({ value }) => value) ?? []);
+    return chosen && pickedParts(parts.filter(({ value }) => chosen.includes(value)));
   }
 
-  private async several(label: string, former: Picked | undefined, load: () => Promise<Choice<number>[]>) {
+  private async several(label: string, former: Picked | undefined, load: () => Promise<PickedPart[]>) {
     return this.some(label, await this.loader.during(load()), former);
+  }
+
+  private async technicians(former?: Picked, garage_ids?: number[]): Promise<Picked | undefined> {
+    const selected = former?.parts?.map(({ value, name, outlets }): GarageUser => {
+      return { user_id: Number(value), display_name: name, garage_id: outlets?.join() };
+    });
+    const users = await this.dialogs.open(techniciansPicker, { selected, garage_ids });
+    return (
+      users &&
+      pickedParts(
+        users.map(({ user_id, display_name = '', garage_id }) => ({
+          ...{ value: user_id, name: display_name },
+          outlets: String(garage_id ?? '')
+            .split(',')
+            .map(Number),
+        })),
+      )
+    );
   }
 
   private async category(type: 'PART' | 'SERVICE'): Promise<Picked | undefined> {

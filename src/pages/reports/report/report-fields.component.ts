@@ -8,8 +8,9 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard } from '../../../app/core/busy';
 import { t } from '../../../app/core/translation';
+import { inOutlets, type Picked } from './picked';
 import type { Answers, Field } from './report';
-import { type Picked, ReportChoicesService } from './report-choices.service';
+import { ReportChoicesService } from './report-choices.service';
 
 /** What a report asks for beside its days. */
 @Component({
@@ -84,11 +85,23 @@ export class ReportFieldsComponent {
   }
 
   choose = guard(async (field: Extract<Field, { kind: 'pick' | 'some' }>) => {
-    const former = this.picked()[field.member];
+    const { member, label } = field;
+    const { [member]: former, garage_ids: outlets } = this.picked();
+    const parts = field.kind === 'some' ? field.choices.map((one) => ({ value: one.value, name: t(one.label).replace(/\s+/g, ' ') })) : [];
     const picked =
       field.kind === 'pick'
-        ? await this.choices.pick(field.from, field.label, former)
-        : await this.choices.some(field.label, field.choices, former);
-    if (picked) this.put(field.member, picked);
+        ? await this.choices.pick(field.from, label, former, outlets?.parts ?? [])
+        : await this.choices.some(label, parts, former);
+    if (!picked) return;
+    this.put(member, picked);
+    if (member === 'garage_ids') this.leaveOut(picked.value as readonly number[]);
   });
+
+  /** What belongs to outlets that aren't chosen any more. */
+  private leaveOut(chosen: readonly number[]): void {
+    for (const [member, former] of Object.entries(this.picked())) {
+      const left = former && inOutlets(former, chosen);
+      if (left !== former) this.put(member as keyof Answers, left);
+    }
+  }
 }

@@ -164,11 +164,12 @@ export default class ReportPage {
 
   generate = guard(async () => {
     const asked = this.questions().filter(({ key }) => !this.made().includes(key));
-    const missing = asked.length ? missingIn(asked[0]!.report, asked[0]!.question) : this.page.together;
+    const { report, question } = asked[0] ?? { report: this.shown(), question: this.answers() };
+    const missing = missingIn(report, question) ?? (asked.length ? undefined : this.page.together);
     if (missing) return this.util.presentToast(missing);
     if (this.asksDays && !this.period()) return this.util.presentToast('Please select date');
     if (this.asksDays && !this.days().to) return this.util.presentToast('Please enter custom date');
-    const refusal = asked[0]!.report.refuse?.(asked[0]!.question);
+    const refusal = report.refuse?.(question);
     if (refusal) return this.util.alert('', refusal, 'Dismiss');
     if (!this.page.isAtOnce && !(await this.util.confirm('Are you sure ?', 'you want to generate report.', 'Yes', 'No'))) return;
 

@@ -11,17 +11,29 @@ type Member = keyof Answers;
 
 /** What people choose from a list, or in a dialog. */
 export type Source =
-  'customer' | 'customerTags' | 'expenseHead' | 'garageTags' | 'partCategory' | 'serviceCategory' | 'technicians' | 'vendor' | 'vendors';
+  | 'customer'
+  | 'customerTags'
+  | 'expenseHead'
+  | 'garageTags'
+  | 'outletTags'
+  | 'outletTechnicians'
+  | 'partCategory'
+  | 'serviceCategory'
+  | 'technicians'
+  | 'vendor'
+  | 'vendors';
 
 interface Needed {
   /** Said when nothing was chosen. Without it the report is made of all. */
   missing?: string;
+  /** Said before what the fields above it lack. */
+  first?: true;
 }
 /** A part of the question. Texts are still to be translated. */
 export type Field =
   | ({ kind: 'flags'; flags: readonly (readonly [member: Member, label: string])[] } & Needed)
   | { kind: 'one'; member: Member; label: string; choices: readonly Choice<string | boolean>[] }
-  | ({ kind: 'some'; member: Member; label: string; choices: readonly Choice<string>[] } & Needed)
+  | ({ kind: 'some'; member: Member; label: string; choices: readonly Choice<string | number>[] } & Needed)
   | ({ kind: 'pick'; member: Member; label: string; from: Source } & Needed)
   /** Comes with the page that opened this one. */
   | { kind: 'given'; member: Member; missing: string };
@@ -66,8 +78,8 @@ export function missingIn({ fields = [] }: Report, answers: Answers): string | u
     return !value || (Array.isArray(value) && !value.length);
   };
   const members = (field: Field) => (field.kind === 'flags' ? field.flags.map(([member]) => member) : [field.member]);
-  const lacking = fields.find((field) => 'missing' in field && members(field).every(isEmpty));
-  return lacking && 'missing' in lacking ? lacking.missing : undefined;
+  const lacking = fields.flatMap((field) => ('missing' in field && members(field).every(isEmpty) ? field : []));
+  return (lacking.find((field) => 'first' in field) ?? lacking[0])?.missing;
 }
 
 /** What the report is asked for with: what its own fields say, and not what was chosen for another report of the page. */

@@ -1,0 +1,107 @@
+import type { PageParams } from '../../../app/core/page-table';
+import { text } from '../../../app/core/translation';
+import { DASHBOARD_REPORTS, type DashboardReportName } from '../../../domain/reports/dashboard-reports';
+import type { Field, Report, ReportPage } from './report';
+import {
+  APPOINTMENTS,
+  CUSTOMER_TAGS,
+  INCOME,
+  OPEN_ORDERS,
+  ORDER_TAGS,
+  PAYABLE,
+  RECEIVABLE,
+  REVENUE,
+  TECHNICIANS,
+  VAT,
+} from './reports-by-page';
+import { REPORTS_BY_TYPE } from './reports-by-type';
+
+/** The report of one garage, and what differs when it is made for several. */
+const like = (page: ReportPage, changes: Partial<Report> = {}): ReportPage => ({
+  ...page,
+  reports: [{ ...page.reports[0], ...changes }],
+});
+const likeType = (type: string, changes?: Partial<Report>) => like(REPORTS_BY_TYPE[type]!, changes);
+
+const income: Field[] = [
+  {
+    kind: 'flags',
+    flags: [
+      ['include_income', text('Income')],
+      ['include_expense', text('Expense')],
+    ],
+    missing: text('Please select atleast one from income/expense'),
+    first: true,
+  },
+  { kind: 'pick', member: 'vendor_ids', label: text('Vendors'), from: 'vendors' },
+  { kind: 'flags', flags: [['include_payment_details', text('With payment details')]] },
+];
+
+const KINDS: Record<DashboardReportName, ReportPage> = {
+  'Account Receiveable': like(RECEIVABLE, { fields: [] }),
+  'Account Payable': like(PAYABLE),
+  'Income Reports': like(INCOME, {
+    fields: income,
+    ask: (answers) => ({ ...answers, statuses: ['PAYMENT_DONE', 'PAYMENT_DUE', 'COMPLETED'] }),
+  }),
+  'Order Based Income Reports': likeType('Order Based Income Report'),
+  'Tax Reports': { ...VAT, together: text('Please select atleast one from input/output') },
+  'Revenue Reports': REVENUE,
+  'Outgoing Payment Report': likeType('Outgoing Payment'),
+  'Open order Report': like(OPEN_ORDERS, {
+    fields: OPEN_ORDERS.reports[0].fields!.map((field) => ({ ...field, missing: text('Please select order status') })),
+  }),
+  'Cancelled Report': likeType('Cancelled Report'),
+  'Inventory Stock In Reports': likeType('Inventory Stock In Report', { fields: [] }),
+  'Inventory Stock Out Reports': likeType('Inventory Stock Out Report', {
+    fields: [{ kind: 'flags', flags: [['is_invoice_date', text('By invoice date')]] }],
+  }),
+  'TAG/Mechanic based': like(ORDER_TAGS, {
+    fields: [
+      {
+        ...{ kind: 'pick', member: 'tag_ids', from: 'outletTags' },
+        ...{ label: text('Select Tags/Mechanic'), missing: text("Please Select Tag Id's") },
+      },
+    ],
+  }),
+  'Technician Report': like(TECHNICIANS, {
+    fields: [
+      {
+        ...{ kind: 'pick', member: 'user_ids', from: 'outletTechnicians' },
+        ...{ label: text('Select Users'), missing: text('Please select atleast one user') },
+      },
+    ],
+  }),
+  'Part Trend Reports': likeType('Part Trend Report'),
+  'Service Report': likeType('Service Report', { fields: [] }),
+  'Parts Sales Reports': likeType('Parts Sales Report'),
+  'Service Sales Reports': likeType('Service Sales Report'),
+  'Lost Part Sale Report': likeType('Lost Part Sales Report'),
+  'Appointment Reports': APPOINTMENTS,
+  'Inspection Report': likeType('Inspection Report'),
+  'Customer Feedback Report': likeType('Customer Feedback Report'),
+  'Reminder Report': likeType('Reminder Report'),
+  'Customer Tag Report': like(CUSTOMER_TAGS, {
+    listed: 'CUSTOMER',
+    fields: [{ kind: 'pick', member: 'tag_ids', label: text('Select Customer Tags'), from: 'customerTags' }],
+  }),
+};
+
+/** The report of several branches, which are chosen first. */
+export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParams['DashboardReportsPage']>): ReportPage | undefined {
+  const known = DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]).find(({ name }) => name === report_name);
+  if (!known) return;
+  const { days, together, reports } = KINDS[known.name];
+  const garages: Field = {
+    ...{ kind: 'some', member: 'garage_ids', label: text('Outlets') },
+    choices: outlets.map(({ garage_id, garage_name }) => ({ value: garage_id, label: garage_name })),
+    missing: text('Please select altleast one outlet'),
+  };
+  const ofOutlets = (report: Report): Report => ({
+    listed: `DASHBOARD_${report.type}`,
+    ...report,
+    fields: [garages, ...(report.fields ?? [])],
+  });
+  const [first, ...others] = reports;
+  return { title: known.title, days, together, reports: [ofOutlets(first), ...others.map(ofOutlets)] };
+}
