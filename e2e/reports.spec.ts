@@ -1,4 +1,14 @@
+import type { Locator } from '@playwright/test';
+import { readFile } from 'node:fs/promises';
+import { openWith, storeSession } from './support/session';
 import { expect, failNext, openAs, people, press, test } from './support/test';
+
+const isMade = (row: Locator) =>
+  expect(async () => {
+    const refresh = row.getByRole('button', { name: 'Refresh' });
+    if (await refresh.isVisible()) await refresh.click({ timeout: 1000 });
+    await expect(row.getByRole('button', { name: 'CSV' })).toBeVisible({ timeout: 1000 });
+  }).toPass();
 
 test('a report is asked for once, made later, and opened', async ({ page }) => {
   await openAs(page, people.anita, '/all-reports');
@@ -24,11 +34,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.getByText('Output Tax Report').last().click();
   await expect(rows).toHaveCount(1);
 
-  const refresh = rows.getByRole('button', { name: 'Refresh' });
-  await expect(async () => {
-    if (await refresh.isVisible()) await refresh.click({ timeout: 1000 });
-    await expect(rows.getByRole('button', { name: 'CSV' })).toBeVisible({ timeout: 1000 });
-  }).toPass();
+  await isMade(rows);
   const opened = page.context().waitForEvent('page');
   await rows.getByRole('button', { name: 'PDF' }).click();
   await (await opened).close();
@@ -58,4 +64,31 @@ test('each past day has a report of its own; one page of them takes the place of
   await expect(days).toHaveCount(10);
   await press(page, 'Refresh');
   await expect(days.first()).toHaveText(latest!);
+});
+
+test('one report of two branches holds the rows of both', async ({ page }) => {
+  await storeSession(page.context(), people.rajesh);
+  const outlets = [
+    { garage_id: 1, garage_name: 'Shree Ganesh Motors' },
+    { garage_id: 2, garage_name: 'Shree Ganesh Motors Whitefield' },
+    { garage_id: 4, garage_name: 'Shree Ganesh Motors Koramangala' },
+  ];
+  await openWith(page, '/dashboard-reports', { report_name: 'Income Reports', outlets });
+  await press(page, 'Generate');
+  await expect(page.getByText('Please select altleast one outlet')).toBeVisible();
+  await page.getByRole('button', { name: 'Outlets' }).click();
+  for (const name of ['Shree Ganesh Motors', 'Shree Ganesh Motors Whitefield'])
+    await page.getByRole('checkbox', { name, exact: true }).click();
+  await press(page, 'Ok');
+  await page.locator('app-period ion-select').click();
+  await page.getByRole('radio', { name: 'This month' }).click();
+  await press(page, 'Generate');
+  await press(page, 'Yes');
+
+  const row = page.locator('app-report-row');
+  await isMade(row);
+  const [file] = await Promise.all([page.waitForEvent('download'), row.getByRole('button', { name: 'CSV' }).click()]);
+  const lines = (await readFile(await file.path(), 'utf8')).split('\r\n').slice(1, -1);
+  const names = new Set(lines.map((line) => line.split(',')[0]!.replaceAll('"', '')));
+  expect([...names]).toEqual(['Shree Ganesh Motors', 'Shree Ganesh Motors Whitefield', 'Total']);
 });

@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { REPORTS, type Way } from '../src/backend/report-ways';
+import { GROUP_REPORTS, REPORTS, type Way } from '../src/backend/report-ways';
+import { DASHBOARD_REPORTS } from '../src/domain/reports/dashboard-reports';
+import { listedType, questionOf } from '../src/pages/reports/report/report';
+import { reportPage } from '../src/pages/reports/report/report-pages';
 import { startForTest } from './engine/testing';
 
 const { app, ask, signIn } = startForTest();
@@ -48,6 +51,41 @@ test('every report is made, a little later, with the rows of its period', async 
     if (!rows.some(([first]) => first !== 'Total')) empty.push(type);
   }
   expect(empty).toEqual([]);
+});
+
+test('a report of several branches holds the rows of each that was chosen, and of no other', async () => {
+  const period = { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00' };
+  const [first, second] = ['Shree Ganesh Motors', 'Shree Ganesh Motors Whitefield'];
+  for (const { name } of DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]))
+    for (const report of reportPage('DashboardReportsPage', { report_name: name })!.reports) {
+      const way: Way = GROUP_REPORTS[report.type] ?? REPORTS[report.type];
+      const question = { ...questionOf(report, {}, period), garage_id: 1, garage_ids: [1, 2], statuses: way.always?.statuses };
+      const asked = new Map<string, unknown>(Object.entries(question));
+      const query = Object.entries(way.query).flatMap(([key, member]) =>
+        asked.get(member) === undefined ? [] : `${key}=${asked.get(member)}`,
+      );
+      const { status } = await send(`POST ${way.path.replace('{garage}', '1')}?${query.join('&')}`, question);
+      expect([name, status]).toEqual([name, 200]);
+      soon();
+      const [made] = await listed(listedType(report));
+      vi.useRealTimers();
+      const [head, ...rows] = await rowsOf(made!);
+      const found = new Set(rows.map(([outlet]) => outlet).filter((outlet) => outlet !== 'Total'));
+      // only the first keeps its technicians' hours
+      expect([name, head![0], [...found]]).toEqual([name, 'Outlet', name === 'Technician Report' ? [first] : [first, second]]);
+    }
+});
+
+test('branches are open to those who work there or manage the head office', async () => {
+  const asks = async (who: 'anita' | 'imran') => {
+    const { headers: own } = await signIn(who);
+    const day = { from: '2024-03-05T00:00:00', to: '2024-03-05T23:59:59' };
+    const { status } = await ask('POST analytics/reports/vat/input', { ...day, garage_id: 1, garage_ids: [1, 2] }, own);
+    const reports = 'GET analytics/reports/v3/garage/1?type=DASHBOARD_TAX_INPUT_REPORT';
+    return [status, (await ask<{ content: Report[] }>(reports, undefined, own)).body.content.length > 0];
+  };
+  expect(await asks('anita')).toEqual([200, true]);
+  expect(await asks('imran')).toEqual([400, false]);
 });
 
 test('the dashboard, its chart and the report agree on what came in and went out', async () => {

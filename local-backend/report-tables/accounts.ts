@@ -54,7 +54,7 @@ const incomeAndExpense: Maker = (asked) => {
     ]);
   const expenses = spent(asked).map((one) => [
     ...[asked.day(one.expense_date), 'Expense', one.reference_number, one.vendor_name ?? one.expense_head, one.payment_mode],
-    ...[...details(paymentsOf(one.id).map(({ reference_number }) => reference_number)), 0, one.amount],
+    ...[...details(paymentsOf(one.expense_id).map(({ reference_number }) => reference_number)), 0, one.amount],
   ]);
   const rows = [...(include_income ? income : []), ...(include_expense ? expenses : [])];
   const reference = include_payment_details ? 'Payment reference, ' : '';

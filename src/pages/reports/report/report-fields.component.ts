@@ -16,7 +16,15 @@ import { ReportChoicesService } from './report-choices.service';
 @Component({
   selector: 'app-report-fields',
   imports: [FormsModule, IonButton, IonCheckbox, IonIcon, IonItem, IonSelect, IonSelectOption],
-  styles: ':host { display: block } :host > * + * { border-top: 1px solid var(--vm-line) }',
+  styles: `
+    :host {
+      display: block;
+    }
+    :host > * + * {
+      margin-top: 0;
+      border-top: 1px solid var(--vm-line);
+    }
+  `,
   template: `
     @for (field of fields(); track field) {
       @switch (field.kind) {

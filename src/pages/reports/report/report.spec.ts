@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { GeneratedReport } from '../../../backend/reports';
 import { savedName } from './drive';
+import { inOutlets, pickedParts } from './picked';
 import { missingIn, questionOf } from './report';
 import { reportPage } from './report-pages';
 
@@ -36,4 +37,21 @@ it('is saved in the drive under its own name, behind its days as the garage has 
   const link = 'https://files.example/1/payment.csv';
   expect(savedName(report, link, 'Asia/Kolkata')).toBe('01 May 2024 12:00:00 am-31 May 2024 11:59:59 pmpayment.csv');
   expect(savedName({ ...report, report_to_date: undefined }, link)).toBe('payment.csv');
+});
+
+it('of several branches says what is missing, what was cleared on purpose first', () => {
+  const report = reportPage('DashboardReportsPage', { report_name: 'Income Reports' })!.reports[0];
+  const outlets = 'Please select altleast one outlet';
+  expect(missingIn(report, { include_income: false })).toBe('Please select atleast one from income/expense');
+  expect(missingIn(report, { include_expense: true })).toBe(outlets);
+  expect(missingIn(report, { include_expense: true, garage_ids: [4] })).toBeUndefined();
+});
+
+it('forgets the technicians and tags of outlets that are no longer chosen', () => {
+  const both = { value: 7, name: 'Vinod', outlets: [1, 2] };
+  const picked = pickedParts([both, { value: 8, name: 'Naveen', outlets: [2] }]);
+  expect(inOutlets(picked, [1, 4])).toEqual({ value: [7], name: 'Vinod', parts: [both] });
+  expect(inOutlets(picked, [2])).toBe(picked);
+  const vendor = { value: 5, name: 'Bharat Spares' };
+  expect(inOutlets(vendor, [])).toBe(vendor);
 });

@@ -12,6 +12,7 @@ import { isTechnician } from '../../../domain/labour/work';
 
 @Component({
   imports: [IonButton, IonCheckbox, IonFooter, ListPickerComponent],
+  styles: 'ion-checkbox { margin-inline-end: 12px }',
   template: `
     <app-list-picker
       key="user_id"
