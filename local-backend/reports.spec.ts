@@ -60,9 +60,9 @@ test('a report of several branches holds the rows of each that was chosen, and o
     for (const report of reportPage('DashboardReportsPage', { report_name: name })!.reports) {
       const way: Way = GROUP_REPORTS[report.type] ?? REPORTS[report.type];
       const question = { ...questionOf(report, {}, period), garage_id: 1, garage_ids: [1, 2], statuses: way.always?.statuses };
-      const asked = new Map<string, unknown>(Object.entries(question));
+      const asked = new Map(Object.entries(question));
       const query = Object.entries(way.query).flatMap(([key, member]) =>
-        asked.get(member) === undefined ? [] : `${key}=${asked.get(member)}`,
+        asked.get(member) === undefined ? [] : `${key}=${String(asked.get(member))}`,
       );
       const { status } = await send(`POST ${way.path.replace('{garage}', '1')}?${query.join('&')}`, question);
       expect([name, status]).toEqual([name, 200]);

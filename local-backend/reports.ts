@@ -50,9 +50,9 @@ function requestOf({ query, body }: Call, way: Way): ReportRequest {
   );
   const given = read(members, { ...(typeof body === 'object' ? body : {}), ...fromQuery });
   const ids = LISTS.flatMap((name) => (given[name] ? [[name, idList(given[name])]] : []));
+  const request = { ...given, ...Object.fromEntries(ids) } as ReportRequest;
   // nobody chose what every request of the kind holds
-  const chosen = Object.entries({ ...given, ...Object.fromEntries(ids) }).filter(([name]) => !(name in (way.always ?? {})));
-  return Object.fromEntries(chosen) as ReportRequest;
+  return Object.fromEntries(Object.entries(request).filter(([name]) => !(name in (way.always ?? {}))));
 }
 
 /** Makes the files at once and shows them a little later, as a service with more to do would. */
