@@ -1,6 +1,5 @@
 import type { Locator } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
-import { openWith, storeSession } from './support/session';
 import { expect, failNext, openAs, people, press, test } from './support/test';
 
 const isMade = (row: Locator) =>
@@ -67,13 +66,9 @@ test('each past day has a report of its own; one page of them takes the place of
 });
 
 test('one report of two branches holds the rows of both', async ({ page }) => {
-  await storeSession(page.context(), people.rajesh);
-  const outlets = [
-    { garage_id: 1, garage_name: 'Shree Ganesh Motors' },
-    { garage_id: 2, garage_name: 'Shree Ganesh Motors Whitefield' },
-    { garage_id: 4, garage_name: 'Shree Ganesh Motors Koramangala' },
-  ];
-  await openWith(page, '/dashboard-reports', { report_name: 'Income Reports', outlets });
+  await openAs(page, people.rajesh, '/management-dashboard');
+  await page.locator('ion-segment-button', { hasText: 'Reports' }).click();
+  await page.getByText('Income Reports', { exact: true }).click();
   await press(page, 'Generate');
   await expect(page.getByText('Please select altleast one outlet')).toBeVisible();
   await page.getByRole('button', { name: 'Outlets' }).click();
@@ -90,5 +85,5 @@ test('one report of two branches holds the rows of both', async ({ page }) => {
   const [file] = await Promise.all([page.waitForEvent('download'), row.getByRole('button', { name: 'CSV' }).click()]);
   const lines = (await readFile(await file.path(), 'utf8')).split('\r\n').slice(1, -1);
   const names = new Set(lines.map((line) => line.split(',')[0]!.replaceAll('"', '')));
-  expect([...names]).toEqual(['Shree Ganesh Motors', 'Shree Ganesh Motors Whitefield', 'Total']);
+  expect(names).toEqual(new Set(['Shree Ganesh Motors', 'Shree Ganesh Motors Whitefield', 'Total']));
 });

@@ -77,9 +77,7 @@ function make(call: Call, type: ReportType, way: Way): void {
   add(call, report, {
     ...{ type: listed, garages, customer_id: request.customer_id, report_from_date: from, report_to_date: to },
     pdf_link: keepDocument(call, file, title, linesOf(made)),
-    csv_link: request.summary_pdf
-      ? undefined
-      : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csv(withTotal(made)))),
+    csv_link: request.summary_pdf ? undefined : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csv(withTotal(made)))),
   });
 }
 

@@ -45,13 +45,25 @@ export const REPORTS_BY_TYPE: Partial<Record<string, ReportPage>> = {
   'Parts Sales Report': {
     title: text('Part Trend Report'),
     reports: [
-      { type: 'SALES_REPORT', basis: BY_INVOICE, initial: { group_by: 'day' }, fields: [groupBy, isPrice], refuse: refuseGrouping },
+      {
+        type: 'SALES_REPORT',
+        basis: BY_INVOICE,
+        initial: { group_by: 'day', is_price: false },
+        fields: [groupBy, isPrice],
+        refuse: refuseGrouping,
+      },
     ],
   },
   'Service Sales Report': {
     title: text('Service Trend Report'),
     reports: [
-      { type: 'SERVICE_SALES_REPORT', basis: BY_INVOICE, initial: { group_by: 'day' }, fields: [groupBy, isPrice], refuse: refuseGrouping },
+      {
+        type: 'SERVICE_SALES_REPORT',
+        basis: BY_INVOICE,
+        initial: { group_by: 'day', is_price: false },
+        fields: [groupBy, isPrice],
+        refuse: refuseGrouping,
+      },
     ],
   },
   'Order Based Income Report': {
