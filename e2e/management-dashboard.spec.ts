@@ -7,10 +7,15 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
 
   await openAs(page, people.rajesh);
   await failNext(page, { method: 'GET', path: 'customer/garage/:g/group/:group_id', status: 500 });
+  await failNext(page, { method: 'POST', path: 'analytics/stats', status: 500 });
   await press(page, 'Management dashboard');
+  await expect(page.getByText('The outlets could not be loaded')).toBeVisible();
   await press(page, 'Try again');
   await expect(page.getByText('3/3 Outlets')).toBeVisible();
+  await expect(page.getByText('Some figures could not be loaded')).toBeVisible();
+  await press(page, 'Try again');
   await expect(page.getByRole('region', { name: 'Orders' })).toContainText(/Month to date\s*\d+/);
+  await expect(page.getByRole('button', { name: 'Try again' })).toHaveCount(0);
 
   await page.getByText('Analytics').click();
   await expect(income).toHaveAccessibleName(/^Income: \w{3} \d{4} [\d,.]+, /);

@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, computed, ElementRef, input, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, input, signal, viewChild } from '@angular/core';
 import { BarController, BarElement, CategoryScale, Chart, LinearScale, type Plugin } from 'chart.js';
 import { locale, t } from '../core/translation';
 
@@ -25,27 +25,26 @@ const roomOf = ({ label }: ChartBar) =>
 /** Of a drawn bar. */
 type Place = Record<'x' | 'y' | 'base' | 'width', number>;
 
-/** Writes each value into its bar, upright where that is narrow, and over it where it is low. */
+/** Writes each value into its bar, or over a low one. All stand upright where one is wider than its bar. */
 const valueLabels = (texts: string[], ink: string, font: string): Plugin<'bar'> => ({
   id: 'valueLabels',
   afterDatasetsDraw(chart) {
     const { ctx } = chart;
     ctx.save();
     ctx.font = `bold ${TEXT}px ${font}`;
-    for (const [index, bar] of chart.getDatasetMeta(0).data.entries()) {
-      const { x, y, base, width } = (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as Place;
-      const text = texts[index] ?? '';
-      const length = ctx.measureText(text).width + 4;
-      const isUpright = length > width;
-      const isInside = Math.abs(base - y) > (isUpright ? length : TEXT + 4);
-      const isBelow = y > base;
+    const places = chart.getDatasetMeta(0).data.map((bar) => (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as Place);
+    const lengths = texts.map((text) => ctx.measureText(text).width + 4);
+    const isUpright = places.some(({ width }, index) => lengths[index]! > width);
+    for (const [index, { x, y, base }] of places.entries()) {
+      const isInside = Math.abs(base - y) > (isUpright ? lengths[index]! : TEXT + 4);
+      const isBelow = Number(chart.data.datasets[0]!.data[index]) < 0;
       ctx.save();
       ctx.translate(x, isInside ? (y + base) / 2 : y + (isBelow ? 4 : -4));
       if (isUpright) ctx.rotate(-Math.PI / 2);
       ctx.textAlign = isInside || !isUpright ? 'center' : isBelow ? 'right' : 'left';
       ctx.textBaseline = isInside || isUpright ? 'middle' : isBelow ? 'top' : 'bottom';
       ctx.fillStyle = isInside ? '#fff' : ink;
-      ctx.fillText(text, 0, 0);
+      ctx.fillText(texts[index]!, 0, 0);
       ctx.restore();
     }
     ctx.restore();
@@ -74,25 +73,32 @@ const valueLabels = (texts: string[], ink: string, font: string): Plugin<'bar'> 
       font-weight: 600;
       cursor: pointer;
     }
+    tbody th {
+      position: static;
+      background: none;
+      color: inherit;
+    }
   `,
   template: `
     <div class="window" role="img" tabindex="0" [attr.aria-label]="summary()">
       <div class="sheet" [style.min-width.px]="width()"><canvas #canvas></canvas></div>
     </div>
-    <details>
+    <details #details (toggle)="isOpen.set(details.open)">
       <summary>{{ t('Show as table') }}</summary>
-      <table class="vm-table" [attr.aria-label]="label()">
-        <tbody>
-          @for (bar of bars(); track $index) {
-            <tr>
-              <th scope="row">
-                <bdi>{{ bar.name }}</bdi>
-              </th>
-              <td class="vm-num" dir="ltr">{{ exact(bar.value) }}</td>
-            </tr>
-          }
-        </tbody>
-      </table>
+      @if (isOpen()) {
+        <table class="vm-table" [attr.aria-label]="label()">
+          <tbody>
+            @for (bar of bars(); track $index) {
+              <tr>
+                <th scope="row">
+                  <bdi>{{ bar.name }}</bdi>
+                </th>
+                <td class="vm-num" dir="ltr">{{ exact().format(bar.value) }}</td>
+              </tr>
+            }
+          </tbody>
+        </table>
+      }
     </details>
   `,
 })
@@ -109,13 +115,14 @@ export class BarChartComponent {
   readonly decimals = input(0);
 
   readonly width = computed(() => this.bars().length * Math.max(...this.bars().map(roomOf)));
-  readonly exact = (value: number) => value.toLocaleString(locale(), { minimumFractionDigits: this.decimals() });
-  readonly summary = computed(
-    () =>
-      `${this.label()}: ${this.bars()
-        .map(({ name, value }) => `${name} ${this.exact(value)}`)
-        .join(', ')}`,
-  );
+  // made once for all values: making one costs as much as a hundred of them
+  private readonly format = computed(() => new Intl.NumberFormat(locale()));
+  readonly exact = computed(() => new Intl.NumberFormat(locale(), { minimumFractionDigits: this.decimals() }));
+  readonly summary = computed(() => {
+    const values = this.bars().map(({ name, value }) => `${name} ${this.exact().format(value)}`);
+    return `${this.label()}: ${values.join(', ')}`;
+  });
+  readonly isOpen = signal(false);
 
   constructor() {
     afterRenderEffect({
@@ -134,7 +141,7 @@ export class BarChartComponent {
     const font = { size: TEXT, family: style.fontFamily };
     const ink = style.getPropertyValue('--vm-ink');
     const ticks = { font, color: ink };
-    const texts = bars.map(({ value }) => value.toLocaleString(locale()));
+    const texts = bars.map(({ value }) => this.format().format(value));
     return new Chart(this.canvas().nativeElement, {
       type: 'bar',
       data: {
