@@ -10,7 +10,7 @@ test('the books go to one accounting service, once its page was answered', async
   const opened = page.waitForEvent('popup');
   await press(page, 'Open Xero');
   const xero = await opened;
-  await xero.getByRole('button', { name: 'Allow' }).click();
+  await xero.getByRole('button', { name: 'Allow' }).dblclick();
   await expect(xero.getByText('is connected now')).toBeVisible();
   await xero.close();
   // browsers tell it when somebody comes back from another window; without a screen they don't

@@ -69,7 +69,6 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
   'POST oms/payment/garage/:g': EVERYBODY,
   'POST coupon/discount_code/promotion/apply': EVERYBODY,
   'POST coupon/discount_code/promotion/suggest': EVERYBODY,
-  'POST ledger/sms_purchase/initiate_stripe_payment': EVERYBODY,
 
   // customers and their vehicles
   'POST customer/customer': FRONT_DESK,
@@ -233,6 +232,7 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
   'POST oms/tally': [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT],
   'POST oms/tally/receipt': [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT],
   'POST oms/tally/expense': [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT],
+  'POST ledger/sms_purchase/initiate_stripe_payment': EVERYBODY,
 
   // these change something or leave the house, though they only ask
   'GET oms/integrate': [GARAGE_OWNER],

@@ -17,13 +17,12 @@ test('a garage is linked to one accounting service at most, and only by who was 
 
   expect((await press('POST', `${xero.replace(/.{4}$/, '0000')}/allow`)).statusCode).toBe(404);
   expect(await linked('XERO')).toEqual({});
-  await press('POST', `${xero}/allow`);
+  const answers = await Promise.all([press('POST', `${xero}/allow`), press('POST', `${xero}/cancel`)]);
+  for (const { body } of answers) expect(body).toContain('is connected now');
   expect((await press('POST', `${quickbooks}/allow`)).body).toContain('was not connected');
   expect(await linked('XERO')).toEqual({ provider: 'XERO' });
   expect(await linked('QUICKBOOK')).toEqual({ provider: 'XERO' });
   expect((await send('GET oms/integrate?garage_id=1')).status).toBe(400);
-  // each address counts once
-  expect((await press('GET', xero)).statusCode).toBe(404);
 
   expect(await linked('GOOGLE')).toEqual({});
   const calendar = await send<string>(`GET oms/integrate/google?user_id=${anita.user_id}`);

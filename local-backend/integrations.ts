@@ -4,7 +4,7 @@ import { page, plainText, type Requests, type Rule } from './engine/answers';
 import { add, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { search, since, until, where } from './engine/filters';
-import { kind, text, texts, type Reader, type RecordOf } from './engine/records';
+import { flag, kind, text, texts, type Reader, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { later, toUtc, utcNow } from './engine/times';
 import { keepFile, OWN_HOST } from './files';
@@ -19,8 +19,8 @@ const provider = text as Reader<Provider>;
 /** An outside service that exchanges data with the garage. */
 const link = kind('link', 'link_id', {}, { provider });
 /** A question to somebody in another window, whose address tells nothing but the secret. */
-const consent = kind('consent', 'consent_id', {}, { provider, secret: text });
-type Consent = RecordOf<typeof consent>;
+const consent = kind('consent', 'consent_id', {}, { provider, secret: text, is_linked: flag });
+export type Consent = RecordOf<typeof consent>;
 
 /** The books go to one accounting service at most; the calendar is a matter of its own. */
 const linkedFor = (store: Store, garage_id: number | undefined, wanted: string | undefined) =>
@@ -28,22 +28,23 @@ const linkedFor = (store: Store, garage_id: number | undefined, wanted: string |
 
 function askConsent(call: Call, provider: Provider): string {
   const { garage_id } = garageOf(call);
-  const linked = linkedFor(call.store, garage_id, provider);
-  if (linked) throw new Refusal(`This garage is connected to ${PROVIDERS[linked]} already`);
+  if (linkedFor(call.store, garage_id, provider)) throw new Refusal('Another service is connected already');
   const { secret } = add(call, consent, { provider, secret: randomUUID() });
   return `${OWN_HOST}/api/outside/consent/${secret}`;
 }
 
-/** What is still to be answered: each question counts once, and for an hour. */
+/** What somebody was asked within the last hour. */
 export const consentOf = (store: Store, secret: string): Consent | undefined =>
   store.all(consent, { secret }).find(({ created_at }) => later(created_at!, 1) > utcNow());
 
-/** Tells whether the garage is linked now. */
-export function answerConsent(store: Store, { consent_id, garage_id, provider }: Consent, isAllowed: boolean): boolean {
-  store.remove(consent_id);
-  if (!isAllowed || linkedFor(store, garage_id, provider)) return false;
-  store.add(link, { garage_id, provider, created_at: utcNow() });
-  return true;
+/** Only the first answer counts: the second press of a double one gets what came of it. */
+export function answerConsent(store: Store, asked: Consent, isAllowed: boolean): Consent {
+  if (asked.is_linked !== undefined) return asked;
+  const { garage_id, provider } = asked;
+  const answered = { ...asked, is_linked: isAllowed && !linkedFor(store, garage_id, provider) };
+  store.save(consent, answered);
+  if (answered.is_linked) store.add(link, { garage_id, provider, created_at: utcNow() });
+  return answered;
 }
 
 const tallyExport = kind('tally export', 'id', {}, texts('type sales_xml_link'));

@@ -3,7 +3,7 @@ import { formatAmount } from '../src/domain/money/rounding';
 import { garage } from './engine/accounts';
 import { escaped } from './engine/markup';
 import type { Store } from './engine/store';
-import { answerConsent, consentOf, PROVIDERS } from './integrations';
+import { answerConsent, type Consent, consentOf, PROVIDERS } from './integrations';
 import { payPurchase, purchaseOf } from './message-credits';
 
 const STYLE = `
@@ -27,33 +27,33 @@ const nameOf = (store: Store, garage_id = 0) => `<b><bdi>${escaped(store.get(gar
  * Nobody is signed in here: the address holds a secret that only the person who asked was given.
  */
 export function outsidePages(app: FastifyInstance, storeOf: (request: FastifyRequest) => Store): void {
-  type Consent = { Params: { secret: string; answer?: string } };
+  type ConsentPage = { Params: { secret: string; answer?: string } };
   const isOver = (reply: FastifyReply) =>
     show(reply, 'This page has expired', '<p>Please go back to Velmora and start once more.</p>', 404);
 
-  app.get<Consent>('/api/outside/consent/:secret', (request, reply) => {
+  const showAnswered = (reply: FastifyReply, store: Store, { provider, garage_id, is_linked }: Consent) => {
+    const result = is_linked ? 'is connected now' : 'was not connected';
+    const next = 'You can close this page and go back to Velmora.';
+    return show(reply, PROVIDERS[provider!], `<p>${nameOf(store, garage_id)} ${result}. ${next}</p>`);
+  };
+
+  app.get<ConsentPage>('/api/outside/consent/:secret', (request, reply) => {
     const store = storeOf(request);
-    const { secret } = request.params;
-    const asked = consentOf(store, secret);
+    const asked = consentOf(store, request.params.secret);
     if (!asked) return isOver(reply);
+    if (asked.is_linked !== undefined) return showAnswered(reply, store, asked);
     const name = PROVIDERS[asked.provider!];
     const question = `<p>May Velmora exchange data of ${nameOf(store, asked.garage_id)} with ${name}?</p>`;
     const button = (answer: string, label: string, look = '') =>
       `<button formaction="/api/outside/consent/${asked.secret}/${answer}" class="${look}">${label}</button>`;
     return show(reply, name, `${question}<form method="post">${button('cancel', 'Cancel')}${button('allow', 'Allow', 'main')}</form>`);
   });
-  app.post<Consent>('/api/outside/consent/:secret/:answer', (request, reply) => {
+  app.post<ConsentPage>('/api/outside/consent/:secret/:answer', (request, reply) => {
     const store = storeOf(request);
-    const { secret, answer } = request.params;
-    const asked = consentOf(store, secret);
+    const asked = consentOf(store, request.params.secret);
     if (!asked) return isOver(reply);
-    const isLinked = store.atOnce(() => answerConsent(store, asked, answer === 'allow'));
-    const result = isLinked ? 'is connected now' : 'was not connected';
-    return show(
-      reply,
-      PROVIDERS[asked.provider!],
-      `<p>${nameOf(store, asked.garage_id)} ${result}. You can close this page and go back to Velmora.</p>`,
-    );
+    const answered = store.atOnce(() => answerConsent(store, asked, request.params.answer === 'allow'));
+    return showAnswered(reply, store, answered);
   });
 
   type Checkout = { Params: { reference: string } };

@@ -115,3 +115,16 @@ it('renews all that was read, and leaves it as it is when that fails', async () 
   await list.more();
   expect(shown()).toEqual([...'Abcef']);
 });
+
+it('keeps a row that was made here on top, also when the answer under way lacks it', async () => {
+  const { list, asked } = listWithAnswers();
+  void list.reload();
+  list.addFirst('made');
+  expect(list.rows()).toEqual(['made']);
+  asked[0]!.answer(['old'], true);
+  asked[1]!.answer(['made', 'old'], true);
+  await settled();
+  expect(list.rows()).toEqual(['made', 'old']);
+  list.addFirst('next');
+  expect([list.rows(), asked.length]).toEqual([['next', 'made', 'old'], 2]);
+});

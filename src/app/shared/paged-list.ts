@@ -114,7 +114,7 @@ export class PagedList<T, Q = void> {
   /** A row that was made here, whatever the list is asked for. An answer that is still on its way may lack it. */
   addFirst(row: T): void {
     this.loaded.update((rows) => [row, ...rows]);
-    if (this.loading()) void this.reload();
+    if (this.loading()) void this.reload({ keepRows: true });
   }
 
   private async ask(): Promise<void> {

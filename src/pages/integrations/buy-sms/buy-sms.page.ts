@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '../../../app/core/busy';
+import { guard, type ReportedError } from '../../../app/core/busy';
 import { LoaderService } from '../../../app/core/loader';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
@@ -25,6 +25,9 @@ const PACKS = [
   { name: text('50000 SMS'), quantity: 50_000 },
 ];
 const NO_PRICE = text('Price not found for your region, please contact Velmora support to continue');
+
+/** The backend's own answer, not a failure of it or of the connection. */
+const isNo = ({ status }: ReportedError) => status >= 400 && status < 500;
 
 /** Credits for messages to customers, paid by card on a page outside the app. */
 @Component({
@@ -56,11 +59,11 @@ const NO_PRICE = text('Price not found for your region, please contact Velmora s
           </div>
         </ion-card>
       }
-      <app-list-end [list]="prices" emptyText="" />
+      <app-list-end [list]="prices" emptyIcon="warning" [emptyText]="noPrice" />
     </ion-content>
     <ion-footer>
       <div class="vm-foot">
-        <ion-button expand="block" (click)="buy()" [disabled]="buy.busy() || isLeaving()">{{ t('Buy') }}</ion-button>
+        <ion-button expand="block" (click)="buy()" [disabled]="buy.busy() || isLeaving() || prices.loading()">{{ t('Buy') }}</ion-button>
       </div>
     </ion-footer>
   `,
@@ -71,10 +74,20 @@ export default class BuySmsPage {
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly packs = PACKS;
+  readonly noPrice = NO_PRICE;
   readonly t = t;
 
   readonly pack = signal(PACKS[0]!);
-  readonly prices = wholeList(async () => [await this.backend.getSmsPriceByCountryId(this.garage.country_code ?? '')]);
+  /** One, or none for a country where no messages are sold. */
+  readonly prices = wholeList(() =>
+    this.backend.getSmsPriceByCountryId(this.garage.country_code ?? '').then(
+      (price) => [price],
+      (error: ReportedError) => {
+        if (!isNo(error)) throw error;
+        return [];
+      },
+    ),
+  );
   readonly price = computed(() => this.prices.rows()[0]);
   readonly amount = computed(() => (this.price()?.per_sms_cost ?? 0) * this.pack().quantity);
   /** The checkout is on its way: a second purchase would be another one. */
@@ -82,17 +95,12 @@ export default class BuySmsPage {
 
   constructor() {
     prepareCheckout().catch(() => undefined);
-    void this.findPrice();
-  }
-
-  private async findPrice(): Promise<void> {
-    await this.prices.reload();
-    if (this.prices.refused()) await this.util.presentToast(NO_PRICE);
+    void this.prices.reload();
   }
 
   buy = guard(async () => {
     const price = this.price();
-    if (!price) return this.util.presentToast(NO_PRICE);
+    if (!price) return this.prices.failed() ? this.prices.more() : this.util.presentToast(NO_PRICE);
     const isReady = await this.loader.during(prepareCheckout()).then(
       () => true,
       () => false,

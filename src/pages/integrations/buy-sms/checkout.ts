@@ -13,17 +13,20 @@ interface Client {
   redirectToCheckout(purchase: object): Promise<{ error: { message?: string } }>;
 }
 
-const isTest = !!settings.TEST_BACKEND_URL && settings.BASE_URL.includes(settings.TEST_BACKEND_URL);
-const key = isTest ? settings.CHECKOUT_TEST_KEY : settings.CHECKOUT_KEY;
+function publishableKey(): string {
+  const { BASE_URL, TEST_BACKEND_URL, CHECKOUT_KEY, CHECKOUT_TEST_KEY } = settings;
+  return TEST_BACKEND_URL && BASE_URL.includes(TEST_BACKEND_URL) ? CHECKOUT_TEST_KEY : CHECKOUT_KEY;
+}
 const returnTo = (result: 'success' | 'cancelled') => `${settings.APP_URL || `${location.origin}/`}?payment=${result}`;
 
 /** Fetches what the checkout needs; fails when it can't be had. */
 export const prepareCheckout = async () => {
-  if (key) await loadScript(settings.CHECKOUT_SCRIPT_URL);
+  if (publishableKey()) await loadScript(settings.CHECKOUT_SCRIPT_URL);
 };
 
 /** Leaves the app for the page where a card pays. */
 export async function goToCheckout({ reference, price, quantity }: Purchase): Promise<void> {
+  const key = publishableKey();
   if (!key) return location.assign(`${settings.BASE_URL}outside/checkout/${reference}`);
   const { Stripe } = window as unknown as { Stripe: (key: string) => Client };
   const { error } = await Stripe(key).redirectToCheckout({
