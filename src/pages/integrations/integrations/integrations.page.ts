@@ -4,7 +4,6 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { openLink } from '../../../app/core/device';
 import { StorageService } from '../../../app/core/session';
@@ -52,7 +51,6 @@ import '../icons';
 export default class IntegrationsPage {
   private readonly backend = inject(IntegrationService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  private readonly analytics = inject(AnalyticsService);
   readonly link = linkedProvider('QUICKBOOK');
   readonly mail = settings.SUPPORT_MAIL;
   readonly t = t;
@@ -64,7 +62,6 @@ export default class IntegrationsPage {
   ];
 
   ionViewWillEnter(): void {
-    this.analytics.trackView('IntegrationsPage');
     void this.link.lookUp();
   }
 
