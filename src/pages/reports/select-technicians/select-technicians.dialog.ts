@@ -6,7 +6,7 @@ import { pageRef } from '../../../app/core/navigation';
 import type { GarageUser } from '../../../app/core/records';
 import { t } from '../../../app/core/translation';
 import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { PagedList } from '../../../app/shared/paged-list';
+import { wholeList } from '../../../app/shared/paged-list';
 import { GarageService } from '../../../backend/garage.service';
 import { isTechnician } from '../../../domain/labour/work';
 
@@ -44,7 +44,7 @@ export default class SelectTechniciansDialog {
   readonly page = pageRef<{ selected?: readonly GarageUser[]; garage_ids?: readonly number[] }, GarageUser[]>();
   readonly t = t;
 
-  readonly users = new PagedList<GarageUser>((page) => this.load(page), { id: 'user_id' });
+  readonly users = wholeList(() => this.load());
   readonly ticked = signal(this.page.params.selected ?? []);
   /** The rows that aren't ticked yet. */
   private readonly left = computed(() => {
@@ -63,15 +63,13 @@ export default class SelectTechniciansDialog {
     this.ticked.update((ticked) => (tick ? [...ticked, ...this.left()] : ticked.filter(({ user_id }) => !listed.has(user_id))));
   }
 
-  /** Pages without a technician are passed over. */
-  private async load(page: number): Promise<{ rows: GarageUser[]; last: boolean; next: number }> {
+  /** Of several outlets all pages at once: "Select All" means everybody. */
+  private async load(): Promise<GarageUser[]> {
     const { garage_ids } = this.page.params;
-    if (!garage_ids) {
-      const users = await this.garages.getAllGarageUsers();
-      return { rows: users.filter((user) => user.is_active && isTechnician(user)), last: true, next: 1 };
-    }
-    const { content, last } = await this.garages.getGarageUsersForMultiBranchGarages(garage_ids, page);
-    const rows = content.filter(isTechnician);
-    return rows.length || last ? { rows, last, next: page + 1 } : this.load(page + 1);
+    if (!garage_ids) return (await this.garages.getAllGarageUsers()).filter((user) => user.is_active && isTechnician(user));
+    const ask = (page: number) => this.garages.getGarageUsersForMultiBranchGarages(garage_ids, page);
+    const first = await ask(0);
+    const others = await Promise.all(Array.from({ length: first.total_pages - 1 }, (_, index) => ask(index + 1)));
+    return [first, ...others].flatMap(({ content }) => content).filter(isTechnician);
   }
 }
