@@ -18,7 +18,7 @@ const groupBy: Field = {
   ],
 };
 
-/** Columns by month need a whole one, columns by day no more than fit. */
+/** Rows by month need a whole one; rows by day are for a month at most. */
 function refuseGrouping({ group_by, from = '', to = '' }: Answers): string | undefined {
   const [year, month, day] = partsOf(from);
   if (group_by === 'month')
