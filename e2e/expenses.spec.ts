@@ -96,6 +96,21 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   expect(await balance(page)).toBe(cash);
 });
 
+test('a form opened from Accounts is left with what was typed only after a question', async ({ page }) => {
+  await openAs(page, people.anita, '/tabs/finance');
+  await press(page, 'Add');
+  await field(page, 'Total Amount').fill('5');
+  await page.goBack();
+  await answer(page, 'Cancel');
+  await expect(page).toHaveURL(/add-new-expense/);
+  await expect(field(page, 'Total Amount')).toHaveValue('5');
+  await press(page, 'Back');
+  await answer(page, 'Yes');
+  await expect(page).toHaveURL(/tabs\/finance/);
+  await press(page, 'Add');
+  await expect(field(page, 'Total Amount')).toHaveValue('');
+});
+
 test('parts are bought on credit and paid with what the vendor owes, in foreign money too', async ({ page }) => {
   test.slow();
   await openAs(page, people.anita, '/vendor-due-amount');

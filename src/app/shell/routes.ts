@@ -15,8 +15,18 @@ const historyIsRight = () =>
     setTimeout(done, 300);
   });
 
+/** A page of the tabs is guarded twice, with them and by itself: the user is asked once. */
+const oncePerNavigation = (guard: CanActivateFn): CanActivateFn => {
+  let decided: { id: number; answer: ReturnType<CanActivateFn> } | undefined;
+  return (...visit) => {
+    const { id } = inject(Router).currentNavigation()!;
+    if (decided?.id !== id) decided = { id, answer: guard(...visit) };
+    return decided.answer;
+  };
+};
+
 /** The browser's Back closes the top dialog and keeps the page. From a first page it leads nowhere: what lies below is finished. */
-const closeDialogFirst: CanActivateFn = () => {
+const closeDialogFirst = oncePerNavigation(() => {
   const navigation = inject(NavigationService);
   const { popping } = navigation;
   navigation.popping = false;
@@ -30,7 +40,7 @@ const closeDialogFirst: CanActivateFn = () => {
   const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBackFrom(router.url);
   const mayLeave = navigation.mayLeave?.() ?? true;
   return !isFirst && mayLeave;
-};
+});
 
 const toFirstPage: CanActivateFn = () => inject(NavigationService).redirect(inject(StartService).firstPage());
 
