@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, computed, ElementRef, input, signal, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, computed, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { BarController, BarElement, CategoryScale, Chart, LinearScale, type Plugin } from 'chart.js';
 import { locale, t } from '../core/translation';
 
@@ -26,10 +26,12 @@ const roomOf = ({ label }: ChartBar) =>
 type Place = Record<'x' | 'y' | 'base' | 'width', number>;
 
 /** Writes each value into its bar, or over a low one. All stand upright where one is wider than its bar. */
-const valueLabels = (texts: string[], ink: string, font: string): Plugin<'bar'> => ({
+const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plugin<'bar'> => ({
   id: 'valueLabels',
   afterDatasetsDraw(chart) {
     const { ctx } = chart;
+    const values = chart.data.datasets[0]!.data as number[];
+    const texts = values.map((value) => format.format(value));
     ctx.save();
     ctx.font = `bold ${TEXT}px ${font}`;
     const places = chart.getDatasetMeta(0).data.map((bar) => (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as Place);
@@ -37,7 +39,7 @@ const valueLabels = (texts: string[], ink: string, font: string): Plugin<'bar'> 
     const isUpright = places.some(({ width }, index) => lengths[index]! > width);
     for (const [index, { x, y, base }] of places.entries()) {
       const isInside = Math.abs(base - y) > (isUpright ? lengths[index]! : TEXT + 4);
-      const isBelow = Number(chart.data.datasets[0]!.data[index]) < 0;
+      const isBelow = values[index]! < 0;
       ctx.save();
       ctx.translate(x, isInside ? (y + base) / 2 : y + (isBelow ? 4 : -4));
       if (isUpright) ctx.rotate(-Math.PI / 2);
@@ -65,6 +67,8 @@ const valueLabels = (texts: string[], ink: string, font: string): Plugin<'bar'> 
     .sheet {
       position: relative;
       height: 260px;
+      /* each canvas is measured: the rest of the page needn't be laid out again for it */
+      contain: strict;
     }
     summary {
       padding: 12px var(--vm-pad);
@@ -77,6 +81,9 @@ const valueLabels = (texts: string[], ink: string, font: string): Plugin<'bar'> 
       position: static;
       background: none;
       color: inherit;
+    }
+    td {
+      padding-inline-end: var(--vm-pad);
     }
   `,
   template: `
@@ -116,7 +123,6 @@ export class BarChartComponent {
 
   readonly width = computed(() => this.bars().length * Math.max(...this.bars().map(roomOf)));
   // made once for all values: making one costs as much as a hundred of them
-  private readonly format = computed(() => new Intl.NumberFormat(locale()));
   readonly exact = computed(() => new Intl.NumberFormat(locale(), { minimumFractionDigits: this.decimals() }));
   readonly summary = computed(() => {
     const values = this.bars().map(({ name, value }) => `${name} ${this.exact().format(value)}`);
@@ -124,30 +130,35 @@ export class BarChartComponent {
   });
   readonly isOpen = signal(false);
 
+  private chart?: Chart<'bar'>;
+
   constructor() {
-    afterRenderEffect({
-      write: (onCleanup) => {
-        const chart = this.draw();
-        onCleanup(() => chart.destroy());
-      },
-    });
+    afterRenderEffect({ write: () => this.show(this.bars()) });
+    inject(DestroyRef).onDestroy(() => this.chart?.destroy());
   }
 
-  private draw(): Chart<'bar'> {
+  private show(bars: readonly ChartBar[]): void {
+    const labels = bars.map(({ label }) => label);
+    const values = bars.map(({ value }) => value);
+    if (!this.chart) return void (this.chart = this.draw(labels, values));
+    const { width, data } = this.chart;
+    data.labels = labels;
+    data.datasets[0]!.data = values;
+    // draws, too, if there is more or less room now
+    this.chart.resize();
+    if (this.chart.width === width) this.chart.update();
+  }
+
+  private draw(labels: ChartBar['label'][], data: number[]): Chart<'bar'> {
     // a card that isn't drawn yet would give none
     const style = getComputedStyle(document.body);
-    const bars = this.bars();
     const isMirrored = style.direction === 'rtl';
     const font = { size: TEXT, family: style.fontFamily };
     const ink = style.getPropertyValue('--vm-ink');
     const ticks = { font, color: ink };
-    const texts = bars.map(({ value }) => this.format().format(value));
     return new Chart(this.canvas().nativeElement, {
       type: 'bar',
-      data: {
-        labels: bars.map(({ label }) => label),
-        datasets: [{ data: bars.map(({ value }) => value), backgroundColor: style.getPropertyValue(this.colour()), maxBarThickness: 96 }],
-      },
+      data: { labels, datasets: [{ data, backgroundColor: style.getPropertyValue(this.colour()), maxBarThickness: 96 }] },
       options: {
         animation: false,
         maintainAspectRatio: false,
@@ -166,7 +177,7 @@ export class BarChartComponent {
           },
         },
       },
-      plugins: [valueLabels(texts, ink, font.family)],
+      plugins: [valueLabels(new Intl.NumberFormat(locale()), ink, font.family)],
     });
   }
 }

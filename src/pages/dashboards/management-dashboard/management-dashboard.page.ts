@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, resource, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, resource, signal, untracked } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -32,7 +32,15 @@ import { KINDS, statsRequest, takenFrom } from './statistics';
     ...[BarChartComponent, FiguresComponent, FormsModule, HeaderComponent],
     ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton, IonSpinner],
   ],
-  styles: '.views { margin-bottom: var(--vm-gap) }',
+  styles: `
+    .views {
+      margin-bottom: var(--vm-gap);
+    }
+    /* until the answer to another choice is there */
+    .former {
+      opacity: 0.35;
+    }
+  `,
   templateUrl: './management-dashboard.page.html',
 })
 export default class ManagementDashboardPage {
@@ -69,7 +77,15 @@ export default class ManagementDashboardPage {
   });
   private readonly charts = linkedSignal<GarageAnalytics | undefined, Charts | undefined>({
     source: () => (this.analytics.hasValue() ? this.analytics.value() : undefined),
-    computation: (answer, former) => (answer ? mapCharts(answer, this.named(), former?.value) : former?.value),
+    // those of the former choice stay until another one is answered
+    computation: (answer, former) =>
+      answer
+        ? mapCharts(
+            answer,
+            untracked(() => this.named()),
+            former?.value,
+          )
+        : former?.value,
   });
   readonly shownCharts = computed(() => {
     const series = this.charts()?.[this.view()];
@@ -121,16 +137,14 @@ export default class ManagementDashboardPage {
 
   onFilterClick = guard(async () => {
     const result = await this.dialogs.open(outletFilter, { selectedOutlets: this.selectedOutlets(), allOutlets: this.allOutlets() });
-    if (!result) return;
-    this.view.set('byOutlet');
-    if (result.toUpdate) this.selectedOutlets.set([...result.selectedOutlets]);
+    if (result?.toUpdate) this.selectedOutlets.set([...result.selectedOutlets]);
+    else if (result) this.view.set('byOutlet');
   });
 
   onDateFilterClick = guard(async () => {
     const dateFilterOptions = { ...this.period(), garage_ids: this.selectedOutlets() };
     const chosen = await this.dialogs.open(dateFilter, { dateFilterOptions });
     if (!chosen) return;
-    this.view.set('byOutlet');
     const { date_from, date_to, grouped_by } = chosen;
     this.period.set({ date_from, date_to, grouped_by });
   });
