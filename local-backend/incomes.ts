@@ -1,6 +1,6 @@
 import type { InvoiceType } from '../src/backend/words';
 import { csv } from '../src/domain/files/csv';
-import { sumDues } from '../src/domain/money/due';
+import { keptOfSide, sumDues } from '../src/domain/money/due';
 import { round } from '../src/domain/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
@@ -29,11 +29,13 @@ const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query
 
 function summaryOf(call: Call) {
   const { user_id: customer_id } = find(call, customer, call.params['id']);
-  const orders = call.store.all(order, { customer_id }).map((one) => ({ ...sideOf(call, one, 'CUSTOMER'), status: one.order_status }));
-  const paid = orders.flatMap((one) => (one.status === 'CANCELLED' ? [] : one.paid));
+  const orders = call.store.all(order, { customer_id }).map((one) => {
+    const kept = keptOfSide(one, call.store.all(payment, { order_id: one.order_id }), 'CUSTOMER').total;
+    return { ...sideOf(call, one, 'CUSTOMER'), kept, status: one.order_status };
+  });
   return {
     total_due: sumDues(orders.filter(({ status }) => status === 'PAYMENT_DUE')).due,
-    total_paid: round(sum(paid)),
+    total_paid: round(sum(orders.map(({ status, kept }) => (status === 'CANCELLED' ? 0 : kept)))),
     total_overpaid: sumDues(orders.filter(({ status = '' }) => !OPEN.includes(status))).overpaid,
   };
 }

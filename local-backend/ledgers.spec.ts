@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { round } from '../src/domain/money/rounding';
 import { startForTest } from './engine/testing';
 import type { Expense } from './ledgers';
 import type { orderView } from './records/order-view';
@@ -18,6 +19,7 @@ test('what comes back returns to the shelf and its money to the customer, and th
   const { part_id } = (await send('POST oms/part', { part_name: 'Tow hook', mrp: 100 })).body;
   await send('POST oms/stock', { part_id, running_stock: 5 });
   const line = { part_id, part_name: 'Tow hook', quantity: 2, unit_price: 100 };
+  const { total_paid } = (await send(`GET oms/payment/customer/${customer_id}/summary`)).body;
   const sale = { order_type: 'COUNTER_SALE', customer_id, parts_break_up: [line], total_invoice_amount: 200 };
   const { order_id, order_status } = (await send<Order>('POST oms/order/order', sale)).body;
   expect(order_status).toBe('PAYMENT_DUE');
@@ -35,6 +37,7 @@ test('what comes back returns to the shelf and its money to the customer, and th
   expect(orders).toMatchObject([{ order_status: 'PAYMENT_DONE', paid_amount: 200, due_amount: 0 }]);
   expect((await send(`GET oms/stock?garage_id=1&part_ids=${part_id as number}`)).body).toMatchObject([{ running_stock: 5 }]);
   expect(await balance('CASH')).toBe(before);
+  expect((await send(`GET oms/payment/customer/${customer_id}/summary`)).body).toMatchObject({ total_paid });
 
   // what came back already doesn't come back again with a cancelled order
   for (const status of ['CREATED', 'CANCELLED']) expect((await send(`PUT oms/order/${order_id}`, { status })).status).toBe(200);
@@ -92,6 +95,45 @@ test('the account book has a payment on the day it was made, not on the day it w
   const { ledger_id } = ledgers.find(({ ledger_type }) => ledger_type === 'CASH')!;
   const thatDay = await send(`GET oms/ledger_transaction?ledger_id=${ledger_id}&from=2024-03-04&to=2024-03-04`);
   expect(thatDay.body).toMatchObject({ ledger_transactions: [{ amount: 7, transaction_type: 'DEBIT' }] });
+});
+
+test('money moves between cash and bank to the cent, and a balance set by hand is that balance', async () => {
+  const ledgers = (await send<{ ledger_id: number; ledger_type: string }[]>('GET oms/ledger?garage_id=1')).body;
+  const [cash, bank] = ['CASH', 'BANK'].map((type) => ledgers.find(({ ledger_type }) => ledger_type === type)!.ledger_id);
+  const transfer = { from_ledger_id: cash, to_ledger_id: bank, transaction_channel: 'CASH_TO_BANK' };
+  const move = async (amount: unknown, more = {}) =>
+    (await send('POST oms/ledger_transaction/contra', { ...transfer, ...more, amount })).status;
+  const balances = async () => [await balance('CASH'), await balance('BANK')];
+  const [before, inBank] = (await balances()) as [number, number];
+
+  for (const amount of [0, -5, 0.001, 100.555, '12345678901234567890', 'Infinity', '5 rupees']) expect(await move(amount)).toBe(400);
+  expect(await move(5, { to_ledger_id: cash })).toBe(400);
+  expect(await balances()).toEqual([before, inBank]);
+  expect(await move('100.55')).toBe(200);
+  expect((await balances()).map((now, index) => round(now - [before, inBank][index]!))).toEqual([-100.55, 100.55]);
+
+  // somebody slipped on the keys
+  await send('POST oms/expense', { expense_head: 'RENT', amount: 1e17, paid_amount: 1e17, payment_mode: 'CASH' });
+  await send(`PUT oms/ledger/${cash}`, { available_credits: 350.5, comment: 'Counted' });
+  expect(await balance('CASH')).toBe(350.5);
+});
+
+test('a payment without a time was made now', async () => {
+  const [{ order_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE')).body
+    .orders;
+  const payment = { order_id, amount: 1, payment_channel: 'CASH' };
+  await ask('POST oms/payment/v2', [payment, { ...payment, transaction_date: null }], headers);
+  const payments = (await send<{ amount: number; transaction_date?: string }[]>(`GET oms/payment?order_id=${order_id}`)).body;
+  const times = payments.filter(({ amount }) => amount === 1).map(({ transaction_date = '' }) => Date.parse(`${transaction_date}Z`));
+  expect(times.map((time) => Math.abs(Date.now() - time) < 60_000)).toEqual([true, true]);
+});
+
+test("the garage's own currency has no rate", async () => {
+  const store = (currency_code: string) => send('POST oms/currency/exchange/1', { currency_code, currency_symbol: '?', exchange_value: 2 });
+  const { status, body } = await store('KES');
+  expect([status, (await store('INR')).status]).toEqual([200, 400]);
+  const change = { currency_code: 'INR', exchange_value: 2 };
+  expect((await send(`PUT oms/currency/exchange/${body['exchange_id'] as number}`, change)).status).toBe(400);
 });
 
 test('of two people who pay or take back at once, the second one is refused', async () => {

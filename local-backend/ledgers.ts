@@ -5,7 +5,7 @@ import { bodyList, changes, creates, list, page, type Requests, type Rule } from
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
-import { flag, kind, listOf, number, numbers, read, text, texts, time, times, type RecordOf } from './engine/records';
+import { flag, kind, listOf, number, numbers, read, text, texts, time, times, type Reader, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
@@ -14,7 +14,16 @@ import { vendor } from './records/vendors';
 
 export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag });
 
-export const ledger = kind('ledger', 'ledger_id', { ledger_type: text, available_credits: number, comment: text });
+/** Beyond it, cents are no longer exact. */
+const MOST = 1e12;
+const money: Reader<number> = (value, name) => {
+  const amount = number(value, name);
+  if (amount !== undefined && !(Math.abs(amount) < MOST)) throw new Refusal('This amount is too large');
+  if (amount !== undefined && round(amount) !== amount) throw new Refusal('An amount has no parts of a cent');
+  return amount;
+};
+
+export const ledger = kind('ledger', 'ledger_id', { ledger_type: text, available_credits: money, comment: text });
 type Ledger = RecordOf<typeof ledger>;
 const movement = kind(
   'ledger movement',
@@ -24,7 +33,8 @@ const movement = kind(
 );
 type Movement = RecordOf<typeof movement>;
 
-function move(call: Call, one: Ledger, amount: number, about: Partial<Movement>): Ledger {
+function move(call: Call, one: Ledger, exact: number, about: Partial<Movement>): Ledger {
+  const amount = round(exact);
   const transaction_type = amount > 0 ? 'CREDIT' : 'DEBIT';
   const { transaction_date = utcNow() } = about;
   const entry = { ...about, transaction_date, ledger_id: one.ledger_id, transaction_type, amount: Math.abs(amount) };
@@ -51,13 +61,15 @@ function updateLedger(call: Call): Ledger {
   const stored = find(call, ledger, call.params['id']);
   const { available_credits = stored.available_credits ?? 0, comment } = ledger.read(call.body);
   const difference = round(available_credits - (stored.available_credits ?? 0));
-  return move(call, { ...stored, comment: comment ?? stored.comment }, difference, { comment, transaction_channel: 'MANUAL' });
+  const moved = move(call, { ...stored, comment: comment ?? stored.comment }, difference, { comment, transaction_channel: 'MANUAL' });
+  return change(call, ledger, moved, { available_credits });
 }
 
 function contra(call: Call): Ledger[] {
-  const asked = { ...numbers('from_ledger_id to_ledger_id amount'), ...texts('comment transaction_channel') };
+  const asked = { ...numbers('from_ledger_id to_ledger_id'), amount: money, ...texts('comment transaction_channel') };
   const { from_ledger_id, to_ledger_id, amount = 0, comment, transaction_channel } = read(asked, call.body);
   if (amount <= 0) throw new Refusal('Please enter an amount above 0');
+  if (from_ledger_id === to_ledger_id) throw new Refusal('Please choose two ledgers');
   const [from, to] = [find(call, ledger, from_ledger_id), find(call, ledger, to_ledger_id)];
   return [move(call, from, -amount, { comment, transaction_channel }), move(call, to, amount, { comment, transaction_channel })];
 }

@@ -2,10 +2,11 @@ import { keptOfSide } from '../src/domain/money/due';
 import { round } from '../src/domain/money/rounding';
 import { printReceipt } from './documents';
 import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
-import { add, change, find, type Call } from './engine/call';
+import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search } from './engine/filters';
 import { flag, kind, number, text } from './engine/records';
+import { utcNow } from './engine/times';
 import { incomes } from './incomes';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
@@ -23,6 +24,7 @@ const storesRate =
   (call) => {
     const { currency_code, exchange_value = 0 } = exchangeRate.read(call.body);
     if (!currency_code || exchange_value <= 0) throw new Refusal('Please enter a currency and a rate above 0');
+    if (currency_code === garageOf(call).currency_code) throw new Refusal("The garage's own currency needs no exchange rate");
     const known = call.store.all(exchangeRate, { garage_id: call.garage_ids[0], currency_code });
     if (known.some(({ exchange_id }) => exchange_id !== Number(call.params['id'])))
       throw new Refusal('This currency has an exchange rate already');
@@ -65,7 +67,7 @@ function checkKept(call: Call, one: Order, given: Partial<Payment>): void {
 }
 
 export function pay(call: Call, given: Partial<Payment>): Payment {
-  const { payment_channel, amount = 0, transaction_date } = given;
+  const { payment_channel, amount = 0, transaction_date = utcNow() } = given;
   const one = find(call, order, given.order_id);
   const here = { ...call, garage_ids: [one.garage_id!] };
   const known = knownPayment(call, given);
@@ -74,7 +76,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   if (one.order_status === 'CANCELLED' && amount > 0) throw new Refusal('This order was cancelled');
   if (payment_channel === 'LOYALTY_POINT') movePoints(here, one, -amount);
   book(here, payment_channel, amount, { ro_external_id: one.external_order_id, transaction_date });
-  const added = add(here, payment, given);
+  const added = add(here, payment, { ...given, transaction_date });
   settle(here, one);
   tellCustomer(here, one, amount < 0 ? 'PAYMENT_DUE' : 'PAYMENT_DONE');
   return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added, payerOf(one, added)) });

@@ -3,7 +3,7 @@ import { discountCode } from '../discount-codes';
 import { askForFeedback } from '../engagement';
 import { add, change, type Call } from '../engine/call';
 import { at, later, utcNow } from '../engine/times';
-import { expense, payUpTo } from '../ledgers';
+import { book, expense, ledger, payUpTo } from '../ledgers';
 import { contract, outsourcedWork } from '../records/contracts';
 import { review } from '../records/order-view';
 import { order, type Order } from '../records/orders';
@@ -90,6 +90,16 @@ function addExpenses(call: Call, luck: Chance): void {
   add(call, expense, { expense_head: 'RENT', amount: 12000, expense_date: daysFromNow(-9), is_deleted: true, updated_at: daysFromNow(-8) });
 }
 
+/** What the garage began with: enough for all that it has paid since. */
+function addOpeningBalances(call: Call): void {
+  for (const ledger_type of ['CASH', 'BANK']) {
+    const [known] = call.store.all(ledger, { garage_id: call.garage_ids[0], ledger_type });
+    const missing = Math.max(0, -(known?.available_credits ?? 0));
+    const about = { comment: 'Opening balance', transaction_date: daysFromNow(-365) };
+    book(call, ledger_type, 25_000 + Math.ceil(missing / 5000) * 5000, about);
+  }
+}
+
 function addLostSales(call: Call, luck: Chance, { parts }: Masters): void {
   for (const [index, { part_id, part_name }] of luck.some(parts, 4).entries()) {
     const about = { part_id, part_name, customer_name: luck.pick(ASKERS), mobile_number: luck.code('98########') };
@@ -151,6 +161,7 @@ export function addTheRest(call: Call, luck: Chance, choice: Masters & { vehicle
   addReminders(call, luck, new Set([...choice.vehicles.filter(({ user_car_id }) => known.has(user_car_id)), ...some()]));
   addPurchases(call, luck, choice);
   addExpenses(call, luck);
+  addOpeningBalances(call);
   addLostSales(call, luck, choice);
   addCodes(call, choice);
   addWorkshop(call, luck);

@@ -17,6 +17,16 @@ test('the busy garage has lists as long as those of a real one', async () => {
   expect(await count('oms/stock/v2?garage_id=1&is_out_of_stock=true')).toBeGreaterThanOrEqual(50);
 });
 
+test('no garage has spent more than it had', async () => {
+  for (const [who, garage_id] of [['rajesh', 1], ['rajesh', 2], ['abdullah', 3], ['rajesh', 4]] as const) {
+    const { headers } = await signIn(who);
+    const { body } = await ask<{ available_credits: number }[]>(`GET oms/ledger?garage_id=${garage_id}`, undefined, headers);
+    const balances = body.map(({ available_credits }) => available_credits);
+    expect(Math.min(...balances), `garage ${garage_id}`).toBeGreaterThan(0);
+    expect(balances.length).toBeGreaterThan(1);
+  }
+});
+
 test('its orders are of every sort, and each is paid as its status says', async () => {
   const { orders } = (
     await ask<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&page_size=600&include_invoice=true', undefined, headers)

@@ -145,9 +145,10 @@ export abstract class Ledgers extends BackendService {
       ...chosen(filter, 'vendor_ids', 'expense_status', 'purchase_order_id', 'ro_external_order_id'),
     });
   }
-  getExpenseSummary(part_purchase: boolean, from?: string, to?: string) {
+  getExpenseSummary(part_purchase: boolean, from?: string, to?: string, filter: ExpenseFilter = {}) {
     const [date_from, date_to] = this.daysInUtc(from, to);
-    const query = { garage_id: this.garageId, part_purchase, date_from, date_to };
+    const narrowed = chosen(filter, 'vendor_ids', 'expense_status');
+    const query = { garage_id: this.garageId, part_purchase, date_from, date_to, ...narrowed };
     return this.get<{ total_paid: number; total_due: number }>(`${EXPENSES}/summary`, query);
   }
 

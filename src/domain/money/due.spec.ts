@@ -27,6 +27,12 @@ it.each<[string, OrderDue, PaidAmount[] | undefined, object]>([
     { due: 450 },
   ],
   ['a cancelled order', { total_invoice_amount: 1086.63, order_status: 'CANCELLED' }, paid(916.62), { due: 0, overpaid: 916.62 }],
+  [
+    'a cancelled order whose goods had come back',
+    { total_invoice_amount: 1000, order_status: 'CANCELLED' },
+    [...paid(1000), { amount: -400, order_return_id: 7 }],
+    { due: 0, overpaid: 600 },
+  ],
   ['binary fractions', { total_invoice_amount: 100.1 }, paid(50), { due: 50.1 }],
 ])('counts %s', (_, order, payments, amounts) => expect(dueAmounts(order, payments)).toMatchObject(amounts));
 

@@ -35,15 +35,19 @@ export interface DueAmounts {
   overpaid?: number;
 }
 
+const sumPayments = (payments: readonly PaidAmount[]) => round(payments.reduce((sum, { amount }) => sum + toNumber(amount), 0));
+
+/** What was paid for the order, though some of it may have gone back for returned goods. */
 export const paidAmount = (payments: readonly PaidAmount[]): number =>
-  round(payments.reduce((sum, { amount, order_return_id }) => (order_return_id ? sum : sum + toNumber(amount)), 0));
+  sumPayments(payments.filter(({ order_return_id }) => !order_return_id));
 
 function wholeDue(order: OrderDue, payments?: readonly PaidAmount[]): DueAmounts {
   const total = toNumber(order.total_invoice_amount) + toNumber(order.invoice?.adjustment);
   const discount = toNumber(order.discount) || toNumber(order.invoice?.discount);
   const paid = round(payments ? paidAmount(payments) : toNumber(order.paid_amount));
   const sums = { total: round(total), discount: round(discount), paid };
-  return order.order_status === 'CANCELLED' ? { ...sums, due: 0, overpaid: paid } : { ...sums, due: round(total - discount - paid) };
+  if (order.order_status !== 'CANCELLED') return { ...sums, due: round(total - discount - paid) };
+  return { ...sums, due: 0, overpaid: payments ? sumPayments(payments) : paid };
 }
 
 /** What several bills leave to be paid and to be given back. What is too much for one of them pays for no other. */
@@ -82,10 +86,8 @@ export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[] | und
 /** What the garage still has of one side's payments: what was paid back for returned goods is gone, too. */
 export function keptOfSide(order: SplitDue, payments: readonly PaidAmount[], side: InvoiceType) {
   const own = isSplit(order) ? paymentsOfSide(payments, side, order.insurance_invoice_id) : payments;
-  const sum = (isMeant: (channel?: string) => boolean) =>
-    round(own.reduce((all, { amount, payment_channel }) => (isMeant(payment_channel) ? all + toNumber(amount) : all), 0));
-  const points = sum((channel) => channel === 'LOYALTY_POINT');
-  const money = sum((channel) => channel !== 'LOYALTY_POINT');
+  const points = sumPayments(own.filter(({ payment_channel }) => payment_channel === 'LOYALTY_POINT'));
+  const money = sumPayments(own.filter(({ payment_channel }) => payment_channel !== 'LOYALTY_POINT'));
   return { money, points, total: round(money + points) };
 }
 

@@ -7,6 +7,7 @@ import { SideList } from '../../app/core/side-list';
 import { t } from '../../app/core/translation';
 import { offers } from '../../backend/backend-service';
 import { type CurrencyExchange, Payments } from '../../backend/payments';
+import { currenciesOf } from './currencies';
 import { NumberFieldDirective } from './number-field.directive';
 import type { Reckoning } from './reckon';
 import { formatAmount, formatRate } from './rounding';
@@ -16,7 +17,7 @@ import { formatAmount, formatRate } from './rounding';
 export class PaymentCurrencies extends offers(Payments) {
   readonly own: CurrencyExchange = { ...this.storage.get('SYSTEM_CURRENCY')!, garage_id: this.garageId!, exchange_value: 1 };
   private readonly rates = new SideList(() => this.getCurrencyExchanges(this.own.garage_id));
-  readonly all = computed(() => [...this.rates.items().filter(({ exchange_value }) => exchange_value > 0), this.own]);
+  readonly all = computed(() => [...currenciesOf(this.rates.items(), this.own).values()]);
 
   /** The garage's own for an unknown code, and while the rates are missing. */
   find(code: string | undefined): CurrencyExchange {

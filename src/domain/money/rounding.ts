@@ -3,6 +3,9 @@ import { latinDigits } from '../../app/core/text';
 /** What a field holds: a number, its text while it is being typed, or nothing. */
 export type Amount = number | string | null | undefined;
 
+/** Characters that the backend can hold. */
+export const LONGEST_AMOUNT = 17;
+
 /** Nothing, and what isn't a number yet ("-"), count as 0. */
 export function toNumber(value: Amount): number {
   const number = Number(value ?? 0);

@@ -19,10 +19,10 @@ import { PagedList } from '../../../app/shared/paged-list';
 import { PERIODS } from '../../../app/shared/period/period';
 import { type ContraChannel, FinanceService, type Ledger } from '../../../backend/ledgers';
 import { AmountComponent } from '../../../domain/money/amount.component';
-import { typedNumber } from '../../../domain/money/rounding';
+import { LONGEST_AMOUNT, round, typedNumber } from '../../../domain/money/rounding';
 import { ledgerFilter } from '../dialogs';
 import '../icons';
-import { ALL_MOVEMENTS } from '../ledger-filter/ledger-filter.dialog';
+import { ALL_MOVEMENTS, DIRECTIONS } from '../ledger-filter/ledger-filter.dialog';
 import { MovementsComponent } from './movements.component';
 
 type LedgerType = Ledger['ledger_type'];
@@ -86,7 +86,7 @@ export default class AccountBookPage {
   readonly narrowed = computed(() => {
     const { day, range_values, type, cmnt } = this.filter();
     const period = day === 'RANGE' ? [range_values.from, range_values.to].map(localDay).join(' – ') : day && t(PERIODS[day]);
-    return [period, type && t(type === 'CREDIT' ? 'Credit' : 'Debit'), cmnt].filter(Boolean);
+    return [period, type && t(DIRECTIONS[type]), cmnt].filter(Boolean);
   });
 
   readonly movements = new PagedList(
@@ -136,8 +136,9 @@ export default class AccountBookPage {
 
   private async check(typed: Typed): Promise<Entered> {
     const amount = typedNumber(typed.amount);
+    if (amount.length > LONGEST_AMOUNT) await this.refuse('Maximum length of amount is 17');
     if (!amount || !Number.isFinite(Number(amount))) await this.refuse('Amount should not be empty');
-    return { available_credits: Number(amount), comment: typed.comment.trim() };
+    return { available_credits: round(Number(amount)), comment: typed.comment.trim() };
   }
 
   private async refuse(reason: string): Promise<never> {
@@ -167,6 +168,7 @@ export default class AccountBookPage {
       { amount: '', comment: transaction_channel.replaceAll('_', ' ') },
       'Update',
       async ({ available_credits: amount, comment }) => {
+        if (amount <= 0) await this.refuse('Please enter an amount above 0');
         const [from_ledger_id, to_ledger_id] = [from.ledger_id!, to.ledger_id!];
         this.replace(await this.finance.ledgerContraTransfer({ amount, comment, from_ledger_id, to_ledger_id, transaction_channel }));
         void this.movements.refresh();

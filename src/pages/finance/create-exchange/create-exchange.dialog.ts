@@ -40,7 +40,7 @@ export default class CreateExchangeDialog {
   readonly rate = computed(() => toNumber(this.value()));
 
   choose = guard(async () => {
-    const all = await this.currencies.get();
+    const all = (await this.currencies.get()).filter(({ currency_code }) => currency_code !== this.own);
     const displayData = all.map(({ currency_code: value, currency_name, currency_symbol }) => ({
       ...{ value, displayName: `${currency_name}(${currency_symbol})` },
     }));

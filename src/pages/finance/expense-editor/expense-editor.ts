@@ -17,7 +17,7 @@ import { Vendors } from '../../../backend/vendors';
 import { isPartPurchase, totalPaid } from '../../../domain/expenses/expenses';
 import { allStored, PictureQueue } from '../../../domain/files/picture-queue';
 import { UploadService } from '../../../domain/files/upload.service';
-import { toNumber } from '../../../domain/money/rounding';
+import { LONGEST_AMOUNT, toNumber } from '../../../domain/money/rounding';
 import { orderPicker } from '../../order-list/dialogs';
 import { vendorPicker } from '../../vendors/dialogs';
 import { expenseHeadPicker } from '../dialogs';
@@ -25,9 +25,6 @@ import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, linkTo, taxA
 
 /** Parts bought from a vendor: they have no head to choose, and can't do without the vendor. */
 export const IS_PURCHASE = new InjectionToken<boolean>('IS_PURCHASE');
-
-/** Digits that the backend can hold. */
-const LONGEST_AMOUNT = 17;
 
 /** An expense while it is written or changed. What was typed outlives a reload. */
 @Injectable()

@@ -3,7 +3,7 @@ import type { Order } from '../../../backend/orders';
 import { balance, incomeOf, incomePayments, type Shown } from './accounts';
 
 const march: Shown = { days: { from: '2024-03-01', to: '2024-03-31' }, vendorIds: [], type: 'PAYMENT' };
-const payment = (transaction_date: string, amount: number) => ({ transaction_date, amount });
+const payment = (transaction_date: string | undefined, amount: number) => ({ transaction_date, amount });
 const order = (changes: object) =>
   ({ order_status: 'PAYMENT_DUE', total_invoice_amount: 1000, payments: [], ...changes }) as unknown as Order;
 
@@ -19,11 +19,11 @@ it.each([
 
 it('counts payments by the days of the garage', () => {
   const one = order({
-    payments: [payment('2024-02-29T20:30:00', 100), payment('2024-03-10T08:00:00', -20), payment('2024-03-31T20:30:00', 7)],
+    payments: [payment('2024-02-29T20:30:00', 100), payment('2024-03-10T08:00:00', -20), payment('2024-03-31T20:30:00', 7), payment(undefined, 50)],
   });
   expect(incomeOf(one, march, 'Asia/Kolkata')).toBe(80);
   expect(incomeOf(one, march, 'UTC')).toBe(-13);
-  expect(incomePayments(one, { ...march, type: 'INVOICE' }, 'Asia/Kolkata')).toHaveLength(3);
+  expect(incomePayments(one, { ...march, type: 'INVOICE' }, 'Asia/Kolkata')).toHaveLength(4);
 });
 
 it.each([

@@ -9,7 +9,7 @@ import { round, toNumber } from '../../../domain/money/rounding';
 /** What the page shows. */
 export interface Shown {
   days: Days;
-  /** Narrow the lists of expenses, not the sums. */
+  /** Narrow the lists of expenses, not what is left at the end. */
   vendorIds: readonly number[];
   expenseStatus?: ExpenseStatus;
   /** Income by payments, or by invoices. */
@@ -30,6 +30,9 @@ export interface Sums {
   billed?: number;
 }
 
+/** What the lists of expenses come to. */
+export type Listed = Pick<Sums, 'expenses' | 'parts'>;
+
 /** What is left is what was received less what was paid, however income is shown. */
 export function balance({ expenses, parts, received, billed = received }: Sums) {
   const paid = round(expenses.total_paid + parts.total_paid);
@@ -40,8 +43,8 @@ export function balance({ expenses, parts, received, billed = received }: Sums) 
 export function incomePayments({ payments = [] }: Order, { type, days }: Shown, zone: string | undefined): StoredPayment[] {
   if (type === 'INVOICE') return payments;
   return payments.filter(({ transaction_date }) => {
-    const day = toLocalTimeInStandardFormat(transaction_date, zone)!.slice(0, 10);
-    return day >= days.from && day <= days.to;
+    const day = toLocalTimeInStandardFormat(transaction_date, zone)?.slice(0, 10);
+    return !!day && day >= days.from && day <= days.to;
   });
 }
 

@@ -51,7 +51,7 @@ export default class FinancePage {
   readonly tab = signal<Tab>('expenses');
   readonly shown = signal(this.thisMonth());
   /** What the filter offers again, also once the page is back at the present month. */
-  private filter = newOrderFilter();
+  private filter = newOrderFilter({ day: 'THIS_MONTH' });
 
   readonly expenses = this.expenseList(false);
   readonly parts = this.expenseList(true);

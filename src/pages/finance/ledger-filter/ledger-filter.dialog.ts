@@ -25,6 +25,8 @@ export interface LedgerFilterData {
   type: LedgerDirection | '';
   cmnt: string;
 }
+/** In other languages "Credit" alone means what is still to be paid. */
+export const DIRECTIONS: Record<LedgerDirection, string> = { CREDIT: text('Credit (ledger)'), DEBIT: text('Debit (ledger)') };
 export const ALL_MOVEMENTS: LedgerFilterData = { day: '', range_values: ANY_DAYS, type: '', cmnt: '' };
 
 @Component({
@@ -64,8 +66,8 @@ export default class LedgerFilterDialog {
   readonly bounds = { pastOnly: true, months: 3 };
   readonly types: { value: LedgerFilterData['type']; label: string }[] = [
     { value: '', label: text('All') },
-    { value: 'CREDIT', label: text('Credit') },
-    { value: 'DEBIT', label: text('Debit') },
+    { value: 'CREDIT', label: DIRECTIONS.CREDIT },
+    { value: 'DEBIT', label: DIRECTIONS.DEBIT },
   ];
 
   private readonly given = this.page.params.filters ?? ALL_MOVEMENTS;

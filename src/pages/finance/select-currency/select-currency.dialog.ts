@@ -64,7 +64,10 @@ export default class SelectCurrencyDialog {
       this.inventory.getCurrencyExchanges(this.storage.get('GARAGE_INFO')!.garage_id),
     ]);
     const byCode = new Map(all.map((currency) => [currency.currency_code, currency]));
-    return rates.map((rate) => ({ ...byCode.get(rate.currency_code), ...rate }));
+    const own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
+    // whatever was stored for it, the garage's own is worth itself
+    const valueOf = ({ currency_code, exchange_value }: CurrencyExchange) => (currency_code === own ? 1 : exchange_value);
+    return rates.map((rate) => ({ ...byCode.get(rate.currency_code), ...rate, exchange_value: valueOf(rate) }));
   });
   readonly chosenCode = signal<string | undefined>(undefined);
   readonly chosen = computed(() => {

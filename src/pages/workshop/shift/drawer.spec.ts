@@ -1,12 +1,13 @@
 import { expect, it } from 'vitest';
 import type { CurrencyExchange, PaymentMethod } from '../../../backend/payments';
-import { cashTotal, currenciesOf, type Drawer, drawerFault, isSameCount, toDeclaration, toDrawer, valueOf } from './drawer';
+import { currenciesOf } from '../../../domain/money/currencies';
+import { cashTotal, type Drawer, drawerFault, isSameCount, toDeclaration, toDrawer, valueOf } from './drawer';
 
 const rate = (currency_code: string, exchange_value: number): CurrencyExchange => ({
   ...{ garage_id: 1, currency_code, currency_symbol: currency_code, exchange_value },
 });
-const own = { currency_code: 'INR', currency_symbol: '₹' };
-const currencies = currenciesOf([rate('USD', 0.5), rate('INR', 7), rate('XXX', 0)], own, 1);
+const own = { garage_id: 1, currency_code: 'INR', currency_symbol: '₹' };
+const currencies = currenciesOf([rate('USD', 0.5), rate('INR', 7), rate('XXX', 0)], own);
 const methods = [
   { method_id: 3, method_name: 'DEBIT_CARD' },
   { method_id: 1, method_name: 'CASH' },

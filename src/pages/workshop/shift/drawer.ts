@@ -1,7 +1,7 @@
-import type { Currency } from '../../../app/core/records';
 import { text } from '../../../app/core/translation';
 import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '../../../backend/bays';
-import type { CurrencyExchange, PaymentMethod } from '../../../backend/payments';
+import type { PaymentMethod } from '../../../backend/payments';
+import type { Currencies } from '../../../domain/money/currencies';
 import { toNumber } from '../../../domain/money/rounding';
 
 /** Notes or coins of one value; the numbers as typed. */
@@ -13,17 +13,7 @@ export interface Drawer {
   cash: readonly CashRow[];
   takings: readonly TakingRow[];
 }
-/** The currencies that can be counted, by code. */
-export type Currencies = ReadonlyMap<string, CurrencyExchange>;
-
 const CASH = 'CASH';
-
-/** Those with a rate, and the garage's own. */
-export function currenciesOf(exchanges: readonly CurrencyExchange[], own: Currency, garage_id: number): Currencies {
-  const foreign = exchanges.filter(({ currency_code }) => currency_code !== own.currency_code);
-  const all = new Map([...foreign, { ...own, garage_id, exchange_value: 1 }].map((one) => [one.currency_code, one]));
-  return new Map([...all].filter(([, { exchange_value }]) => exchange_value > 0));
-}
 
 export const newCash = (currency_code: string): CashRow => ({ currency_code, denomination: '', count: '' });
 

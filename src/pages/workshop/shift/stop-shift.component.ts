@@ -20,6 +20,7 @@ import { showField } from '../../../app/shared/show-field';
 import { BayService, type ShiftDenomination, type ShiftDenominationRequest } from '../../../backend/bays';
 import { CustomerPaymentService } from '../../../backend/payments';
 import { AmountComponent } from '../../../domain/money/amount.component';
+import { type Currencies, currenciesOf } from '../../../domain/money/currencies';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { formatAmount } from '../../../domain/money/rounding';
 import { itemPicker } from '../../pickers/dialogs';
@@ -27,8 +28,6 @@ import {
   type CashRow,
   cashTotal,
   countedIn,
-  type Currencies,
-  currenciesOf,
   type Drawer,
   drawerFault,
   isSameCount,
@@ -95,7 +94,7 @@ export class StopShiftComponent {
       this.payments.getPaymentMehod(garage_id),
       this.backend.getExistingShiftDenominations(shift_id),
     ]);
-    return [{ currencies: currenciesOf(exchanges, this.own, garage_id), methods, stored }];
+    return [{ currencies: currenciesOf(exchanges, { ...this.own, garage_id }), methods, stored }];
   });
   readonly opened = computed(() => this.opening.rows()[0]);
 
