@@ -55,6 +55,13 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
 
   await cash.getByRole('button', { name: 'Contra Entry' }).click();
   await expect(page.getByPlaceholder('Comment')).toHaveValue('CASH TO BANK');
+  for (const [amount, fault] of [
+    ['0.001', 'Please enter an amount above 0'],
+    ['20000000000000000000', 'Maximum length of amount is 17'],
+  ] as const) {
+    await type(amount, 'Paid in', 'Update');
+    await says(page, fault);
+  }
   await type('200', 'Paid in', 'Update');
   await expect(cash).toContainText('300');
   await expect(bank).toContainText('1,200');
@@ -102,12 +109,13 @@ test('the sums of a month agree with its orders and expenses, in the days of the
   const expense = { garage_id: 1, expense_head: 'TOWING', expense_date: utc(today, '00:10') };
   const about = { ro_external_order_id: order.external_order_id, payment_mode: 'CASH' };
   await send(page, 'POST', 'oms/expense', { ...expense, ...about, amount: 118, paid_amount: 100 });
+  await send(page, 'POST', 'oms/expense', { ...expense, expense_head: 'TOLL', payment_mode: 'CASH', amount: 5, paid_amount: 5 });
 
   await failNext(page, { method: 'GET', path: 'oms/expense/summary', status: 500 });
   await openTab(page, 'Home');
   await openTab(page, 'Accounts');
   await press(page, 'Try again');
-  await expect.poll(async () => (await sums()).map((sum, index) => sum - before[index]!)).toEqual([1010, 10000, 1800, -8990]);
+  await expect.poll(async () => (await sums()).map((sum, index) => sum - before[index]!)).toEqual([1010, 10500, 1800, -9490]);
   await expect(rows(page).filter({ hasText: 'TOWING' })).toContainText(/Credit.*118\.00.*100\.00.*18\.00/s);
 
   await segment(page, 'Income');
@@ -122,12 +130,23 @@ test('the sums of a month agree with its orders and expenses, in the days of the
   await press(page, 'Back');
   await press(page, 'Back');
 
+  const choose = async (list: string, name: string) => {
+    await seen(page, 'ion-select').filter({ hasText: list }).click();
+    await page.getByRole('radio', { name }).click();
+  };
+  // the sums below a list are those of its rows
+  await segment(page, 'Expense');
+  const listed = seen(page, 'app-expense-totals');
+  await expect(listed).not.toContainText('₹0.00');
+  await press(page, 'Filter');
+  await choose('Expense status', 'Paid');
+  await press(page, 'Apply');
+  await expect(listed).toContainText('₹0.00');
+
   await segment(page, 'Part Purchase');
   await press(page, 'Filter');
-  await seen(page, 'ion-select').filter({ hasText: 'Period' }).click();
-  await page.getByRole('radio', { name: 'Last month' }).click();
-  await seen(page, 'ion-select').filter({ hasText: 'Expense status' }).click();
-  await page.getByRole('radio', { name: 'On credit' }).click();
+  await choose('Period', 'Last month');
+  await choose('Expense status', 'On credit');
   await press(page, 'Apply');
   await says(page, 'On credit');
   await expect(rows(page).filter({ hasNotText: 'Credit' })).toHaveCount(0);

@@ -10,6 +10,7 @@ it.each([
   [0.1 + 0.2, 2, 0.3],
   [4.35 * 100 * 1.1, 2, 478.5],
   [98765432.105, 2, 98765432.11],
+  [999_999_999_999.99, 4, 999_999_999_999.99],
   [0.00005, 4, 0.0001],
   [1e-9, 4, 0],
 ])('rounds %d to %i decimals: %d', (value, decimals, rounded) => expect(round(value, decimals)).toBe(rounded));

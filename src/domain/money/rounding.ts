@@ -26,13 +26,16 @@ export const typedNumber = (typed: string) =>
     .replace(/[,٫]/g, '.')
     .replace(/[^\d.-]/g, '');
 
-/** More than binary fractions are off by after adding up hundreds of lines, and less than a cent in any amount. */
+/** More than binary fractions are off by after adding up hundreds of lines. */
 const OFF = 2e-15;
+/** Of what is rounded away: huge amounts keep their cents. */
+const MOST_OFF = 0.01;
 
 /** Halves away from zero, also where binary fractions lie a trifle below them: 1.005 is held as 1.00499… */
 export function round(value: number, decimals = 2): number {
   const factor = 10 ** decimals;
-  const rounded = Math.round(Math.abs(value) * factor * (1 + OFF)) / factor;
+  const exact = Math.abs(value) * factor;
+  const rounded = Math.round(exact + Math.min(exact * OFF, MOST_OFF)) / factor;
   return value < 0 && rounded ? -rounded : rounded;
 }
 

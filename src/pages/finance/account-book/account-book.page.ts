@@ -59,6 +59,10 @@ type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
     ion-card > .vm-bar {
       padding: 8px var(--vm-pad);
     }
+    .vm-total {
+      overflow-wrap: anywhere;
+      white-space: normal;
+    }
   `,
 })
 export default class AccountBookPage {
