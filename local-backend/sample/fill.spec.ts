@@ -18,7 +18,12 @@ test('the busy garage has lists as long as those of a real one', async () => {
 });
 
 test('no garage has spent more than it had', async () => {
-  for (const [who, garage_id] of [['rajesh', 1], ['rajesh', 2], ['abdullah', 3], ['rajesh', 4]] as const) {
+  for (const [who, garage_id] of [
+    ['rajesh', 1],
+    ['rajesh', 2],
+    ['abdullah', 3],
+    ['rajesh', 4],
+  ] as const) {
     const { headers } = await signIn(who);
     const { body } = await ask<{ available_credits: number }[]>(`GET oms/ledger?garage_id=${garage_id}`, undefined, headers);
     const balances = body.map(({ available_credits }) => available_credits);

@@ -19,7 +19,12 @@ it.each([
 
 it('counts payments by the days of the garage', () => {
   const one = order({
-    payments: [payment('2024-02-29T20:30:00', 100), payment('2024-03-10T08:00:00', -20), payment('2024-03-31T20:30:00', 7), payment(undefined, 50)],
+    payments: [
+      payment('2024-02-29T20:30:00', 100),
+      payment('2024-03-10T08:00:00', -20),
+      payment('2024-03-31T20:30:00', 7),
+      payment(undefined, 50),
+    ],
   });
   expect(incomeOf(one, march, 'Asia/Kolkata')).toBe(80);
   expect(incomeOf(one, march, 'UTC')).toBe(-13);
