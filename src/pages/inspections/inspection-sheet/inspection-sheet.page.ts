@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -73,6 +73,7 @@ export default class InspectionSheetPage {
       !this.state.isUnsent() ||
       this.util.confirm('Are you sure you want to continue?', "You won't be able to save all the changes will be lost.", 'Yes', 'No', true);
     askBeforeLeaving(mayLeave);
+    afterNextRender(() => setTimeout(() => this.drawRest()));
     const askBrowser = (event: Event) => this.state.isUnsent() && event.preventDefault();
     addEventListener('beforeunload', askBrowser);
     inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', askBrowser));
@@ -84,11 +85,6 @@ export default class InspectionSheetPage {
     void guard(() => this.store.readAppointment())();
   }
   readonly refresh = guard(() => this.store.refresh());
-
-  /** Not before: each further row would hold up the first ones. */
-  ionViewDidEnter(): void {
-    this.drawRest();
-  }
 
   // Sections and search
   readonly sought = signal('');
