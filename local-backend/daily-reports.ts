@@ -52,9 +52,10 @@ export const dailyReports: Rule = (call) => {
     .reverse()
     .slice(from, from + PAGE)
     .map((day) => {
-      const file = pdf(`${garageOf(call).garage_name}: ${day}`, linesFor(day));
+      const lines = linesFor(day);
       // the same content has the same address, which nobody can guess
-      const mark = createHash('sha256').update(file).digest('hex').slice(0, 16);
+      const mark = createHash('sha256').update(lines.join()).digest('hex').slice(0, 16);
+      const file = pdf(`${garageOf(call).garage_name}: ${day}`, lines);
       return {
         created_date: localToUtc(`${day}T23:59:59`, zone),
         pdf_link: keepFile(call, `daily-report-${day}-${mark}.pdf`, 'application/pdf', file),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { round } from '../src/domain/money/rounding';
-import { startForTest } from './engine/testing';
+import { linesOfPdf, startForTest } from './engine/testing';
 import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
@@ -10,10 +10,7 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
   const { headers } = await signIn('anita');
   const send = async <T>(address: string, body?: unknown) => (await ask<T>(address, body, headers)).body;
   /** Its lines, as they are read. */
-  const read = async (address: string) => {
-    const { payload } = await app.inject({ url: new URL(address).pathname, headers });
-    return [...payload.matchAll(/\(((?:\\.|[^\\)])*)\) Tj/g)].map(([, line]) => line!);
-  };
+  const read = async (address: string) => linesOfPdf((await app.inject({ url: new URL(address).pathname, headers })).rawPayload);
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
   const insured = orders.find(({ user_vehicle_info_response: car }) => car?.insurance_company && car.insurance_number)!;
   const { customer_id, user_car_id, user_vehicle_info_response: car } = insured;

@@ -3,7 +3,7 @@ import { GROUP_REPORTS, REPORTS, type Way } from '../src/backend/report-ways';
 import { DASHBOARD_REPORTS } from '../src/domain/reports/dashboard-reports';
 import { listedType, questionOf } from '../src/pages/reports/report/report';
 import { reportPage } from '../src/pages/reports/report/report-pages';
-import { startForTest } from './engine/testing';
+import { linesOfPdf, startForTest } from './engine/testing';
 
 const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('rajesh');
@@ -115,7 +115,7 @@ test('each day that is over has its report, which knows what was entered later',
     pdf_link: string;
   }
   const daily = async (page: number) => (await send<Daily[]>(`GET oms/reports/get/analytics/1?page=${page}`)).body;
-  const textOf = async ({ pdf_link }: Daily) => (await app.inject({ url: new URL(pdf_link).pathname, headers })).body;
+  const textOf = async ({ pdf_link }: Daily) => linesOfPdf((await app.inject({ url: new URL(pdf_link).pathname, headers })).rawPayload);
   const [latest, ...before] = await daily(0);
   // midnight of the garage, whose clock is five and a half hours ahead
   expect(latest!.created_date).toMatch(/T18:29:59$/);
@@ -125,6 +125,6 @@ test('each day that is over has its report, which knows what was entered later',
   await send('POST oms/expense', { garage_id: 1, expense_head: 'Tea', amount: 77.5, expense_date: latest!.created_date });
   const [corrected, ...same] = await daily(0);
   expect(same).toEqual(before);
-  expect(await textOf(corrected!)).toContain('77.5');
-  expect(await textOf(latest!)).not.toContain('77.5');
+  expect((await textOf(corrected!)).join()).toContain('77.5');
+  expect((await textOf(latest!)).join()).not.toContain('77.5');
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startForTest } from './engine/testing';
+import { drawnIn, startForTest } from './engine/testing';
 
 const { app, ask, signIn } = startForTest();
 
@@ -12,9 +12,9 @@ test('a chosen template changes the look of the next document, of its own kind o
 
   const templates = await get<{ vm_template_id: number; image_url: string; pdf: string }[]>('oms/vm/template?name=INVOICE');
   const [plain, coloured] = templates;
-  const read = async (address: string) => (await app.inject({ url: new URL(address).pathname, headers })).payload;
-  const colours = async (address: string) => / 0 778 595 64 re f [\d. ]+ rg/.exec(await read(address))?.[0];
-  expect(await read(plain!.image_url)).toContain('<svg');
+  const read = async (address: string) => (await app.inject({ url: new URL(address).pathname, headers })).rawPayload;
+  const colours = async (address: string) => / 595 64 re\n[^]*?\nBT/.exec(drawnIn(await read(address)))?.[0];
+  expect(String(await read(plain!.image_url))).toContain('<svg');
 
   const [order] = (await get<{ orders: { order_id: number }[] }>('oms/invoice/search?garage_id=1&page=0')).orders;
   const printed = async () => {

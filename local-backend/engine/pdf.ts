@@ -1,4 +1,9 @@
+import { bytesOf, newPaper, write } from './paper';
+
 const PAGE_LINES = 50;
+const LEFT = 50;
+/** Of a sign of Courier. */
+const WIDTH = 0.6;
 
 type Colour = [red: number, green: number, blue: number];
 /** Of the title: its colour, and that of a band behind it. */
@@ -8,37 +13,21 @@ export interface Look {
 }
 export const PLAIN: Look = { ink: [0, 0, 0], band: [255, 255, 255] };
 
-/**
- * A plain document: a title and lines of signs of equal width, which are smaller where a line has more than 91. Signs outside of western
- * scripts show as "?".
- */
+/** A plain document: a title and lines of signs of equal width, smaller where one has more than 91. Two blanks part columns. */
 export function pdf(title: string, lines: string[], { ink, band }: Look = PLAIN): Buffer {
-  const pages: string[][] = [];
-  for (let from = 0; from === 0 || from < lines.length; from += PAGE_LINES) pages.push(lines.slice(from, from + PAGE_LINES));
-  const write = (text: string) => `(${text.replace(/[^\x20-\xff]/g, '?').replace(/[\\()]/g, '\\$&')}) Tj`;
-  const size = ((9 * 91) / Math.max(91, ...lines.map(({ length }) => length))).toFixed(1);
-  const fill = (colour: Colour) => `${colour.map((part) => (part / 255).toFixed(3)).join(' ')} rg`;
-  const objects = [
-    '<< /Type /Catalog /Pages 2 0 R >>',
-    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${4 + index * 2} 0 R`).join(' ')}] >>`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Courier /Encoding /WinAnsiEncoding >>',
-    ...pages.flatMap((page, index) => {
-      const heading = `${fill(band)} 0 778 595 64 re f ${fill(ink)} BT /F 16 Tf 50 790 Td ${write(title)} 0 g`;
-      const text = `${heading} /F ${size} Tf 0 -26 Td 14 TL ${page.map((line) => `${write(line)} T*`).join(' ')} ET`;
-      return [
-        `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Resources << /Font << /F 3 0 R >> >> /Contents ${5 + index * 2} 0 R >>`,
-        `<< /Length ${text.length} >>\nstream\n${text}\nendstream`,
-      ];
-    }),
-  ];
-  let file = '%PDF-1.4\n';
-  const offsets = objects.map((object, index) => {
-    const offset = file.length;
-    file += `${index + 1} 0 obj\n${object}\nendobj\n`;
-    return `${String(offset).padStart(10, '0')} 00000 n \n`;
-  });
-  file += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${offsets.join('')}trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF`;
-  return Buffer.from(file, 'latin1');
+  const paper = newPaper();
+  const size = (9 * 91) / Math.max(91, ...lines.map(({ length }) => length));
+  for (let from = 0; from === 0 || from < lines.length; from += PAGE_LINES) {
+    if (from) paper.addPage();
+    paper.rect(0, 0, 595, 64).fill(band).fillColor(ink);
+    write(paper, title, LEFT, 52, { font: 'Courier', size: 16 });
+    paper.fillColor('black');
+    for (const [index, line] of lines.slice(from, from + PAGE_LINES).entries())
+      // signs of other scripts differ in width: each column begins anew
+      for (const column of line.matchAll(/\S+(?: \S+)*/g))
+        write(paper, column[0], LEFT + column.index * WIDTH * size, 78 + index * 14, { font: 'Courier', size });
+  }
+  return bytesOf(paper);
 }
 
 /** The upper half of such a document as a picture. Its texts hold no markup. */

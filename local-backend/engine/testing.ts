@@ -1,3 +1,4 @@
+import { inflateSync } from 'node:zlib';
 import type { InjectOptions } from 'fastify';
 import { createServer } from './server';
 import { people } from '../sample/people';
@@ -47,4 +48,26 @@ export function startForTest(sizes = SMALL_SIZES, dataFile = ':memory:') {
   }
 
   return { app, ask, signIn };
+}
+
+/** What a PDF file draws, page by page. */
+export const drawnIn = (file: Buffer): string =>
+  file
+    .toString('latin1')
+    .split(/stream\n/)
+    .flatMap((part) => (part.startsWith('x') ? inflateSync(Buffer.from(part, 'latin1')).toString('latin1') : []))
+    .join('\n');
+
+/** The western texts of a PDF file, line by line. */
+export function linesOfPdf(file: Buffer): string[] {
+  const lines: string[] = [];
+  let former = '';
+  for (const [, place = '', texts = ''] of drawnIn(file).matchAll(/([\d.]+) Tm\n[^[]*\[(.*)\] TJ/g)) {
+    const hex = Array.from(texts.matchAll(/<(.*?)>/g), ([, letters]) => letters).join('');
+    const text = Buffer.from(hex, 'hex').toString('latin1');
+    if (place === former) lines.push(`${lines.pop()} ${text}`);
+    else lines.push(text);
+    former = place;
+  }
+  return lines;
 }

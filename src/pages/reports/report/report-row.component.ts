@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
+import { localDay, localTime, toLocalTimeInStandardFormat } from '../../../app/core/dates';
 import { openLink } from '../../../app/core/device';
 import { StorageService } from '../../../app/core/session';
 import { settings } from '../../../app/core/settings';
@@ -29,7 +29,10 @@ import './icons';
   `,
   template: `
     <div class="vm-bar">
-      <span dir="ltr">{{ localTime(report().created_at, zone) }}</span>
+      <span class="vm-fact">
+        <span dir="ltr">{{ localTime(report().created_at, zone) }}</span>
+        <small dir="ltr">{{ days() }}</small>
+      </span>
       <div class="files">
         @for (file of files(); track file.link) {
           <ion-button size="small" fill="outline" (click)="openLink(file.link)">
@@ -71,6 +74,13 @@ export class ReportRowComponent {
       { name: 'CSV', link: csv_link },
     ];
     return report_status === 'SUCCESS' ? files.filter((file): file is { name: string; link: string } => !!file.link) : [];
+  });
+
+  /** What it is about. */
+  readonly days = computed(() => {
+    const { report_from_date: from, report_to_date: to } = this.report();
+    const [first, last] = [from, to].map((time) => localDay(toLocalTimeInStandardFormat(time, this.zone)));
+    return !first || first === last ? last : `${first} - ${last}`;
   });
 
   private readonly driveButton = viewChild.required<ElementRef<HTMLElement>>('driveButton');

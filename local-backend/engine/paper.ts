@@ -1,0 +1,69 @@
+import { createRequire } from 'node:module';
+import bidiFactory from 'bidi-js';
+import PDFDocument from 'pdfkit';
+
+export type Paper = PDFKit.PDFDocument;
+export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait'): Paper => new PDFDocument({ size: 'A4', margin: 0, layout });
+/** The finished file. All of it is there at once: nothing that these documents hold has to be waited for. */
+export function bytesOf(paper: Paper): Buffer {
+  paper.end();
+  return paper.read() as Buffer;
+}
+
+export interface Type {
+  font: 'Courier' | 'Helvetica' | 'Helvetica-Bold';
+  size: number;
+}
+
+/** What every reader of PDF files has a font for. */
+const WESTERN = /^[\x20-\x7e\xa0-\xff€–—‘’“”•…]*$/;
+const { resolve } = createRequire(import.meta.url);
+const plex = (family: string, part: string) =>
+  resolve(`@fontsource/ibm-plex-sans-${family}/files/ibm-plex-sans-${family}-${part}-400-normal.woff`);
+/** The fonts of other signs. A file brings along those that it needs, and of these what it shows. */
+const FONTS = [
+  { signs: /[\u0600-\u06ff\u0750-\u077f\ufb50-\ufdff\ufe70-\ufefc]/, file: plex('arabic', 'arabic') },
+  { signs: /[\u0900-\u097f]/, file: plex('devanagari', 'devanagari') },
+  { signs: /[\u0100-\u017f\u0218-\u021b\u20b9]/, file: plex('arabic', 'latin-ext') },
+];
+const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
+const fontOf = (sign: string) => (WESTERN.test(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
+
+const bidi = bidiFactory();
+interface Run {
+  text: string;
+  /** None: that of the text around it. */
+  file?: string;
+}
+/** A line from left to right, cut where the font or the direction changes. */
+export function runsOf(written: string): Run[] {
+  if (WESTERN.test(written)) return [{ text: written }];
+  const line = Array.from(written.replace(UNSEEN, ''), (sign) => (fontOf(sign) === undefined ? '?' : sign)).join('');
+  const embedding = bidi.getEmbeddingLevels(line);
+  const mirrored = bidi.getMirroredCharactersMap(line, embedding.levels);
+  const runs: { file: string; level: number; places: number[] }[] = [];
+  for (const place of bidi.getReorderedIndices(line, embedding)) {
+    const [file, level] = [fontOf(line[place]!)!, embedding.levels[place]!];
+    const last = runs.at(-1);
+    if (last?.file === file && last.level === level) last.places.push(place);
+    else runs.push({ file, level, places: [place] });
+  }
+  return runs.map(({ file, places }) => {
+    // a font that joins letters turns them around by itself
+    const ordered = file ? places.sort((a, b) => a - b) : places;
+    return { file, text: ordered.map((place) => mirrored.get(place) ?? line[place]!).join('') };
+  });
+}
+
+const widthOfRun = (paper: Paper, { text, file }: Run, { font, size }: Type) => paper.font(file || font, size).widthOfString(text);
+export const widthOf = (paper: Paper, line: string, type: Type) =>
+  runsOf(line).reduce((width, run) => width + widthOfRun(paper, run, type), 0);
+
+/** Writes a line onto its baseline. */
+export function write(paper: Paper, line: string, x: number, y: number, type: Type): void {
+  for (const run of runsOf(line)) {
+    const width = widthOfRun(paper, run, type);
+    paper.text(run.text, x, y, { lineBreak: false, baseline: 'alphabetic' });
+    x += width;
+  }
+}

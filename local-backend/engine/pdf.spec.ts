@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { runsOf } from './paper';
+import { broken, fit, tablePdf } from './pdf-table';
+import { linesOfPdf } from './testing';
+
+it.each([
+  ['Oil filter – 12 €', ['Oil filter – 12 €']],
+  // letters stay as they are read: their font turns them around and joins them
+  ['علي (Ali) 12', ['12', ' (', 'Ali', ') ', 'علي']],
+  ['राजेश Motors', ['राजेश', ' Motors']],
+  ['₹ 5 漢🚗', ['₹', ' 5 ??']],
+])('%s stands from left to right', (line, runs) => expect(runsOf(line).map(({ text }) => text)).toEqual(runs));
+
+it('columns fit on the page: long texts break, figures never', () => {
+  expect(fit([40, 300, 200, 50], [40, 30, 30, 50], 400)).toEqual([40, 155, 155, 50]);
+  expect(fit([40, 60], [40, 30], 400)).toEqual([40, 60]);
+  const length = (text: string) => text.length;
+  expect(broken('Shree Ganesh Motors', 12, length)).toEqual(['Shree Ganesh', 'Motors']);
+  expect(broken('to someone@example.com', 10, length)).toEqual(['to', 'someone@ex', 'ample.com']);
+});
+
+it('every page of a table has its headings', () => {
+  const columns = [
+    { name: 'Customer', isFigure: false },
+    { name: 'Due', isFigure: true },
+  ];
+  const rows = Array.from({ length: 60 }, (_, index) => ['A. Sample', `${index}.00`]);
+  const lines = linesOfPdf(tablePdf('Invoices', 'March', [{ columns, rows, total: ['Total', '1,770.00'] }]));
+  expect(lines.filter((line) => line === 'Customer Due')).toHaveLength(2);
+  expect(lines.at(-1)).toBe('Total 1,770.00');
+});
