@@ -2,13 +2,13 @@ import { createHash } from 'node:crypto';
 import { round } from '../src/domain/money/rounding';
 import type { Rule } from './engine/answers';
 import { garageOf, zoneOf } from './engine/call';
-import { pdf } from './engine/pdf';
+import { tablePdf } from './engine/pdf-table';
 import { localToUtc, utcNow, utcToLocal } from './engine/times';
 import { keepFile } from './files';
 import { accounts } from './report-tables/accounts';
 import { amountsOf } from './records/order-view';
 import { order, type Order } from './records/orders';
-import { Asked, linesOf, type Maker, table } from './report-tables/table';
+import { Asked, sectionOf, type Maker, table } from './report-tables/table';
 
 const ordersTaken: Maker = (asked) => {
   const taken = asked.made(order).filter(({ order_status }) => order_status !== 'CANCELLED');
@@ -41,21 +41,21 @@ export const dailyReports: Rule = (call) => {
   const days = [...new Set(parts.flatMap(({ rows }) => rows.map(([day]) => String(day))))].filter((day) => day < today);
   const from = (Number(call.query['page']) || 0) * PAGE;
 
-  const linesFor = (day: string) =>
-    parts.flatMap(({ name, head, rows, columns, summed }) => {
+  const sectionsFor = (day: string) =>
+    parts.map(({ name, head, rows, columns, summed }) => {
       const places = columns.split(', ').map((column) => head.indexOf(column));
       const ofDay = rows.filter(([date]) => date === day).map((row) => places.map((place) => row[place]));
-      return [name, ...linesOf(table(columns, ofDay, summed)), ''];
+      return sectionOf(table(columns, ofDay, summed), name);
     });
   return days
     .sort()
     .reverse()
     .slice(from, from + PAGE)
     .map((day) => {
-      const lines = linesFor(day);
+      const sections = sectionsFor(day);
       // the same content has the same address, which nobody can guess
-      const mark = createHash('sha256').update(lines.join()).digest('hex').slice(0, 16);
-      const file = pdf(`${garageOf(call).garage_name}: ${day}`, lines);
+      const mark = createHash('sha256').update(JSON.stringify(sections)).digest('hex').slice(0, 16);
+      const file = tablePdf(`${garageOf(call).garage_name}: daily report`, day, sections);
       return {
         created_date: localToUtc(`${day}T23:59:59`, zone),
         pdf_link: keepFile(call, `daily-report-${day}-${mark}.pdf`, 'application/pdf', file),

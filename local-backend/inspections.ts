@@ -71,7 +71,7 @@ function taskView({ inspection_task_item_map = [], ...one }: RecordOf<typeof tas
   return { ...one, inspection_task_item_maps };
 }
 
-function inspectionView(one: Inspection, call: Call) {
+export function inspectionView(one: Inspection, call: Call) {
   const { store } = call;
   const owner = one.customer_id && store.get(customer, one.customer_id);
   const inspection_groups = store.all(group, { inspection_id: one.inspection_id }).reverse();

@@ -128,3 +128,18 @@ test('each day that is over has its report, which knows what was entered later',
   expect((await textOf(corrected!)).join()).toContain('77.5');
   expect((await textOf(latest!)).join()).not.toContain('77.5');
 });
+
+test('only the owner gets to the files with the data of everybody', async () => {
+  await send('POST analytics/reports/master/detail', {
+    garage_id: 1,
+    type: 'VENDOR',
+    from: '2024-03-05T00:00:00',
+    to: '2024-03-05T23:59:59',
+  });
+  const [{ id } = {}] = (await listed('VENDOR_MASTER_DETAIL_REPORT')) as { id?: number }[];
+  const { headers: own } = await signIn('suresh');
+  const list = 'GET analytics/reports/v3/garage/1?type=VENDOR_MASTER_DETAIL_REPORT';
+  expect((await ask(list, undefined, own)).body).toMatchObject({ content: [] });
+  expect((await ask(`GET analytics/reports?report_id=${id}`, undefined, own)).status).toBe(400);
+  expect((await send(`GET analytics/reports?report_id=${id}`)).status).toBe(200);
+});

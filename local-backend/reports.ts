@@ -1,17 +1,19 @@
+import { randomUUID } from 'node:crypto';
 import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way } from '../src/backend/report-ways';
-import { csv } from '../src/domain/files/csv';
 import { fromHeadOffice, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
+import { hasRole, OWNER } from './engine/accounts';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
+import { tablePdf } from './engine/pdf-table';
 import { among, search, since, until } from './engine/filters';
 import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
-import { keepDocument, keepFile } from './files';
+import { keepFile } from './files';
 import { accounts } from './report-tables/accounts';
 import { people } from './report-tables/people';
 import { stock } from './report-tables/stock';
-import { Asked, linesOf, together, withTotal, type Maker } from './report-tables/table';
+import { Asked, csvOf, sectionOf, together, type Maker } from './report-tables/table';
 import { grouped, stats } from './statistics';
 
 const makers: Record<ReportType, Maker> = { ...accounts, ...stock, ...people };
@@ -62,7 +64,7 @@ function make(call: Call, type: ReportType, way: Way): void {
   const from = request.from ? inUtc('from')(request.from) : '2000-01-01T00:00:00';
   const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T23:59:59`, zoneOf(call));
   // a report of one day is about that day's end
-  const to = request.to ? inUtc('to')(request.to) : request.from && way.query['date'] ? later(from, 24) : today;
+  const to = request.to ? inUtc('to')(request.to) : request.from && way.query['date'] ? later(from, 24 - 1 / 3600) : today;
   const garages = [...new Set(request.garage_ids?.length ? idList(request.garage_ids) : call.garage_ids)];
   const made = together(
     garages.map((id) => {
@@ -72,12 +74,21 @@ function make(call: Call, type: ReportType, way: Way): void {
   );
   const named = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
   const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
-  const file = `${named.toLowerCase().replaceAll('_', '-')}-${Date.now()}`;
   const title = `${garageOf(call).garage_name}: ${named.toLowerCase().replaceAll('_', ' ')}`;
+  const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
+  const isPeriod = request.from && request.to;
+  // whoever knows the address may read it, so nobody can guess it
+  const file = `${named.toLowerCase().replaceAll('_', '-')}-${randomUUID()}`;
   add(call, report, {
-    ...{ type: listed, garages, customer_id: request.customer_id, report_from_date: from, report_to_date: to },
-    pdf_link: keepDocument(call, file, title, linesOf(made)),
-    csv_link: request.summary_pdf ? undefined : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csv(withTotal(made)))),
+    ...{ type: listed, garages, customer_id: request.customer_id },
+    ...{ report_from_date: isPeriod ? from : undefined, report_to_date: to },
+    pdf_link: keepFile(
+      call,
+      `${file}.pdf`,
+      'application/pdf',
+      tablePdf(title, isPeriod ? `${first} to ${last}` : `As of ${last}`, [sectionOf(made)]),
+    ),
+    csv_link: request.summary_pdf ? undefined : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made))),
   });
 }
 
@@ -103,8 +114,9 @@ function rulesOfReports(): Requests {
   return Object.fromEntries(rules);
 }
 
-/** The report of several garages is for those who may see them all. */
-const isOpenTo = ({ reach }: Call, { garages = [] }: Report) => garages.every((id) => reach.includes(id));
+/** The report of several garages is for those who may see them all, that of everybody's data for the owner. */
+const isOpenTo = ({ reach, user }: Call, { garages = [], type = '' }: Report) =>
+  garages.every((id) => reach.includes(id)) && (!type.endsWith('MASTER_DETAIL_REPORT') || hasRole(user, OWNER));
 
 const filters = { type: among<Report>('type'), customer_id: among<Report>('customer_id') };
 const listed = (call: Call) => {

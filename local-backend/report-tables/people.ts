@@ -4,11 +4,12 @@ import { zoneOf } from '../engine/call';
 import { plain } from '../engine/records';
 import { localToUtc } from '../engine/times';
 import { feedbackRequest } from '../engagement';
+import { inspectionView } from '../inspections';
 import { tag } from '../lists';
 import { appointment } from '../records/appointments';
 import { contract } from '../records/contracts';
 import { customer, insurer } from '../records/customers';
-import { inspection } from '../records/inspections';
+import { inspection, type Inspection } from '../records/inspections';
 import { workLog } from '../records/labour';
 import { amountsOf, review } from '../records/order-view';
 import { order, type Order } from '../records/orders';
@@ -90,16 +91,22 @@ const technicians: Maker = (asked) => {
   return table('Date, Technician, Order, Work, Hours', rows, 'Hours');
 };
 
-const inspections: Maker = (asked) =>
-  table(
-    'Date, Number, Customer, Vehicle, Status, Order',
-    asked
-      .made(inspection)
-      .map(({ created_at, inspection_number, customer_id, vehicle_id, status, order_id }) => [
-        ...[asked.day(created_at), inspection_number, customerOf(asked, customer_id)?.display_name, plateOf(asked, vehicle_id), status],
-        asked.call.store.get(order, order_id ?? 0)?.external_order_id,
-      ]),
+/** One row for each, or for each checkpoint. */
+const inspections: Maker = (asked) => {
+  const heads = 'Date, Number, Customer, Vehicle, Status, Order';
+  const found = asked.made(inspection);
+  const about = ({ created_at, inspection_number, customer_id, vehicle_id, status, order_id }: Inspection) => [
+    ...[asked.day(created_at), inspection_number, customerOf(asked, customer_id)?.display_name, plateOf(asked, vehicle_id), status],
+    asked.call.store.get(order, order_id ?? 0)?.external_order_id,
+  ];
+  if (asked.request.inspection_wise) return table(heads, found.map(about));
+  const checked = found.flatMap((one) =>
+    inspectionView(one, asked.call).inspection_groups.flatMap(({ group_name, inspection_tasks }) =>
+      inspection_tasks.map(({ task_desc, value, garage_note }) => [...about(one), group_name, task_desc, value, garage_note]),
+    ),
   );
+  return table(`${heads}, Group, Checkpoint, Result, Note`, checked);
+};
 const appointments: Maker = (asked) => {
   const { appointment_statuses = [], by_created_date } = asked.request;
   const wanted: readonly string[] = appointment_statuses;

@@ -1,13 +1,14 @@
 import { lineAmounts } from '../../src/domain/money/line';
 import { round } from '../../src/domain/money/rounding';
+import { category } from '../catalogue';
 import { garage } from '../engine/accounts';
 import { sum } from '../money';
 import { part, service } from '../records/catalogue';
 import { invoice, invoicesOf } from '../records/invoices';
-import { order, type Line } from '../records/orders';
+import { order, orderReturn, type Line } from '../records/orders';
 import { purchaseOrder, stockPurchase } from '../records/purchases';
 import { vendor } from '../records/vendors';
-import { movement, stockEntry, stockOf } from '../shelf';
+import { movement, stockEntry, stockOf, type Movement } from '../shelf';
 import { lostSale } from '../stock';
 import { transfer, transferLine } from '../transfers';
 import { table, type Asked, type Maker } from './table';
@@ -15,112 +16,156 @@ import { table, type Asked, type Maker } from './table';
 const partOf = ({ call }: Asked, id = 0) => call.store.get(part, id);
 const named = (asked: Asked, id: number | undefined) => [partOf(asked, id)?.part_number, partOf(asked, id)?.part_name];
 
-const stockIn: Maker = (asked) =>
-  table(
+/** Whether a part or service is filed under the category that was asked for, or under one below it. */
+function filed({ call: { store }, request: { category_id } }: Asked) {
+  if (!category_id) return () => true;
+  const namesFrom = (id: number): (string | undefined)[] => [
+    store.get(category, id)?.component_category_name,
+    ...store.all(category, { parent_id: id }).flatMap((one) => namesFrom(one.component_category_id)),
+  ];
+  const names = new Set(namesFrom(category_id));
+  return (one?: { component_category?: string }) => names.has(one?.component_category);
+}
+
+/** On the day it came in, or on that of the vendor's invoice. */
+const stockIn: Maker = (asked) => {
+  const isFiled = filed(asked);
+  return table(
     'Date, Vendor, Invoice number, Part number, Part name, Quantity, Price, Amount',
     asked
       .all(stockPurchase)
-      .filter(({ created_at, purchase_date }) => asked.inPeriod(asked.request.by_invoice_date ? purchase_date : created_at))
-      .map(({ purchase_date, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
-        ...[asked.day(purchase_date), asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name, payment_reference_number],
+      .map((one) => ({ ...one, came: asked.request.by_invoice_date ? one.purchase_date : one.created_at }))
+      .filter(({ came, part_id }) => asked.inPeriod(came) && isFiled(partOf(asked, part_id)))
+      .map(({ came, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
+        ...[asked.day(came), asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name, payment_reference_number],
         ...[...named(asked, part_id), purchase_quantity, purchase_price, round(purchase_quantity * purchase_price)],
       ]),
     'Quantity, Amount',
   );
+};
+
+/** Why the stock changed. The orders and deliveries themselves have no word for it. */
+const causeOf = ({ modified_by_type, order_id }: Movement) =>
+  modified_by_type === 'SYSTEM' ? (order_id ? 'Order' : 'Delivery') : modified_by_type;
+
 /** On the day it left, or on that of the invoice it is on. */
 const stockOut: Maker = (asked) => {
   const { by_invoice_date, is_invoice_date = by_invoice_date } = asked.request;
+  const isFiled = filed(asked);
   const billedAt = (order_id: number | undefined) => order_id && invoicesOf(asked.call, { order_id })[0]?.created_at;
   return table(
     'Date, Part number, Part name, Why, Order, Quantity',
     asked
       .all(movement)
-      .filter(({ quantity = 0 }) => quantity < 0)
+      .filter(({ quantity = 0, part_id }) => quantity < 0 && isFiled(partOf(asked, part_id)))
       .map((one) => ({ ...one, left: (is_invoice_date ? billedAt(one.order_id) : one.created_at) || undefined }))
       .filter(({ left }) => asked.inPeriod(left))
-      .map(({ left, part_id, modified_by_type, order_id, quantity = 0 }) => [
-        ...[asked.day(left), ...named(asked, part_id), modified_by_type],
-        ...[asked.call.store.get(order, order_id ?? 0)?.external_order_id, -quantity],
+      .map(({ left, quantity = 0, ...one }) => [
+        ...[asked.day(left), ...named(asked, one.part_id), causeOf(one)],
+        ...[asked.call.store.get(order, one.order_id ?? 0)?.external_order_id, -quantity],
       ]),
     'Quantity',
   );
 };
 
+/** What was billed of a part or service. */
 interface Sold {
-  /** The day or month, where the report has rows for each. */
-  period?: string;
+  order_id?: number;
+  day?: string;
+  id?: number;
   number?: string;
   name?: string;
+  component_category?: string;
   quantity: number;
   amount: number;
 }
-/** What was billed of each thing, most first, and of each day or month if that is asked for. */
-function sales(asked: Asked, lines: (bill: { parts_list?: Line[]; labour_list?: Line[] }) => Line[] | undefined): Sold[] {
-  const sold = new Map<string, Sold>();
-  const { group_by } = asked.request;
-  for (const bill of asked.made(invoice).filter(({ is_void }) => !is_void)) {
-    const period = group_by && asked.day(bill.created_at)?.slice(0, group_by === 'month' ? 7 : 10);
-    for (const line of lines(bill) ?? []) {
-      const [number, name] =
-        'service_name' in line
-          ? [line.service_number, line.service_name]
-          : 'part_name' in line
-            ? [line.part_number ?? line.hsn, line.part_name]
-            : [];
-      const id = JSON.stringify([period, number, name]);
-      const known = sold.get(id) ?? { period, number, name, quantity: 0, amount: 0 };
-      known.quantity += line.quantity ?? 0;
-      known.amount += lineAmounts(line).total;
-      sold.set(id, known);
-    }
+
+/** Lines have the number in front of the name, the catalogue keeps them apart. */
+function itemOf({ call: { store } }: Asked, line: Line): Pick<Sold, 'id' | 'number' | 'name' | 'component_category'> {
+  if ('part_name' in line) {
+    const { part_number: number, part_name: name = line.part_name, component_category } = store.get(part, line.part_id ?? 0) ?? {};
+    return { id: line.part_id, number, name, component_category };
   }
-  return [...sold.values()].sort((a, b) => (a.period ?? '').localeCompare(b.period ?? '') || b.quantity - a.quantity);
+  if (!('service_name' in line)) return {};
+  const {
+    service_number: number,
+    service_name: name = line.service_name,
+    component_category,
+  } = store.get(service, line.service_id ?? 0) ?? {};
+  return { id: line.service_id, number, name, component_category };
 }
-const soldTable = ({ request: { group_by, is_price = true } }: Asked, what: string, sold: Sold[]) =>
-  table(
-    [...(group_by ? [group_by === 'month' ? 'Month' : 'Date'] : []), 'Number', what, 'Quantity', ...(is_price ? ['Amount'] : [])].join(
-      ', ',
-    ),
-    sold.map(({ period, number, name, quantity, amount }) => [
-      ...(group_by ? [period] : []),
-      ...[number, name, quantity],
-      ...(is_price ? [round(amount)] : []),
-    ]),
+
+/** What was billed in the period. What customers brought back comes off the bill that it was on. */
+function sold(asked: Asked, kind: 'parts_break_up' | 'services_break_up'): Sold[] {
+  const returns = asked.all(orderReturn);
+  // both bills of a split order hold all of its lines
+  const bills = asked.made(invoice).filter(({ is_void, invoice_type }) => !is_void && invoice_type !== 'INSURANCE');
+  return bills.flatMap(({ order_id, created_at, parts_list: parts_break_up = [], labour_list: services_break_up = [] }) => {
+    const back = returns.filter(({ parent_order_id }) => parent_order_id === order_id).flatMap((one): Line[] => one[kind] ?? []);
+    const lines: Line[] = [...{ parts_break_up, services_break_up }[kind], ...back.map((line) => ({ ...line, quantity: -line.quantity! }))];
+    return lines.map((line) => {
+      const { total: amount } = lineAmounts(line);
+      return { order_id, day: asked.day(created_at), quantity: line.quantity ?? 0, amount, ...itemOf(asked, line) };
+    });
+  });
+}
+
+/** One row for all that have the same key, unless nothing is left of them. */
+function addedUp(rows: Sold[], keyOf: (one: Sold) => unknown[]): Sold[] {
+  const sums = new Map<string, Sold>();
+  for (const one of rows) {
+    const key = JSON.stringify([...keyOf(one), one.id ?? one.name]);
+    const { quantity = 0, amount = 0 } = sums.get(key) ?? {};
+    sums.set(key, { ...one, quantity: round(quantity + one.quantity, 3), amount: amount + one.amount });
+  }
+  return [...sums.values()].filter(({ quantity }) => quantity);
+}
+
+/** How much of each was sold, most first, and on each day or in each month if that is asked for. */
+function trendTable(asked: Asked, what: string, rows: Sold[]) {
+  const { group_by, is_price = true } = asked.request;
+  const periodOf = ({ day = '' }: Sold) => (group_by ? day.slice(0, group_by === 'month' ? 7 : 10) : '');
+  const found = addedUp(rows, (one) => [periodOf(one)]);
+  const heads = [group_by && (group_by === 'month' ? 'Month' : 'Date'), 'Number', what, 'Quantity', is_price && 'Amount'];
+  return table(
+    heads.filter(Boolean).join(', '),
+    found
+      .sort((a, b) => periodOf(a).localeCompare(periodOf(b)) || b.quantity - a.quantity)
+      .map((one) => [
+        ...(group_by ? [periodOf(one)] : []),
+        ...[one.number, one.name, one.quantity],
+        ...(is_price ? [round(one.amount)] : []),
+      ]),
     is_price ? 'Quantity, Amount' : 'Quantity',
   );
-const partSales: Maker = (asked) =>
-  soldTable(
-    asked,
-    'Part',
-    sales(asked, ({ parts_list }) => parts_list),
-  );
-const serviceSales: Maker = (asked) =>
-  soldTable(
-    asked,
-    'Service',
-    sales(asked, ({ labour_list }) => labour_list),
-  );
+}
+const partTrend: Maker = (asked) => trendTable(asked, 'Part', sold(asked, 'parts_break_up'));
+const serviceTrend: Maker = (asked) => trendTable(asked, 'Service', sold(asked, 'services_break_up'));
 
-/** Parts that were sold though the garage keeps no stock of them. */
-const withoutStock: Maker = (asked) => {
-  const kept = new Set(asked.all(stockEntry).map(({ part_id }) => partOf(asked, part_id)?.part_name));
-  return soldTable(
-    asked,
-    'Part',
-    sales(asked, ({ parts_list }) => parts_list?.filter((line) => 'part_name' in line && !kept.has(line.part_name))),
+/** Each sale. */
+function salesList(asked: Asked, what: string, rows: Sold[]) {
+  const found = addedUp(rows, ({ order_id }) => [order_id]);
+  return table(
+    `Date, Order, Customer, Vehicle, Number, ${what}, Quantity, Amount`,
+    found.map(({ order_id = 0, day, number, name, quantity, amount }) => [
+      ...[day, ...asked.about(asked.call.store.get(order, order_id)!)],
+      ...[number, name, quantity, round(amount)],
+    ]),
+    'Quantity, Amount',
   );
-};
+}
+const partsSold: Maker = (asked) => salesList(asked, 'Part', sold(asked, 'parts_break_up'));
+const servicesSold: Maker = (asked) => salesList(asked, 'Service', sold(asked, 'services_break_up').filter(filed(asked)));
 
 /** Every movement of the parts and what was left after it. */
 const partAudit: Maker = (asked) => {
   const left = new Map<number, number>();
-  const rows = asked
-    .all(movement)
-    .map(({ created_at, part_id = 0, modified_by_type, vendor_name, branch_name, quantity = 0, created_by_name }) => {
-      left.set(part_id, round((left.get(part_id) ?? 0) + quantity, 3));
-      const who = [modified_by_type, vendor_name ?? branch_name, created_by_name];
-      return [asked.day(created_at), ...named(asked, part_id), ...who, quantity, left.get(part_id)];
-    });
+  const rows = asked.all(movement).map((one) => {
+    const { created_at, part_id = 0, vendor_name, branch_name, quantity = 0, created_by_name } = one;
+    left.set(part_id, round((left.get(part_id) ?? 0) + quantity, 3));
+    const who = [causeOf(one), vendor_name ?? branch_name, created_by_name];
+    return [asked.day(created_at), ...named(asked, part_id), ...who, quantity, left.get(part_id)];
+  });
   return table('Date, Part number, Part name, Why, With whom, By, Quantity, Stock', rows);
 };
 
@@ -146,7 +191,7 @@ const ageing: Maker = (asked) => {
 
 const purchaseOrders: Maker = (asked) =>
   table(
-    'Date, Number, Vendor, Status, Decided by, Parts, Amount',
+    'Date, Number, Vendor, Status, Decided by, Items, Amount',
     asked
       .made(purchaseOrder)
       .map(({ date, purchase_reference_number, vendor_id, status, approved_by_name, items = [] }) => [
@@ -189,28 +234,13 @@ const lostSales: Maker = (asked) =>
       ]),
   );
 
-const serviceList: Maker = (asked) => {
-  const sold = new Map(sales(asked, ({ labour_list }) => labour_list).map((one) => [one.name, one]));
-  const rows = asked
-    .all(service)
-    .filter(({ active }) => active !== false)
-    .map(({ service_number, service_name, hours, price }) => [
-      service_number,
-      service_name,
-      hours,
-      price,
-      sold.get(service_name)?.quantity ?? 0,
-    ]);
-  return table('Number, Service, Hours, Price, Done in the period', rows, 'Done in the period');
-};
-
 export const stock = {
   STOCK_IN_REPORT: stockIn,
   STOCK_OUT_REPORT: stockOut,
-  SALES_REPORT: partSales,
-  SERVICE_SALES_REPORT: serviceSales,
-  SERVICE_OUT_REPORT: serviceList,
-  PART_WITHOUT_INVENTORY_REPORT: withoutStock,
+  SALES_REPORT: partTrend,
+  SERVICE_SALES_REPORT: serviceTrend,
+  SERVICE_OUT_REPORT: servicesSold,
+  PART_WITHOUT_INVENTORY_REPORT: partsSold,
   PART_AUDIT: partAudit,
   STOCK_STATUS: ageing,
   PURCHASE_ORDER: purchaseOrders,

@@ -1,8 +1,9 @@
-import type { Cell } from '../../src/domain/files/csv';
-import { round } from '../../src/domain/money/rounding';
+import { csv, type Cell } from '../../src/domain/files/csv';
+import { formatAmount, round } from '../../src/domain/money/rounding';
 import type { ReportRequest } from '../../src/backend/report-ways';
 import type { Call } from '../engine/call';
 import { zoneOf } from '../engine/call';
+import type { Section } from '../engine/pdf-table';
 import type { Audited, Kind } from '../engine/records';
 import { utcToLocal } from '../engine/times';
 import { sum } from '../money';
@@ -16,11 +17,16 @@ export interface Table {
   rows: Cell[][];
   sums: string[];
 }
-export const table = (head: string, rows: Cell[][], summed = ''): Table => ({
-  head: head.split(', '),
-  rows,
-  sums: summed ? summed.split(', ') : [],
-});
+/** Rows that begin with a day stand in its order. */
+export function table(heads: string, rows: Cell[][], summed = ''): Table {
+  const head = heads.split(', ');
+  const isByDay = head[0] === 'Date' || head[0] === 'Ends';
+  return {
+    head,
+    rows: isByDay ? rows.sort(([a], [b]) => String(a ?? '').localeCompare(String(b ?? ''))) : rows,
+    sums: summed ? summed.split(', ') : [],
+  };
+}
 
 /** The tables of several garages as one, which says of each row whose it is. */
 export function together(tables: [outlet: string | undefined, Table][]): Table {
@@ -29,20 +35,50 @@ export function together(tables: [outlet: string | undefined, Table][]): Table {
   return { ...first, head: ['Outlet', ...first.head], rows: tables.flatMap(([outlet, { rows }]) => rows.map((row) => [outlet, ...row])) };
 }
 
-export function withTotal({ head, rows, sums }: Table): Cell[][] {
-  const total = head.map((name, column) => (sums.includes(name) ? round(sum(rows.map((row) => Number(row[column] ?? 0)))) : ''));
-  return [head, ...rows, ...(sums.length ? [['Total', ...total.slice(1)]] : [])];
+const totalOf = ({ head, rows, sums }: Table): Cell[] => [
+  'Total',
+  ...head.slice(1).map((name, index) => (sums.includes(name) ? sum(rows.map((row) => Number(row[index + 1] ?? 0))) : '')),
+];
+
+// how a column is written follows from its heading
+const MONEY = new Set([
+  ...['Amount', 'Amount without tax', 'Bought', 'Credit', 'Discount', 'Due', 'Expense', 'Income', 'Labour', 'Paid', 'Paid or returned'],
+  ...['Parts', 'Price', 'Profit', 'Revenue', 'Tax', 'Total', 'Value'],
+]);
+const CODES = new Set(['Asked', 'Kind', 'Paid by', 'Roles', 'Status', 'Why', 'Work']);
+
+/** "DEBIT_CARD" as "Debit card". "UPI" stays, and so does what isn't a code. */
+const inWords = (codes: string) =>
+  codes
+    .split(',')
+    .map((code) => (/^[A-Z][A-Z_ ]{3,}$/.test(code) ? code[0] + code.slice(1).toLowerCase().replaceAll('_', ' ') : code))
+    .join(', ');
+
+function written({ head }: Table, row: Cell[], amount: (value: number) => string): Cell[] {
+  return row.map((cell, column) => {
+    const name = head[column]!;
+    if (typeof cell === 'number') return MONEY.has(name) ? amount(cell) : round(cell, 3);
+    return cell && CODES.has(name) ? inWords(cell) : cell;
+  });
 }
 
-/** As a document shows it: columns of equal width. */
-export function linesOf(table: Table): string[] {
-  const rows = withTotal(table);
-  const widths = table.head.map((_, column) => Math.max(...rows.map((row) => String(row[column] ?? '').length)));
-  const written = (row: Cell[]) =>
-    row.map((cell, column) =>
-      typeof cell === 'number' ? String(cell).padStart(widths[column]!) : String(cell ?? '').padEnd(widths[column]!),
-    );
-  return rows.map((row) => written(row).join('  '));
+/** For a spreadsheet, with the sums at the end. */
+export function csvOf(table: Table): string {
+  const rows = table.sums.length ? [...table.rows, totalOf(table)] : table.rows;
+  return csv([table.head, ...rows.map((row) => written(table, row, (value) => round(value).toFixed(2)))]);
+}
+
+/** For a document. */
+export function sectionOf(table: Table, name?: string): Section {
+  const { head, rows, sums } = table;
+  const shown = (row: Cell[]) => written(table, row, formatAmount).map((cell) => String(cell ?? ''));
+  const isFigure = (column: number) => rows.every((row) => (row[column] ?? '') === '' || typeof row[column] === 'number');
+  return {
+    name,
+    columns: head.map((heading, column) => ({ name: heading, isFigure: isFigure(column) })),
+    rows: rows.map(shown),
+    total: sums.length ? shown(totalOf(table)) : undefined,
+  };
 }
 
 /** What somebody asked a report for, with its period in UTC. */
@@ -60,7 +96,8 @@ export class Asked {
 
   /** The records of all garages that were asked for, oldest first. */
   all<T extends Audited>(kind: Kind<T>): T[] {
-    return this.call.garage_ids.flatMap((garage_id) => this.call.store.all(kind, { garage_id } as Partial<T>).reverse());
+    const found = this.call.garage_ids.flatMap((garage_id) => this.call.store.all(kind, { garage_id } as Partial<T>).reverse());
+    return found.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''));
   }
   made<T extends Audited>(kind: Kind<T>): T[] {
     return this.all(kind).filter(({ created_at }) => this.inPeriod(created_at));

@@ -2,7 +2,7 @@ import { createContractPackage } from '../contracts';
 import { garage, garageUser, hasRole, OWNER, type GarageUser } from '../engine/accounts';
 import type { Call } from '../engine/call';
 import type { Store } from '../engine/store';
-import { utcNow } from '../engine/times';
+import { at, later, utcNow } from '../engine/times';
 import { setProperty } from '../garage-properties';
 import { taxCategory, taxView } from '../lists';
 import { equip } from '../new-garage';
@@ -47,7 +47,8 @@ export function fill(store: Store, sizes = SIZES): Store {
       // makes a service, which isn't to stand before the everyday ones
       const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);
       createContractPackage({ ...call, body: { ...CONTRACT, tax_category: tax && taxView(tax, call) } });
-      const masters = addMasters(call, luck, sizes[branch].makes);
+      // on the shelves before the first order
+      const masters = at(later(utcNow(), -24 * (sizes[branch].days + 1)), () => addMasters(call, luck, sizes[branch].makes));
       const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
       const choice = { ...masters, vehicles };
       const workers = staff.map((user) => ({ ...call, user }));
