@@ -2,9 +2,8 @@ import { createHash } from 'node:crypto';
 import { round } from '../src/domain/money/rounding';
 import type { Rule } from './engine/answers';
 import { garageOf, zoneOf } from './engine/call';
-import { tablePdf } from './engine/pdf-table';
 import { localToUtc, utcNow, utcToLocal } from './engine/times';
-import { keepFile } from './files';
+import { keepContent } from './files';
 import { accounts } from './report-tables/accounts';
 import { amountsOf } from './records/order-view';
 import { order, type Order } from './records/orders';
@@ -52,13 +51,12 @@ export const dailyReports: Rule = (call) => {
     .reverse()
     .slice(from, from + PAGE)
     .map((day) => {
-      const sections = sectionsFor(day);
+      const content = { title: `${garageOf(call).garage_name}: daily report`, about: day, sections: sectionsFor(day) };
       // the same content has the same address, which nobody can guess
-      const mark = createHash('sha256').update(JSON.stringify(sections)).digest('hex').slice(0, 16);
-      const file = tablePdf(`${garageOf(call).garage_name}: daily report`, day, sections);
+      const mark = createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16);
       return {
         created_date: localToUtc(`${day}T23:59:59`, zone),
-        pdf_link: keepFile(call, `daily-report-${day}-${mark}.pdf`, 'application/pdf', file),
+        pdf_link: keepContent(call, `daily-report-${day}-${mark}.pdf`, content),
       };
     });
 };

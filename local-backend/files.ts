@@ -2,7 +2,9 @@ import { plainText, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { type Look, pdf } from './engine/pdf';
+import { type Section, tablePdf } from './engine/pdf-table';
 import { read, text } from './engine/records';
+import type { Store, StoredFile } from './engine/store';
 import type { ArchivedFile } from './engine/zip';
 
 // what a file is told by its first bytes; anything else, such as markup, could run as a page of this address
@@ -30,13 +32,30 @@ export function keepFile(call: Call, name: string, type: string, bytes: Buffer):
   return KEPT_ADDRESS + key;
 }
 
+/** What a document shows: lines, or tables with what they are about. */
+type Content = { title: string } & ({ lines: string[]; look?: Look } | { about: string; sections: Section[] });
+const CONTENT = 'content of a document';
+/** Most documents are never opened: they are kept as what they show, and drawn when somebody reads them. */
+export const keepContent = (call: Call, name: string, content: Content): string =>
+  keepFile(call, name, CONTENT, Buffer.from(JSON.stringify(content)));
+
+/** A kept file as whoever opens it gets it. */
+export function openFile(store: Store, key: string): StoredFile | undefined {
+  const file = store.file(key);
+  if (file?.type !== CONTENT) return file;
+  const content = JSON.parse(String(file.bytes)) as Content;
+  const { title } = content;
+  const bytes = 'lines' in content ? pdf(title, content.lines, content.look) : tablePdf(title, content.about, content.sections);
+  return { key, type: 'application/pdf', bytes };
+}
+
 export interface KeptFile extends ArchivedFile {
   type: string;
 }
 /** The kept file of such an address, with its name. */
 export function keptFile({ store }: Call, address: string): KeptFile | undefined {
   const key = address.replace(KEPT_ADDRESS, '');
-  const file = store.file(key);
+  const file = openFile(store, key);
   return file && { name: key.replace(/^.*\//, ''), type: file.type, bytes: file.bytes };
 }
 
@@ -45,7 +64,7 @@ export function keepDocument(call: Call, name: string, title: string, lines: str
   // the two invoices of a split bill are made within one moment
   let made = Date.now();
   while (call.store.file(`${call.garage_ids[0]}/${name}-${made}.pdf`)) made++;
-  return keepFile(call, `${name}-${made}.pdf`, 'application/pdf', pdf(title, lines, look));
+  return keepContent(call, `${name}-${made}.pdf`, { title, lines, look });
 }
 
 function storeUpload(call: Call): string {

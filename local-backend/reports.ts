@@ -4,12 +4,11 @@ import { fromHeadOffice, page, type Requests, type Rule } from './engine/answers
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { tablePdf } from './engine/pdf-table';
 import { among, search, since, until } from './engine/filters';
 import { anything, flags, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
-import { keepFile } from './files';
+import { keepContent, keepFile } from './files';
 import { accounts } from './report-tables/accounts';
 import { people } from './report-tables/people';
 import { stock } from './report-tables/stock';
@@ -82,12 +81,10 @@ function make(call: Call, type: ReportType, way: Way): void {
   add(call, report, {
     ...{ type: listed, garages, customer_id: request.customer_id },
     ...{ report_from_date: isPeriod ? from : undefined, report_to_date: to },
-    pdf_link: keepFile(
-      call,
-      `${file}.pdf`,
-      'application/pdf',
-      tablePdf(title, isPeriod ? `${first} to ${last}` : `As of ${last}`, [sectionOf(made)]),
-    ),
+    pdf_link: keepContent(call, `${file}.pdf`, {
+      ...{ title, about: isPeriod ? `${first} to ${last}` : `As of ${last}` },
+      sections: [sectionOf(made)],
+    }),
     csv_link: request.summary_pdf ? undefined : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made))),
   });
 }

@@ -3,7 +3,9 @@ import bidiFactory from 'bidi-js';
 import PDFDocument from 'pdfkit';
 
 export type Paper = PDFKit.PDFDocument;
-export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait'): Paper => new PDFDocument({ size: 'A4', margin: 0, layout });
+export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait'): Paper =>
+  // reading the standard font's table takes longer than a short document, which may not need it
+  new PDFDocument({ size: 'A4', margin: 0, layout, font: 'Courier' });
 /** The finished file. All of it is there at once: nothing that these documents hold has to be waited for. */
 export function bytesOf(paper: Paper): Buffer {
   paper.end();
@@ -27,7 +29,8 @@ const FONTS = [
   { signs: /[\u0100-\u017f\u0218-\u021b\u20b9]/, file: plex('arabic', 'latin-ext') },
 ];
 const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
-const fontOf = (sign: string) => (WESTERN.test(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
+export const isWestern = (text: string) => WESTERN.test(text);
+const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
 
 const bidi = bidiFactory();
 interface Run {
@@ -37,7 +40,7 @@ interface Run {
 }
 /** A line from left to right, cut where the font or the direction changes. */
 export function runsOf(written: string): Run[] {
-  if (WESTERN.test(written)) return [{ text: written }];
+  if (isWestern(written)) return [{ text: written }];
   const line = Array.from(written.replace(UNSEEN, ''), (sign) => (fontOf(sign) === undefined ? '?' : sign)).join('');
   const embedding = bidi.getEmbeddingLevels(line);
   const mirrored = bidi.getMirroredCharactersMap(line, embedding.levels);
@@ -61,9 +64,10 @@ export const widthOf = (paper: Paper, line: string, type: Type) =>
 
 /** Writes a line onto its baseline. */
 export function write(paper: Paper, line: string, x: number, y: number, type: Type): void {
-  for (const run of runsOf(line)) {
-    const width = widthOfRun(paper, run, type);
-    paper.text(run.text, x, y, { lineBreak: false, baseline: 'alphabetic' });
-    x += width;
+  const runs = runsOf(line);
+  for (const run of runs) {
+    paper.font(run.file || type.font, type.size).text(run.text, x, y, { lineBreak: false, baseline: 'alphabetic' });
+    // it leaves off where the text ends
+    x = paper.x;
   }
 }

@@ -1,4 +1,4 @@
-import { bytesOf, newPaper, write } from './paper';
+import { bytesOf, isWestern, newPaper, write } from './paper';
 
 const PAGE_LINES = 50;
 const LEFT = 50;
@@ -24,8 +24,8 @@ export function pdf(title: string, lines: string[], { ink, band }: Look = PLAIN)
     paper.fillColor('black');
     for (const [index, line] of lines.slice(from, from + PAGE_LINES).entries())
       // signs of other scripts differ in width: each column begins anew
-      for (const column of line.matchAll(/\S+(?: \S+)*/g))
-        write(paper, column[0], LEFT + column.index * WIDTH * size, 78 + index * 14, { font: 'Courier', size });
+      for (const part of isWestern(line) ? line.matchAll(/\S.*/g) : line.matchAll(/\S+(?: \S+)*/g))
+        write(paper, part[0], LEFT + part.index * WIDTH * size, 78 + index * 14, { font: 'Courier', size });
   }
   return bytesOf(paper);
 }

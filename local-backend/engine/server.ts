@@ -2,7 +2,7 @@ import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest, 
 import { setTimeout as wait } from 'node:timers/promises';
 import { resumeUploads } from '../csv/uploads';
 import { requests } from '../domains';
-import { fromClient, toClient } from '../files';
+import { fromClient, openFile, toClient } from '../files';
 import { outsidePages } from '../outside-pages';
 import type { SIZES } from '../sample/sizes';
 import { reachOf, signedIn, type GarageUser } from './accounts';
@@ -103,7 +103,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     });
   // a key of the database, no path: there is nothing to climb out of
   app.get<{ Params: { '*': string } }>('/files/*', (request, reply) => {
-    const file = storeOf(request).file(request.params['*']);
+    const file = openFile(storeOf(request), request.params['*']);
     if (!file) throw new Refusal('This file does not exist', 404);
     // a browser would show it as a page of this address
     if (file.type.includes('xml')) void reply.header('content-disposition', 'attachment');
