@@ -2,12 +2,13 @@ import type { PageTable } from '../../app/core/page-table';
 import type { Garage } from '../../app/core/records';
 import type { DashboardReportName } from '../../domain/reports/dashboard-reports';
 import { EDIT_INVENTORY, GARAGE_OWNER, REPORT_MANAGEMENT } from '../../app/core/roles';
+import type { ReportName } from './report/reports-by-type';
 
 declare module '../../app/core/page-table' {
   interface PageParams {
     AllReportsPage: object;
     /** One page for many reports; the type is the report's title. */
-    ReportsByTypePage: { type: string; reportMetaData?: { customerId: number } };
+    ReportsByTypePage: { type: ReportName | 'Daily Report'; reportMetaData?: { customerId: number } };
     ReportingPage: { type?: 'incomeBynewoldCustomer' };
     RevenueReportPage: object;
     TechnicianReportPage: object;

@@ -1,6 +1,7 @@
 import type { PageKey, PageParams } from '../../../app/core/page-table';
 import { text } from '../../../app/core/translation';
 import { reportPage } from '../report/report-pages';
+import type { ReportName } from '../report/reports-by-type';
 
 export interface ReportCard {
   icon: string;
@@ -13,7 +14,7 @@ const card = <K extends PageKey>(icon: string, page: K, params: Partial<PagePara
   ...{ icon, page, params },
   title: title || reportPage(page, params)!.title,
 });
-const byType = (icon: string, type: string) => card(icon, 'ReportsByTypePage', { type });
+const byType = (icon: string, type: ReportName) => card(icon, 'ReportsByTypePage', { type });
 
 /** Where each report of the garage is asked for. */
 export const CATALOGUE: readonly { title: string; cards: readonly ReportCard[] }[] = [

@@ -32,12 +32,10 @@ const REPORT_PAGES: { [K in PageKey]?: (params: Partial<PageParams[K]>) => Repor
   AccountsReportPage: ({ type }) => (type === 'Account Receivable' ? RECEIVABLE : PAYABLE),
   AppointmentReportPage: () => APPOINTMENTS,
   DashboardReportsPage: reportOfOutlets,
+  ReportsByTypePage: ({ type }) => (type && type !== 'Daily Report' ? REPORTS_BY_TYPE[type] : undefined),
 };
 
 /** What the page asks for when it is opened with these parameters. */
-export function reportPage(key: PageKey, params: object): ReportPage | undefined {
-  const { type = '' } = params as Partial<PageParams['ReportsByTypePage']>;
-  return key === 'ReportsByTypePage' ? REPORTS_BY_TYPE[type] : REPORT_PAGES[key]?.(params);
-}
+export const reportPage = (key: PageKey, params: object): ReportPage | undefined => REPORT_PAGES[key]?.(params);
 
-export const reportKeys = [...(Object.keys(REPORT_PAGES) as PageKey[]), 'ReportsByTypePage'] as const;
+export const reportKeys = Object.keys(REPORT_PAGES) as PageKey[];

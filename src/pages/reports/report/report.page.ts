@@ -99,7 +99,7 @@ export default class ReportPage {
       .join(' / ');
   });
 
-  readonly asksDays = !this.page.days || this.page.days === 'ahead';
+  readonly asksDays = computed(() => !this.shown().isAsOfToday && (!this.page.days || this.page.days === 'ahead'));
   readonly periods = PAST_PERIODS;
   readonly period = signal<PeriodChoice | ''>(this.key === 'ReportsByTypePage' ? 'WEEK_SO_FAR' : 'TODAY');
   /** Counts while the period is "RANGE". */
@@ -108,7 +108,7 @@ export default class ReportPage {
 
   private readonly today = () => garageToday(this.garage.time_zone);
   private readonly days = computed((): Pick<Answers, 'from' | 'to'> => {
-    const { days } = this.page;
+    const days = this.shown().isAsOfToday ? 'today' : this.page.days;
     const today = this.today();
     if (days === 'none') return {};
     if (days === 'today') return { from: today };
@@ -134,6 +134,8 @@ export default class ReportPage {
     async (page, { type, window }) => {
       const { from, to } = daysChosen(window, this.today());
       const { content, last } = await this.backend.getGeneratedReportsV2(type, from, to, page, this.customerId);
+      if (!page && !content.length && window !== THIS_MONTH) void this.util.presentToast('No data found');
+      this.tellWhatIsReady(content);
       return { rows: content, last };
     },
     'id',
@@ -167,8 +169,8 @@ export default class ReportPage {
     const { report, question } = asked[0] ?? { report: this.shown(), question: this.answers() };
     const missing = missingIn(report, question) ?? (asked.length ? undefined : this.page.together);
     if (missing) return this.util.presentToast(missing);
-    if (this.asksDays && !this.period()) return this.util.presentToast('Please select date');
-    if (this.asksDays && !this.days().to) return this.util.presentToast('Please enter custom date');
+    if (this.asksDays() && !this.period()) return this.util.presentToast('Please select date');
+    if (this.asksDays() && !this.days().to) return this.util.presentToast('Please enter custom date');
     const refusal = report.refuse?.(question);
     if (refusal) return this.util.alert('', refusal, 'Dismiss');
     if (!this.page.isAtOnce && !(await this.util.confirm('Are you sure ?', 'you want to generate report.', 'Yes', 'No'))) return;
@@ -190,6 +192,17 @@ export default class ReportPage {
     if (failure) throw failure.reason;
   });
 
+  /** Those that weren't ready when people last pressed Refresh. */
+  private readonly awaited = new Set<number>();
+  refresh(): void {
+    for (const { id, report_status } of this.list.rows()) if (report_status === 'GENERATING') this.awaited.add(id);
+    this.reload();
+  }
+  private tellWhatIsReady(reports: readonly GeneratedReport[]): void {
+    const ready = reports.filter(({ id, report_status }) => report_status === 'SUCCESS' && this.awaited.delete(id));
+    if (ready.length) void this.util.presentToast('Your reports are generated, and can be viewed in View reports section', 'done');
+  }
+
   /** What was just asked for stands in this month. */
   reload(): void {
     if (this.window() === THIS_MONTH) void this.list.reload();
@@ -197,6 +210,7 @@ export default class ReportPage {
   }
 
   take(report: GeneratedReport): void {
+    if (report.report_status !== 'GENERATING') this.awaited.delete(report.id);
     this.list.replace(
       ({ id }) => id === report.id,
       () => report,

@@ -44,6 +44,8 @@ export interface Report {
   /** What its days are about. */
   basis?: string | ((answers: Answers) => string);
   type: ReportType;
+  /** It has no days to choose. */
+  isAsOfToday?: true;
   /** Under which name it is listed, where that isn't its type. */
   listed?: ListedReport;
   /** What is in force until people choose something else. */

@@ -31,7 +31,7 @@ const masterData = (type: MasterData, name: string, listed: Report['listed']): R
 });
 
 /** By the type that `ReportsByTypePage` is opened with. */
-export const REPORTS_BY_TYPE: Partial<Record<string, ReportPage>> = {
+export const REPORTS_BY_TYPE = {
   'Inventory Stock Out Report': {
     title: text('Inventory Stock Out Report'),
     reports: [
@@ -129,7 +129,7 @@ export const REPORTS_BY_TYPE: Partial<Record<string, ReportPage>> = {
         }),
       },
       {
-        ...{ type: 'CUSTOMER_INVOICE_REPORT', name: text('Credit'), basis: text('What is owed as of today') },
+        ...{ type: 'CUSTOMER_INVOICE_REPORT', name: text('Credit'), basis: text('What is owed as of today'), isAsOfToday: true },
         fields: [
           { kind: 'given', member: 'customer_id', missing: text('Customer not found') },
           {
@@ -191,4 +191,5 @@ export const REPORTS_BY_TYPE: Partial<Record<string, ReportPage>> = {
     ],
   },
   'Cancelled Expense Report': { title: text('Cancelled Expense Report'), reports: [{ type: 'CANCEL_EXPENSE_REPORT' }] },
-};
+} satisfies Record<string, ReportPage>;
+export type ReportName = keyof typeof REPORTS_BY_TYPE;

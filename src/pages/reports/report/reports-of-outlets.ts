@@ -14,14 +14,14 @@ import {
   TECHNICIANS,
   VAT,
 } from './reports-by-page';
-import { REPORTS_BY_TYPE } from './reports-by-type';
+import { type ReportName, REPORTS_BY_TYPE } from './reports-by-type';
 
 /** The report of one garage, and what differs when it is made for several. */
 const like = (page: ReportPage, changes: Partial<Report> = {}): ReportPage => ({
   ...page,
   reports: [{ ...page.reports[0], ...changes }],
 });
-const likeType = (type: string, changes?: Partial<Report>) => like(REPORTS_BY_TYPE[type]!, changes);
+const likeType = (type: ReportName, changes?: Partial<Report>) => like(REPORTS_BY_TYPE[type], changes);
 
 const income: Field[] = [
   {
