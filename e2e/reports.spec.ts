@@ -33,7 +33,10 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.getByText('Output Tax Report').last().click();
   await expect(rows).toHaveCount(1);
 
-  await isMade(rows);
+  await expect(async () => {
+    await page.locator('app-header').getByRole('button', { name: 'Refresh' }).filter({ visible: true }).click({ timeout: 1000 });
+    await expect(page.getByText('Your reports are generated')).toBeVisible({ timeout: 1000 });
+  }).toPass();
   const opened = page.context().waitForEvent('page');
   await rows.getByRole('button', { name: 'PDF' }).click();
   await (await opened).close();
@@ -42,6 +45,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.locator('ion-modal ion-select').click();
   await page.getByRole('radio', { name: 'Last month' }).click();
   await press(page, 'Apply');
+  await expect(page.getByText('No data found')).toBeVisible();
   await expect(page.getByText('No reports found')).toBeVisible();
 });
 
