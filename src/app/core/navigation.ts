@@ -111,12 +111,7 @@ export class NavigationService {
 
   /** Fetches the page that most people open next, so that it stands at once. */
   prepare(key: PageKey): void {
-    this.pages[key].load?.().catch(() => undefined);
-  }
-
-  /** Menus leave out what can't be opened yet. */
-  isBuilt(key: PageKey): boolean {
-    return !!this.pages[key].load;
+    this.pages[key].load().catch(() => undefined);
   }
 
   canAccess<K extends PageKey>(key: K, params: Partial<PageParams[K]> = {}): boolean {
@@ -125,12 +120,12 @@ export class NavigationService {
   }
 
   private async refuses<K extends PageKey>(key: K, params: PageParams[K] | undefined): Promise<boolean> {
-    const refusal = !this.canAccess(key, params)
-      ? 'Access denied please contact your Garage owner'
-      : !this.isBuilt(key) && 'This page is not available yet';
-    if (refusal) await this.util.presentToast(refusal);
-    else this.analytics.trackView(key);
-    return !!refusal;
+    if (this.canAccess(key, params)) {
+      this.analytics.trackView(key);
+      return false;
+    }
+    await this.util.presentToast('Access denied please contact your Garage owner');
+    return true;
   }
 
   /** Whether the entry that the browser goes to was left by somebody else, or in another garage. */

@@ -26,10 +26,9 @@ export interface PageEntry<K extends PageKey = PageKey> {
   path: string;
   /** Any one suffices; none: open to all. */
   roles?: readonly string[] | ((params: Partial<PageParams[K]>) => readonly string[]);
-  /** Missing while the page isn't built. */
-  load?: () => Promise<{ default: Type<unknown> }>;
+  load: () => Promise<{ default: Type<unknown> }>;
   /** Another screen for some of what it is opened with. */
-  instead?: { when: (params: Partial<PageParams[K]>) => boolean; load: NonNullable<PageEntry['load']> };
+  instead?: { when: (params: Partial<PageParams[K]>) => boolean; load: PageEntry['load'] };
   /** The tabs and their own pages: no visit mark in the address. */
   fixed?: true;
   /** On wide screens its cards and tables use up to 1200 px, for what people scan rather than fill in. */

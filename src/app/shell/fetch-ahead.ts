@@ -16,6 +16,6 @@ export async function fetchAhead(injector: Injector): Promise<void> {
   for (const { load } of Object.values(pages)) {
     await idle();
     // some browsers remember what couldn't be fetched, and never ask again
-    if ((await load?.().catch(() => 'failed')) === 'failed') return;
+    if ((await load().catch(() => 'failed')) === 'failed') return;
   }
 }

@@ -67,7 +67,7 @@ const TABS = 'tabs/';
 const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEntry, guards: CanActivateFn[] = []): Routes => {
   // the first that objects decides
   const canActivate = [closeDialogFirst, allowed(key), ...guards];
-  const open = (loadPage: NonNullable<PageEntry['load']>) => ({
+  const open = (loadPage: PageEntry['load']) => ({
     canActivate,
     data: { wide },
     loadComponent: () => loadPage().then((file) => file.default),
@@ -77,13 +77,13 @@ const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEn
   const isGiven: CanMatchFn = () => !thing || params.some((param) => givenParams()[param]);
   return addresses.flatMap((one) => [
     ...(instead ? [{ path: one, canMatch: [() => instead.when(givenParams())], ...open(instead.load) }] : []),
-    { path: one, canMatch: [isGiven], ...open(load!) },
+    { path: one, canMatch: [isGiven], ...open(load) },
     ...(thing ? [{ path: one, ...open(() => import('./nothing-chosen/nothing-chosen.page')), data: { thing } }] : []),
   ]);
 };
 
-const built = (Object.entries(pages) as [PageKey, PageEntry][]).filter(([, { load }]) => load);
-const inTabs = built.filter(([, { path }]) => path.startsWith(TABS));
+const entries = Object.entries(pages) as [PageKey, PageEntry][];
+const inTabs = entries.filter(([, { path }]) => path.startsWith(TABS));
 
 export const routes: Routes = [
   { path: '', pathMatch: 'full', canActivate: [toFirstPage], children: [] },
@@ -95,7 +95,7 @@ export const routes: Routes = [
       ...inTabs.flatMap(([key, entry]) => route(key, { ...entry, path: entry.path.slice(TABS.length) })),
     ],
   })),
-  ...built.filter(([key, { path }]) => key !== 'TabsPage' && !path.startsWith(TABS)).flatMap(([key, entry]) => route(key, entry)),
+  ...entries.filter(([key, { path }]) => key !== 'TabsPage' && !path.startsWith(TABS)).flatMap(([key, entry]) => route(key, entry)),
   // also an old bookmark, or the portal's own "/new"
   { path: '**', canActivate: [toFirstPage], children: [] },
 ];

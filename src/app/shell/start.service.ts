@@ -24,7 +24,7 @@ export class StartService {
 
   async prepare(): Promise<void> {
     // on its way while the app is put together
-    if (this.storage.get('GARAGE_INFO')) void Promise.allSettled([pages.TabsPage.load?.(), pages.Dashboard.load?.()]);
+    if (this.storage.get('GARAGE_INFO')) void Promise.allSettled([pages.TabsPage.load(), pages.Dashboard.load()]);
     const handedOver = this.takeParameters();
     await this.storage.restore();
     if (handedOver && (await this.mayReplaceSession(handedOver.user))) await this.takeOver(handedOver);

@@ -23,9 +23,7 @@ import './icons';
             <div class="vm-bar">
               <span class="vm-tag" dir="ltr">#{{ one.external_order_id }}</span>
               <bdi>{{ one.user_info_response?.display_name }}</bdi>
-              @if (hasDetails) {
-                <button class="vm-link vm-end" (click)="open(one)">{{ t('Details') }}</button>
-              }
+              <button class="vm-link vm-end" (click)="open(one)">{{ t('Details') }}</button>
             </div>
             <div class="vm-bar">
               <span class="vm-label" dir="ltr">{{ localTime(one.created_at, zone) }}</span>
@@ -44,7 +42,6 @@ import './icons';
 export class SalesReturnsComponent {
   private readonly navigation = inject(NavigationService);
   readonly list = input.required<PagedList<OrderReturn, unknown>>();
-  readonly hasDetails = this.navigation.isBuilt('ShowSaleOrderPage');
   readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
   readonly localTime = localTime;
   readonly openLink = openLink;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../app/core/busy';
@@ -41,8 +41,8 @@ export interface StockDoor {
     }
   `,
   template: `
-    <ion-card class="vm-cells" [style.--cols]="built().length">
-      @for (door of built(); track door.page) {
+    <ion-card class="vm-cells" [style.--cols]="doors().length">
+      @for (door of doors(); track door.page) {
         <button class="vm-link" [title]="t(door.title ?? door.label)" (click)="open(door.page)">
           <ion-icon [name]="door.icon" />
           <span>{{ t(door.label) }}</span>
@@ -59,6 +59,5 @@ export class StockDoorsComponent {
   readonly doors = input.required<readonly StockDoor[]>();
   readonly t = t;
 
-  readonly built = computed(() => this.doors().filter(({ page }) => this.navigation.isBuilt(page)));
   open = guard((page: PageKey) => this.navigation.push(page));
 }

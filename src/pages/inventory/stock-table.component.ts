@@ -54,7 +54,7 @@ export class StockTableComponent {
   readonly open = output<StockMaster>();
   readonly openRow = (entry: StockMaster) => this.open.emit(entry);
 
-  readonly showsBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id && this.navigation.isBuilt('ViewBranchStocksPage');
+  readonly showsBranches = !!inject(StorageService).get('GARAGE_INFO')?.group_id;
   readonly widths = computed(() => `90px ${this.columns().price ? '230px ' : ''}130px 110px${this.showsBranches ? ' 64px' : ''}`);
   showBranches = guard(({ part_id }: StockMaster) => this.navigation.push('ViewBranchStocksPage', { part_id }));
 }

@@ -23,7 +23,6 @@ declare module '../../app/core/page-table' {
       discount_amount?: number;
       isItemWiseDiscount?: boolean;
     };
-    EstimateReportPage: { order_data: Order; user_data: CustomerData; vehicle_data: UserCar; comments?: { comment: string }[] };
     InvoicePage: {
       /** When an answer gets lost the invoice may be there all the same: sent again, also after a reload, the backend must know it. */
       uuid: string;
@@ -84,7 +83,6 @@ export const invoicesPages = {
     needs: ['visit', 'create_order_data'],
     load: () => import('./estimate-preview/estimate-preview.page'),
   },
-  EstimateReportPage: { path: 'estimate-report' },
   InvoicePage: {
     path: 'invoice',
     roles: INVOICE_EDITORS,

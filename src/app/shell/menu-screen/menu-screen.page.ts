@@ -61,9 +61,9 @@ export default class MenuScreenPage {
     { icon: 'log-out', label: text('Log out'), open: () => this.account.signOut() },
   ];
   readonly groups = computed(() =>
-    [...menuGroups(this.navigation, this.exportsToTally()), { title: text('Garage'), entries: this.ownEntries }]
-      .map(({ title, entries }) => ({ title, entries: entries.filter(({ page }) => !page || this.navigation.isBuilt(page)) }))
-      .filter(({ entries }) => entries.length),
+    [...menuGroups(this.navigation, this.exportsToTally()), { title: text('Garage'), entries: this.ownEntries }].filter(
+      ({ entries }) => entries.length,
+    ),
   );
 
   ionViewWillEnter(): void {

@@ -55,7 +55,7 @@ export default class MyGaragePage {
   readonly isOwner = mayOpen(this.user, [GARAGE_OWNER]);
   readonly t = t;
 
-  private readonly allTiles: Tile[] = [
+  readonly tiles: Tile[] = [
     { icon: 'storefront', label: text('Garage profile'), page: 'MyGarageSettingsPage', event: 'redirectToMyGarageSettingsPage' },
     { icon: 'staff', label: text('Staff'), page: 'GarageUsersPage', event: 'redirectToGarageUsersPage' },
     { icon: 'box', label: text('Services and parts'), page: 'GarageItemsNewPage', event: 'redirectToGarageItemsNewPage' },
@@ -76,7 +76,6 @@ export default class MyGaragePage {
       ? [{ icon: 'change', label: text('Change garage'), page: 'ChooseGaragePage' as const }]
       : []),
   ];
-  readonly tiles = this.allTiles.filter(({ page }) => this.to.isBuilt(page));
 
   open = guard((tile: Tile) => {
     if (tile.event) this.analytics.trackEvent('Click', tile.event);

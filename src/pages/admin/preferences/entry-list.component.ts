@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -20,10 +20,10 @@ export interface Entry {
   selector: 'app-entry-list',
   imports: [IonCard, IonIcon, IonItem, IonLabel],
   template: `
-    @if (standing().length) {
+    @if (entries().length) {
       <h2 class="vm-group">{{ heading() }}</h2>
       <ion-card>
-        @for (entry of standing(); track entry.label) {
+        @for (entry of entries(); track entry.label) {
           <ion-item button [detail]="false" (click)="open(entry)">
             <ion-icon slot="start" [name]="entry.icon" />
             <ion-label>{{ t(entry.label) }}</ion-label>
@@ -40,7 +40,6 @@ export class EntryListComponent {
 
   readonly heading = input.required<string>();
   readonly entries = input.required<readonly Entry[]>();
-  readonly standing = computed(() => this.entries().filter(({ to }) => typeof to === 'function' || this.navigation.isBuilt(to)));
 
   open = guard(({ to }: Entry) => (typeof to === 'function' ? to() : this.navigation.push(to)));
 }

@@ -37,7 +37,7 @@ export default class AddPartModalPage {
 
   readonly model = new PartFormModel(this.page, { mayLackStock: true });
   readonly form = this.model.form;
-  readonly canEditStock = this.model.garage.inventory_enabled && this.navigation.isBuilt('InventoryAddStockPage');
+  readonly canEditStock = this.model.garage.inventory_enabled;
   readonly showsTax = signal(!!this.model.garage.is_tax_applicable);
 
   ionViewWillEnter(): void {

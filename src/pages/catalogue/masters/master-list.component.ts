@@ -6,7 +6,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { NavigationService } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
 import { type ColumnOrder, type Columns, inOrder } from '../../../app/shared/columns';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -49,7 +48,6 @@ export class MasterListComponent {
   readonly type = model.required<ItemType>();
   readonly editService = output<ServiceMaster>();
   readonly editPart = output<PartRecord>();
-  readonly hasHistory = inject(NavigationService).isBuilt('MasterServicesPartsHistoryPage');
 
   private readonly tax: Columns<ServiceMaster | PartRecord> = this.masters.isTaxed
     ? { tax: { label: text('TAX%'), value: (one) => this.masters.taxOf(one), numeric: true } }

@@ -50,8 +50,7 @@ export default class NewAddPartPage {
 
   readonly model = new PartFormModel(this.page);
   /** Not above the form of that stock: whoever comes back there would find it changed. */
-  readonly canEditStock =
-    this.model.garage.inventory_enabled && !this.page.params.addStock && this.navigation.isBuilt('InventoryEditStockPage');
+  readonly canEditStock = this.model.garage.inventory_enabled && !this.page.params.addStock;
 
   ionViewWillEnter(): void {
     this.model.refresh();

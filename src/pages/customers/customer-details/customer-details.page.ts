@@ -13,7 +13,6 @@ import { isDesktop } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { changesIn } from '../../../app/core/http';
 import { NavigationService } from '../../../app/core/navigation';
-import type { PageKey } from '../../../app/core/page-table';
 import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, mayOpen, PAYMENT } from '../../../app/core/roles';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
@@ -87,20 +86,18 @@ export default class CustomerDetailsPage {
     return limit_used - credit_limit;
   });
   /** It takes both roles, unless one owns the garage. */
-  readonly canClearDue =
-    this.navigation.isBuilt('CustomerDueClearPage') &&
-    [PAYMENT, CUSTOMER_MANAGEMENT].every((role) => mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, role]));
+  readonly canClearDue = [PAYMENT, CUSTOMER_MANAGEMENT].every((role) =>
+    mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, role]),
+  );
 
-  readonly shortcuts = (
-    [
-      { label: text('Vehicles'), page: 'SelectVehiclePage', open: () => this.showVehicles() },
-      { label: text('Appointment'), page: 'CancelledAppointmentsPage', open: () => this.showAppointments() },
-      { label: text('Reports'), page: 'ReportsByTypePage', open: () => this.showReport() },
-      { label: text('Service Reminder'), page: 'ReminderScreen', open: () => this.showReminders() },
-      { label: text('Maintenance Contract History'), page: 'AmcHistoryComponent', open: () => this.showContracts() },
-      { label: text('Edit'), page: 'CustomerInfoPage', open: () => this.edit() },
-    ] satisfies { label: string; page: PageKey; open: () => unknown }[]
-  ).filter(({ page }) => this.navigation.isBuilt(page));
+  readonly shortcuts = [
+    { label: text('Vehicles'), open: () => this.showVehicles() },
+    { label: text('Appointment'), open: () => this.showAppointments() },
+    { label: text('Reports'), open: () => this.showReport() },
+    { label: text('Service Reminder'), open: () => this.showReminders() },
+    { label: text('Maintenance Contract History'), open: () => this.showContracts() },
+    { label: text('Edit'), open: () => this.edit() },
+  ];
 
   private readonly manyWerePaid = changesIn('oms/payment/all');
   private opened?: Order;

@@ -4,7 +4,6 @@ import { guard } from '../../../app/core/busy';
 import { saveFile } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService } from '../../../app/core/navigation';
-import type { PageKey } from '../../../app/core/page-table';
 import { text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { ContactService } from '../../../domain/customers/contact.service';
@@ -17,8 +16,6 @@ import { tableName, vehicleTable } from './vehicle-export';
 interface Entry {
   text: string;
   icon: string;
-  /** Where it leads: it is left out while that page can't be opened. */
-  page?: PageKey;
   event?: string;
   run: () => unknown;
 }
@@ -36,32 +33,29 @@ export class CustomerMenu {
 
   private readonly entries: Entry[] = [
     { text: text('Credit Setting'), icon: 'credit', event: 'onCreditSetting', run: () => this.setCredit() },
-    { text: text('Create Order'), icon: 'new-order', page: 'CreateCustomer', event: 'onCreateOrder', run: () => this.createOrder() },
+    { text: text('Create Order'), icon: 'new-order', event: 'onCreateOrder', run: () => this.createOrder() },
     { text: text('Activity Log'), icon: 'history', event: 'onCreateOrder', run: () => this.openActivityLog() },
     { text: text('Add Note'), icon: 'note', event: 'onCreateOrder', run: () => this.contact.addNote(this.record.thing()) },
     {
       text: text('Customer Price List'),
       icon: 'credit',
-      page: 'PricingListPage',
       event: 'onCreateOrder',
       run: () => this.openPrices(),
     },
     { text: text('Export Vehicle Details'), icon: 'download', event: 'onExportVehicleClick', run: () => this.exportVehicle() },
-    { text: text('Create Maintainence Contract'), icon: 'note', page: 'MaintenanceContractPage', run: () => this.createContract() },
+    { text: text('Create Maintainence Contract'), icon: 'note', run: () => this.createContract() },
   ];
 
   readonly show = guard(() =>
     this.util.actions(
       this.record.customer()!.display_name,
-      this.entries
-        .filter(({ page }) => !page || this.navigation.isBuilt(page))
-        .map(({ event, run, ...entry }) => ({
-          ...entry,
-          run: () => {
-            if (event) this.analytics.trackEvent('Click', event);
-            return run();
-          },
-        })),
+      this.entries.map(({ event, run, ...entry }) => ({
+        ...entry,
+        run: () => {
+          if (event) this.analytics.trackEvent('Click', event);
+          return run();
+        },
+      })),
     ),
   );
 

@@ -32,9 +32,7 @@ import '../icons';
           }
         </ion-card>
       }
-      @if (hasChecklists) {
-        <ion-button empty fill="outline" (click)="openChecklists()">{{ t('Checklists') }}</ion-button>
-      }
+      <ion-button empty fill="outline" (click)="openChecklists()">{{ t('Checklists') }}</ion-button>
     </app-list-page>
   `,
 })
@@ -45,7 +43,6 @@ export default class ChooseInspectionPage {
   readonly t = t;
 
   readonly order = this.page.params.order;
-  readonly hasChecklists = this.navigation.isBuilt('MyGarageCustomizationPage');
   readonly sheets = wholeList(() => this.checklists.getCheckSheetByType('INSPECTION'));
 
   constructor() {

@@ -35,7 +35,7 @@ export default class OrderSheetPage {
   readonly state = inject(OrderSheetState);
   readonly t = t;
   readonly title = this.state.isHealthCard ? text('Health Card') : text('Check Sheet');
-  readonly hasChecklists = !this.state.isHealthCard && this.navigation.isBuilt('MyGarageCustomizationPage');
+  readonly hasChecklists = !this.state.isHealthCard;
 
   /** By position, so that they stay open while another checklist is looked at. */
   readonly openSections = signal<ReadonlySet<number>>(new Set([0]));

@@ -57,7 +57,7 @@ export default class InventoryAddStockPage {
   /** Over the facts of a part, where no form names it. */
   readonly readOnlyName = computed(() => (this.mayEdit || !this.model.part() ? undefined : nameOf(this.model.part()!)));
   readonly canSeePrices = !hasAnyRole(this.user, [PRICE_VIEW_RESTRICTED]);
-  readonly hasBranches = !!this.model.garage.group_id && this.navigation.isBuilt('ViewBranchStocksPage');
+  readonly hasBranches = !!this.model.garage.group_id;
 
   /** Of the sale: the older inventory reckons with it for purchases, too. */
   readonly tax = computed(() => this.model.taxOf(this.model.part()?.tax_category_id));

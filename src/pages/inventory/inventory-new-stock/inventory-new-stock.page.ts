@@ -65,7 +65,7 @@ export default class InventoryNewStockPage {
   readonly page = pageRef<PageParams['InventoryNewStockPage']>();
   readonly nameOf = nameOf;
   readonly t = t;
-  readonly hasBranches = !!this.garage.group_id && this.navigation.isBuilt('ViewBranchStocksNewPage');
+  readonly hasBranches = !!this.garage.group_id;
 
   readonly entry = signal(this.page.params.stock_data!);
   readonly lists = new StockLists();

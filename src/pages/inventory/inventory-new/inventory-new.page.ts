@@ -138,7 +138,7 @@ export default class InventoryNewPage {
         { page: 'StokinListPage' as const, text: text('Stock Purchase History'), icon: 'history' },
         { page: 'InventoryPage' as const, text: text('Old Inventory View'), icon: 'list' },
       ]
-        .filter(({ page }) => this.navigation.isBuilt(page) && this.navigation.canAccess(page))
+        .filter(({ page }) => this.navigation.canAccess(page))
         .map(({ page, params, run = () => this.navigation.push(page, params), ...action }) => ({ ...action, run })),
       'Cancel',
     ),

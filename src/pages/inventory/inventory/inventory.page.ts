@@ -85,9 +85,7 @@ export default class InventoryPage {
       : []),
     { page: 'CreateStockAuditPage' as const, text: text('Stock Audit'), icon: 'audit' },
     { page: 'InventoryPartsAuditPage' as const, text: text('Stock Reports'), icon: 'chart' },
-  ].filter(({ page }) => this.navigation.isBuilt(page) && this.navigation.canAccess(page));
-  readonly hasInquiry = this.navigation.isBuilt('PartInquiryPage');
-  readonly canAdd = this.navigation.isBuilt('InventoryAddStockPage');
+  ].filter(({ page }) => this.navigation.canAccess(page));
 
   ionViewWillEnter(): void {
     this.data.refresh();

@@ -106,7 +106,7 @@ export default class PartInquiryPage {
   private readonly garage = this.storage.get('GARAGE_INFO')!;
   readonly t = t;
   readonly canSeePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
-  readonly hasBranches = !!this.garage.group_id && this.navigation.isBuilt('ViewBranchStocksPage');
+  readonly hasBranches = !!this.garage.group_id;
 
   readonly sought = signal('');
   readonly isSearching = signal(false);

@@ -62,7 +62,7 @@ export default class OrderDetailsPage {
   readonly next = computed(() => nextStep(this.record.situation()));
   readonly hasInspection = computed(() => {
     const inspection = this.record.inspection();
-    return this.navigation.isBuilt('InspectionSheetPage') && !!inspection?.inspection_id && inspection.status !== 'REJECTED';
+    return !!inspection?.inspection_id && inspection.status !== 'REJECTED';
   });
   readonly pictures = computed(() => {
     const { pre_service_images: before = [], post_service_images: after = [], order_status } = this.order()!;

@@ -3,7 +3,6 @@ import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService } from '../../../app/core/navigation';
-import type { PageKey } from '../../../app/core/page-table';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
 import { type OrderAction, orderActions } from '../../../domain/orders/allowed';
@@ -18,8 +17,6 @@ import { OrderSteps } from './order-steps';
 interface Entry {
   text: string;
   icon: string;
-  /** Where it leads: it is left out while that page can't be opened. */
-  page?: PageKey;
   /** As statistics know it. */
   event?: string;
   destructive?: boolean;
@@ -41,15 +38,13 @@ export class OrderMenu {
   readonly show = guard(async () => {
     const entries = this.entries();
     const offered = orderActions(this.record.situation()).flatMap((action) => entries[action] ?? []);
-    const actions = offered
-      .filter(({ page }) => !page || this.navigation.isBuilt(page))
-      .map(({ event, run, ...entry }) => ({
-        ...entry,
-        run: () => {
-          if (event) this.analytics.trackEvent('Click', event);
-          return run();
-        },
-      }));
+    const actions = offered.map(({ event, run, ...entry }) => ({
+      ...entry,
+      run: () => {
+        if (event) this.analytics.trackEvent('Click', event);
+        return run();
+      },
+    }));
     await this.util.actions(`${t('Order #')} ${this.record.order()!.external_order_id}`, actions);
   });
 
@@ -67,14 +62,12 @@ export class OrderMenu {
       returnItems: {
         text: text('Sales Order Return'),
         icon: 'give-back',
-        page: 'PartReturnPage',
         event: 'onEditOrder',
         run: () => navigation.push('PartReturnPage', { orderData: order }),
       },
       editHealthCard: {
         text: text('Create/Edit Healthcard'),
         icon: 'health-card',
-        page: 'HealthcardPage',
         event: 'Create/EditHealthcardClick',
         run: () => navigation.push('HealthcardPage', { order, healthCardResponse: record.sheets().HEALTH_CARD }),
       },
@@ -86,7 +79,6 @@ export class OrderMenu {
       createPurchaseOrder: {
         text: text('Create Purchase Order'),
         icon: 'cart',
-        page: 'CreatePurchaseOrderPage',
         run: () => {
           const purchase_data = order.parts_break_up.map((line) => wantedPart(line, order.garage_id));
           return navigation.push('CreatePurchaseOrderPage', { order_data: order, purchase_data, isOrderDetailPage: true });
@@ -101,21 +93,18 @@ export class OrderMenu {
       createInspection: {
         text: text('Create Inspection'),
         icon: 'inspection',
-        page: 'ChooseInspectionPage',
         event: 'onCreateInspection',
         run: () => this.createInspection(),
       },
       editInspection: {
         text: text('Edit Inspection'),
         icon: 'inspection',
-        page: 'InspectionSheetPage',
         event: 'onCreateInspection',
         run: () => this.openInspection(false),
       },
       showActivityLog: {
         text: text('Activty Log'),
         icon: 'history',
-        page: 'ActivityLogPage',
         event: 'onEditOrder',
         run: () => this.openActivityLog(),
       },
@@ -147,25 +136,23 @@ export class OrderMenu {
       showEditHistory: {
         text: text('Order Edit History'),
         icon: 'document',
-        page: 'PdfHistoryPage',
         run: () => navigation.push('PdfHistoryPage', { orderID: order.order_id }),
       },
       showTechnicianWorklog: {
         text: text('Technician Worklog'),
         icon: 'technicians',
-        page: 'TechnicianDetailsPage',
         event: 'TechnicianWorklog',
         run: () => navigation.push('TechnicianDetailsPage', { orderID: order.order_id, order_data: order }),
       },
-      addExpense: { text: text('Add Expense'), icon: 'expense', page: 'AddNewExpanse', run: () => this.addExpense() },
+      addExpense: { text: text('Add Expense'), icon: 'expense', run: () => this.addExpense() },
       createGatePass: {
         text: record.gatePass().gate_pass_link ? text('Update Gatepass') : text('Generate Gatepass'),
         icon: 'gate-pass',
         event: 'createGatepass',
         run: () => papers.createGatePass(),
       },
-      addAdvancePayment: { text: text('Add advance payment'), icon: 'payment', page: 'AddPaymentPage', run: () => steps.pay() },
-      returnAdvancePayment: { text: text('Return Advance Payment'), icon: 'give-back', page: 'AddPaymentPage', run: () => steps.pay(true) },
+      addAdvancePayment: { text: text('Add advance payment'), icon: 'payment', run: () => steps.pay() },
+      returnAdvancePayment: { text: text('Return Advance Payment'), icon: 'give-back', run: () => steps.pay(true) },
       regenerateInvoice: { text: text('Regenerate Invoice Pdf'), icon: 'refresh', run: () => papers.regenerateInvoice() },
       cancelOrder: {
         text: text('Cancel Order'),

@@ -68,7 +68,7 @@ export class VisitCardComponent {
 
   private readonly inMiles = inject(StorageService).get('GARAGE_INFO')?.country_code === 'USA';
   readonly unit = this.inMiles ? text('Mile') : text('Km');
-  readonly canEditVehicle = this.navigation.isBuilt('CustomerVehiclesPage') && !!this.form.vehicle();
+  readonly canEditVehicle = !!this.form.vehicle();
 
   readonly sellsContracts = computed(() => !!this.form.habits().amc_enabled && !!this.form.vehicle());
 

@@ -15,8 +15,6 @@ export class CustomerFacts {
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
 
-  readonly hasHistory = this.navigation.isBuilt('VehicleHistoryPage');
-
   private readonly customerId = computed(() => this.state.intake()?.storedCustomer?.user_id);
   private readonly vehicleId = computed(() => this.state.intake()?.storedVehicle?.user_car_id);
   private readonly pair = computed(() => {

@@ -3,7 +3,6 @@ import { AnalyticsService } from '../../../app/core/analytics';
 import { guard } from '../../../app/core/busy';
 import { LoaderService } from '../../../app/core/loader';
 import { NavigationService } from '../../../app/core/navigation';
-import type { PageKey } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
 import { text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
@@ -16,8 +15,6 @@ import { OrderPagesService } from '../../../domain/orders/order-pages.service';
 interface Action {
   icon: string;
   label: string;
-  /** Where it leads. */
-  page?: PageKey;
   run: (order: Order) => Promise<void>;
 }
 
@@ -38,19 +35,17 @@ export class OrderActions {
   private readonly gatePasses = new Map<number, object>();
 
   private readonly actions: Record<ListAction, Action> = {
-    addPartPayment: { icon: 'payment', label: text('Add Part Payment'), page: 'AddPaymentPage', run: (order) => this.pay(order) },
-    addPayment: { icon: 'payment', label: text('Add Payment'), page: 'AddPaymentPage', run: (order) => this.pay(order) },
+    addPartPayment: { icon: 'payment', label: text('Add Part Payment'), run: (order) => this.pay(order) },
+    addPayment: { icon: 'payment', label: text('Add Payment'), run: (order) => this.pay(order) },
     editHealthCard: {
       icon: 'health-card',
       label: text('Create/Edit Healthcard'),
-      page: 'HealthcardPage',
       run: (order) => this.editHealthCard(order),
     },
     createGatePass: { icon: 'gate-pass', label: text('Generate Gatepass'), run: (order) => this.createGatePass(order) },
     showActivityLog: {
       icon: 'history',
       label: text('Activity Log'),
-      page: 'ActivityLogPage',
       run: (order) => this.pages.openActivityLog(order),
     },
     addNote: { icon: 'note', label: text('Add Note'), run: (order) => this.contact.addNote(order) },
@@ -58,9 +53,7 @@ export class OrderActions {
 
   offered(order: Order): Action[] {
     const situation = { order, garage: this.storage.get('GARAGE_INFO') ?? {}, user: this.storage.get('GARAGE_USER_INFO') };
-    return listActions(situation)
-      .map((action) => this.actions[action])
-      .filter(({ page }) => !page || this.navigation.isBuilt(page));
+    return listActions(situation).map((action) => this.actions[action]);
   }
 
   readonly run = guard((action: Action, order: Order) => {

@@ -42,9 +42,7 @@ export default class AllReportsPage {
   private readonly inspects = signal(false);
   readonly t = t;
 
-  readonly sections = computed(() =>
-    CATALOGUE.map(({ title, cards }) => ({ title, cards: cards.filter((card) => this.navigation.isBuilt(card.page) && this.fits(card)) })),
-  );
+  readonly sections = computed(() => CATALOGUE.map(({ title, cards }) => ({ title, cards: cards.filter((card) => this.fits(card)) })));
 
   constructor() {
     void inject(GaragePropertyService)

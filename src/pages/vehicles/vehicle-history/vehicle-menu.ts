@@ -41,7 +41,7 @@ export class VehicleMenu {
       {
         text: text('Create counter sale'),
         icon: 'cart',
-        if: navigation.isBuilt('InventoryCounterSalePage') && navigation.canAccess('InventoryCounterSalePage'),
+        if: navigation.canAccess('InventoryCounterSalePage'),
         run: () => navigation.push('InventoryCounterSalePage', both),
       },
       {

@@ -116,10 +116,7 @@ export default class VendorPurchaseDetailsPage {
       return this.openPrices();
     };
     const credit = { icon: 'receipt', text: text('Vendor Credit History'), run: () => this.openCreditNotes() };
-    return this.util.actions(this.vendor().vendor_name, [
-      { icon: 'money', text: text('Vendor Pricing List'), run: prices },
-      ...(this.navigation.isBuilt('VendorRefundHistoryPage') ? [credit] : []),
-    ]);
+    return this.util.actions(this.vendor().vendor_name, [{ icon: 'money', text: text('Vendor Pricing List'), run: prices }, credit]);
   });
   private openCreditNotes(): Promise<void> {
     return this.navigation.push('VendorRefundHistoryPage', { vendor_id: this.vendorId });
