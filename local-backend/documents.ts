@@ -53,7 +53,8 @@ function print(call: Call, one: Order, name: string, title: string, lines: strin
     address,
     tax_number && `Tax number ${tax_number}`,
     `Date ${utcToLocal(utcNow(), zoneOf(call)).slice(0, 16).replace('T', ' ')}`,
-    owner && `Customer ${owner.display_name}, ${owner.mobile_number}`,
+    // apart, or a name that is read from the right would pull the number to its left
+    owner && `Customer ${owner.display_name}  ${owner.mobile_number}`,
     car && `Vehicle ${car.display_name}, ${car.reg_number}`,
     ...(payer === 'INSURANCE' && car
       ? [`Insurance company ${car.insurance_company ?? ''}`, car.insurance_number && `Policy number ${car.insurance_number}`]

@@ -95,19 +95,24 @@ function itemOf({ call: { store } }: Asked, line: Line): Pick<Sold, 'id' | 'numb
   return { id: line.service_id, number, name, component_category };
 }
 
-/** What was billed in the period. What customers brought back comes off the bill that it was on. */
+/** What was billed in the period, less what customers brought back in it. */
 function sold(asked: Asked, kind: 'parts_break_up' | 'services_break_up'): Sold[] {
-  const returns = asked.all(orderReturn);
+  const rowFor = (order_id: number | undefined, time: string | undefined, sign: 1 | -1) => (line: Line) => ({
+    ...{ order_id, day: asked.day(time), quantity: sign * (line.quantity ?? 0), amount: sign * lineAmounts(line).total },
+    ...itemOf(asked, line),
+  });
   // both bills of a split order hold all of its lines
   const bills = asked.made(invoice).filter(({ is_void, invoice_type }) => !is_void && invoice_type !== 'INSURANCE');
-  return bills.flatMap(({ order_id, created_at, parts_list: parts_break_up = [], labour_list: services_break_up = [] }) => {
-    const back = returns.filter(({ parent_order_id }) => parent_order_id === order_id).flatMap((one): Line[] => one[kind] ?? []);
-    const lines: Line[] = [...{ parts_break_up, services_break_up }[kind], ...back.map((line) => ({ ...line, quantity: -line.quantity! }))];
-    return lines.map((line) => {
-      const { total: amount } = lineAmounts(line);
-      return { order_id, day: asked.day(created_at), quantity: line.quantity ?? 0, amount, ...itemOf(asked, line) };
-    });
-  });
+  return [
+    ...bills.flatMap(({ order_id, created_at, parts_list: parts_break_up = [], labour_list: services_break_up = [] }) => {
+      const lines: Line[] = { parts_break_up, services_break_up }[kind];
+      return lines.map(rowFor(order_id, created_at, 1));
+    }),
+    ...asked.made(orderReturn).flatMap((back) => {
+      const lines: Line[] = back[kind] ?? [];
+      return lines.map(rowFor(back.parent_order_id, back.created_at, -1));
+    }),
+  ];
 }
 
 /** One row for all that have the same key, unless nothing is left of them. */
