@@ -34,7 +34,7 @@ export function createContractPackage(call: Call) {
 }
 
 /** A contract ends with its time, or as soon as its sale is voided. */
-function endOf({ store }: Call, { customer_package_id: customer_amc_package_id, expiry_date = '' }: Contract): string {
+export function endOf({ store }: Call, { customer_package_id: customer_amc_package_id, expiry_date = '' }: Contract): string {
   const sale = store.all(order, { customer_amc_package_id }).find(({ amc_invoice }) => amc_invoice);
   const [lastStep] = sale?.order_status === 'CANCELLED' ? store.all(orderStep, { order_id: sale.order_id }) : [];
   return lastStep && lastStep.created_at! < expiry_date ? lastStep.created_at! : expiry_date;

@@ -10,14 +10,14 @@ import { utcToLocal } from './engine/times';
 import { keepFile } from './files';
 import { sum } from './money';
 import { customer } from './records/customers';
-import { invoice } from './records/invoices';
+import { billedAt, invoice } from './records/invoices';
 import { orderView, sideOf } from './records/order-view';
 import { OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
 
 const received = search(payment, { date_from: since('transaction_date'), date_to: until('transaction_date') });
-const billed = search(invoice, { date_from: since('created_at'), date_to: until('created_at') });
+const billed = search(invoice, { date_from: since(billedAt), date_to: until(billedAt) });
 export const incomeSum = (payments: readonly { amount?: number }[]) => ({ total_income: round(sum(payments.map(({ amount }) => amount))) });
 
 /** The orders that were paid, or billed, in a period, each with its payments. */

@@ -16,7 +16,7 @@ import { totals } from './money';
 import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { awaitsParts, hasIssuedParts } from './order-stock';
-import { invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
+import { billedAt, invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
 import { ofOrder, orderView, sideOf } from './records/order-view';
 import { linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
@@ -102,7 +102,7 @@ function printAgain(call: Call, one: Order): void {
 }
 
 const inPeriod = (call: Call) =>
-  search(invoice, { date_from: since('created_at', inLocalTime), date_to: until('created_at', inLocalTime) })(call).filter(
+  search(invoice, { date_from: since(billedAt, inLocalTime), date_to: until(billedAt, inLocalTime) })(call).filter(
     ({ is_void }) => !is_void,
   );
 

@@ -38,7 +38,9 @@ test('every report is made, a little later, with the rows of its period', async 
     const query = new URLSearchParams(
       Object.entries(way.query).flatMap(([name, member]) => (period[member] ? [[name, period[member]]] : [])),
     );
-    const body = way.verb === 'GET' ? undefined : { garage_id: 1, from: period['from'], to: period['to'], customer_id, type: 'CUSTOMER' };
+    // whoever came last need not owe anything
+    const about = type === 'CUSTOMER_INVOICE_REPORT' ? { customer_id } : { type: 'CUSTOMER' };
+    const body = way.verb === 'GET' ? undefined : { garage_id: 1, from: period['from'], to: period['to'], ...about };
     const { status } = await send(`${way.verb} ${way.path.replace('{garage}', '1')}?${query}`, body);
     expect([type, status]).toEqual([type, 200]);
     const name = type === 'MASTER_DETAIL_REPORT' ? `CUSTOMER_${type}` : type;

@@ -36,11 +36,11 @@ const members = {
   ...texts('from to group_by type'),
   ...numbers('customer_id vendor_id category_id'),
   ...flags('by_created_date include_expense include_income include_payment_details is_price by_invoice_date is_invoice_date'),
-  ...flags('inspection_wise summary_pdf'),
+  ...flags('inspection_wise summary_pdf credit_due credit_over_due'),
   ...{ statuses: listOf(text), order_statuses: listOf(text), appointment_statuses: listOf(text), head_id: listOf(text) },
   ...{ vendor_ids: anything, tag_ids: anything, customer_tag_ids: anything, user_ids: anything, garage_ids: anything },
   // of requests that are the same for every report of their kind
-  ...{ date_from: anything, report_type: anything, credit_due: anything, credit_over_due: anything },
+  ...{ date_from: anything, report_type: anything },
 };
 const LISTS = ['vendor_ids', 'tag_ids', 'customer_tag_ids', 'user_ids'] as const;
 
@@ -136,5 +136,8 @@ export const reports: Requests = {
   'POST analytics/stats': fromHeadOffice(stats),
   'POST analytics/stats/grouped': fromHeadOffice(grouped),
   'GET analytics/accounting/receivable/summary': (call) =>
-    make(call, 'ACCOUNT_RECEIVABLE', { ...REPORTS.ACCOUNT_RECEIVABLE, query: { from: 'from', to: 'to' } }),
+    make({ ...call, body: { summary_pdf: true } }, 'ACCOUNT_RECEIVABLE', {
+      ...REPORTS.ACCOUNT_RECEIVABLE,
+      query: { from: 'from', to: 'to', user_id: 'customer_id' },
+    }),
 };

@@ -3,7 +3,7 @@ import { round } from '../src/domain/money/rounding';
 import { escaped } from './engine/markup';
 import { expense, expenseView } from './ledgers';
 import { customer, insurer } from './records/customers';
-import { invoice } from './records/invoices';
+import { billedAt, invoice } from './records/invoices';
 import { order } from './records/orders';
 import { payment } from './records/payments';
 import type { Asked } from './report-tables/table';
@@ -32,7 +32,7 @@ const MAKERS: Record<TallyExportType, (asked: Asked) => Voucher[]> = {
   SALES: (asked) =>
     asked
       .all(invoice)
-      .map((bill) => ({ ...bill, time: bill.invoice_date ?? bill.created_at }))
+      .map((bill) => ({ ...bill, time: billedAt(bill) }))
       .filter(({ is_void, time }) => !is_void && asked.inPeriod(time))
       .map(({ invoice_id, order_id, time, total = 0, gst_amount: tax = 0 }) => {
         const party = payerOf(asked, order_id, invoice_id);

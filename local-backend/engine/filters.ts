@@ -45,18 +45,21 @@ const bare = (plate: unknown) => asText(plate).replace(/\s/g, '');
 export const inLocalTime = () => true;
 const inUtc = () => false;
 
+type TimeOf<T> = keyof T | ((record: T) => string | undefined);
+const timeIn = <T>(record: T, time: TimeOf<T>) => asText(typeof time === 'function' ? time(record) : record[time]);
+
 /** The time lies in a period that begins or ends with the day or time given. */
 export const since =
-  <T>(member: keyof T, isLocal: (call: Call) => boolean = inUtc): Filter<T> =>
+  <T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> =>
   (given, call) => {
     const start = bound(given, zoneOf(call), 'start', isLocal(call));
-    return (record) => asText(record[member]) >= start;
+    return (record) => timeIn(record, time) >= start;
   };
 export const until =
-  <T>(member: keyof T, isLocal: (call: Call) => boolean = inUtc): Filter<T> =>
+  <T>(time: TimeOf<T>, isLocal: (call: Call) => boolean = inUtc): Filter<T> =>
   (given, call) => {
     const end = bound(given, zoneOf(call), 'end', isLocal(call));
-    return (record) => !!record[member] && asText(record[member]) <= end;
+    return (record) => !!timeIn(record, time) && timeIn(record, time) <= end;
   };
 
 export const oldestFirst =

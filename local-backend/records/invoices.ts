@@ -16,6 +16,9 @@ export const invoice = kind(
 );
 export type Invoice = RecordOf<typeof invoice>;
 
+/** The day on it, which may be another than that on which somebody wrote it. */
+export const billedAt = ({ invoice_date, created_at }: Invoice) => invoice_date ?? created_at;
+
 export const invoicesOf = ({ store }: Call, { order_id }: Order) => store.all(invoice, { order_id }).filter(({ is_void }) => !is_void);
 
 export function makeVoid(call: Call, bills: Invoice[]): void {

@@ -1,32 +1,34 @@
+import { isSplit } from '../../src/domain/money/due';
+import { isPastTerm } from '../../src/domain/money/overdue';
 import { round } from '../../src/domain/money/rounding';
 import { plain } from '../engine/records';
-import { expense, expenseView, outgoingPayment } from '../ledgers';
-import { customer } from '../records/customers';
-import { invoice } from '../records/invoices';
-import { amountsOf, sideOf } from '../records/order-view';
-import { order, type Order } from '../records/orders';
+import { utcNow } from '../engine/times';
+import { expense, expenseHead, expenseView, outgoingPayment } from '../ledgers';
+import { credit, customer, insurer } from '../records/customers';
+import { billedAt, invoicesOf } from '../records/invoices';
+import { sideOf } from '../records/order-view';
+import { order } from '../records/orders';
 import { payment } from '../records/payments';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
+import { billsOf, chargesOf, inStatus, orderOf } from './bills';
 import { table, type Asked, type Maker } from './table';
 
-const kept = (asked: Asked) => asked.all(expense).filter(({ is_deleted }) => !is_deleted);
-const spent = (asked: Asked) => {
+const kept = (asked: Asked) => {
+  const { store } = asked.call;
   const { vendor_ids, vendor_id, head_id } = asked.request;
   // a branch knows the same vendor under an id of its own
-  const nameOf = (id = 0) => plain(asked.call.store.get(vendor, id)?.vendor_name);
+  const nameOf = (id = 0) => plain(store.get(vendor, id)?.vendor_name);
   const vendors = (vendor_id ? [vendor_id] : (vendor_ids ?? [])).map(nameOf);
-  return kept(asked)
-    .filter(({ expense_date }) => asked.inPeriod(expense_date))
+  const heads = head_id?.map((id) => plain(store.get(expenseHead, Number(id))?.expense_head_name)) ?? [];
+  return asked
+    .all(expense)
+    .filter(({ is_deleted }) => !is_deleted)
     .filter(({ garage_vendor_id }) => !vendors.length || vendors.includes(nameOf(garage_vendor_id)))
-    .filter(({ expense_head = '' }) => !head_id?.length || head_id.includes(expense_head))
+    .filter(({ expense_head }) => !heads.length || heads.includes(plain(expense_head)))
     .map((one) => expenseView(one, asked.call));
 };
-const orderOf = ({ call }: Asked, order_id = 0): Order | undefined => call.store.get(order, order_id);
-const inStatus = ({ request }: Asked, status = '') => {
-  const wanted: readonly string[] = request.statuses ?? request.order_statuses ?? [];
-  return !wanted.length || wanted.includes(status);
-};
+const spent = (asked: Asked) => kept(asked).filter(({ expense_date }) => asked.inPeriod(expense_date));
 const received = (asked: Asked) =>
   asked
     .all(payment)
@@ -35,11 +37,6 @@ const received = (asked: Asked) =>
       const paid = orderOf(asked, one.order_id);
       return paid ? [{ ...one, paid }] : [];
     });
-const billed = (asked: Asked) =>
-  asked.made(invoice).flatMap((bill) => {
-    const sold = orderOf(asked, bill.order_id);
-    return sold && !bill.is_void && inStatus(asked, sold.order_status) ? [{ ...bill, sold }] : [];
-  });
 
 /** What came in and what went out. */
 const incomeAndExpense: Maker = (asked) => {
@@ -63,18 +60,18 @@ const incomeAndExpense: Maker = (asked) => {
 
 const byOrder: Maker = (asked) =>
   table(
-    'Date, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Total, Paid, Due',
-    billed(asked).map(({ sold, created_at, labour_total, parts_total, discount, gst_amount, total }) => {
-      const { paid_amount, due_amount } = amountsOf(sold, asked.call);
-      return [asked.day(created_at), ...asked.about(sold), labour_total, parts_total, discount, gst_amount, total, paid_amount, due_amount];
-    }),
-    'Labour, Parts, Discount, Tax, Total, Paid, Due',
+    'Date, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
+    chargesOf(asked).map(({ time, sold, labour, parts, discount, tax, adjustment, total, paid, due }) => [
+      ...[asked.day(time), ...asked.about(sold)],
+      ...[labour, parts, discount, tax, adjustment, total, paid, due],
+    ]),
+    'Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
   );
 
 /** Who came for the first time in the period, and who came back. */
 const newAndOldCustomers: Maker = (asked) => {
   const income = new Map<number, number>();
-  for (const { sold, total = 0 } of billed(asked)) income.set(sold.customer_id!, (income.get(sold.customer_id!) ?? 0) + total);
+  for (const { sold, total } of chargesOf(asked)) income.set(sold.customer_id!, (income.get(sold.customer_id!) ?? 0) + total);
   const rows = [...income].map(([id, total]) => {
     const one = asked.call.store.get(customer, id);
     const [first] = asked.call.store.all(order, { customer_id: id }).reverse();
@@ -83,16 +80,43 @@ const newAndOldCustomers: Maker = (asked) => {
   return table('Customer, Mobile number, Kind, Income', rows, 'Income');
 };
 
-const customerInvoices: Maker = (asked) => {
-  const { customer_id } = asked.request;
-  const rows = asked
+/** What is still to be paid, by each payer of a bill. */
+const owed = (asked: Asked) =>
+  asked
     .all(order)
-    .filter((one) => one.customer_id === customer_id && inStatus(asked, one.order_status) && one.created_at! <= asked.until())
-    .map((one) => {
-      const { total, discount, due, paid } = sideOf(asked.call, one, 'CUSTOMER');
-      return [asked.day(one.created_at), ...asked.about(one), one.order_status, round(total - discount), round(paid), round(due)];
-    });
-  return table('Date, Order, Customer, Vehicle, Status, Total, Paid, Due', rows, 'Total, Paid, Due');
+    .filter(({ order_status, customer_id }) => {
+      const { customer_id: chosen = customer_id } = asked.request;
+      return order_status === 'PAYMENT_DUE' && customer_id === chosen;
+    })
+    .flatMap((sold) =>
+      // an insurer's share is none of the customer's debts
+      (isSplit(sold) && !asked.request.customer_id ? (['CUSTOMER', 'INSURANCE'] as const) : (['CUSTOMER'] as const)).map((side) => {
+        const bill = invoicesOf(asked.call, sold).find(({ invoice_type }) => invoice_type === side);
+        return { sold, side, bill, ...sideOf(asked.call, sold, side) };
+      }),
+    )
+    .filter(({ due }) => due > 0);
+
+/** A customer's bills of the period; or what is owed today, within the term that was agreed or beyond it. */
+const customerInvoices: Maker = (asked) => {
+  const { call, request } = asked;
+  const { customer_id, credit_due, credit_over_due } = request;
+  const [terms = {}] = call.store.all(credit, { customer_id });
+  const isAsked = (time: string | undefined) => (isPastTerm(time, utcNow(), terms) ? credit_over_due : credit_due);
+  const bills =
+    credit_due === undefined && credit_over_due === undefined
+      ? billsOf(asked)
+          .filter(({ bill, sold }) => sold.customer_id === customer_id && bill.invoice_type === 'CUSTOMER')
+          .map(({ bill, sold }) => ({ bill, sold, ...sideOf(call, sold, 'CUSTOMER') }))
+      : owed(asked).filter(({ bill }) => isAsked(bill?.created_at));
+  return table(
+    'Date, Order, Customer, Vehicle, Status, Total, Paid, Due',
+    bills.map(({ bill, sold, total, discount, paid, due }) => [
+      ...[asked.day(bill && billedAt(bill)), ...asked.about(sold), sold.order_status],
+      ...[round(total - discount), paid, due],
+    ]),
+    'Total, Paid, Due',
+  );
 };
 
 const taxIn: Maker = (asked) =>
@@ -107,66 +131,54 @@ const taxIn: Maker = (asked) =>
   );
 const taxOut: Maker = (asked) =>
   table(
-    'Date, Order, Customer, Vehicle, Amount without tax, Tax, Amount',
-    billed(asked).map(({ sold, created_at, gst_amount = 0, total = 0 }) => [
-      ...[asked.day(created_at), ...asked.about(sold)],
-      ...[round(total - gst_amount), gst_amount, total],
+    'Date, Order, Customer, Vehicle, Amount without tax, Tax, Adjustment, Amount',
+    chargesOf(asked).map(({ time, sold, tax, adjustment, total }) => [
+      ...[asked.day(time), ...asked.about(sold)],
+      ...[round(total - tax - adjustment), tax, adjustment, total],
     ]),
-    'Amount without tax, Tax, Amount',
+    'Amount without tax, Tax, Adjustment, Amount',
   );
 
 /** Day by day. */
 const revenue: Maker = (asked) => {
-  const days = new Map<string, { orders: number; income: number; expense: number }>();
-  const of = (day = '') => {
-    const figures = days.get(day) ?? { orders: 0, income: 0, expense: 0 };
+  const days = new Map<string, { orders: Set<number>; income: number; expense: number }>();
+  const of = (time: string | undefined) => {
+    const day = asked.day(time) ?? '';
+    const figures = days.get(day) ?? { orders: new Set(), income: 0, expense: 0 };
     days.set(day, figures);
     return figures;
   };
-  for (const { created_at, total = 0 } of billed(asked)) {
-    of(asked.day(created_at)).orders++;
-    of(asked.day(created_at)).income += total;
-  }
-  for (const { expense_date, amount = 0 } of spent(asked)) of(asked.day(expense_date)).expense += amount;
+  for (const { bill, sold } of billsOf(asked)) of(billedAt(bill)).orders.add(sold.order_id);
+  for (const { time, total } of chargesOf(asked)) of(time).income += total;
+  for (const { expense_date, amount = 0 } of spent(asked)) of(expense_date).expense += amount;
   const rows = [...days]
     .sort()
-    .map(([day, { orders, income, expense: cost }]) => [day, orders, round(income), round(cost), round(income - cost)]);
+    .map(([day, { orders, income, expense: cost }]) => [day, orders.size, round(income), round(cost), round(income - cost)]);
   return table('Date, Orders, Revenue, Expense, Profit', rows, 'Orders, Revenue, Expense, Profit');
 };
 
 const receivable: Maker = (asked) =>
   table(
     'Customer, Mobile number, Order, Vehicle, Date, Total, Paid, Due',
-    asked
-      .all(order)
-      .filter(({ order_status, created_at }) => order_status === 'PAYMENT_DUE' && created_at! <= asked.until())
-      .map((one) => {
-        const { due_amount, paid_amount } = amountsOf(one, asked.call);
-        const owner = asked.call.store.get(customer, one.customer_id ?? 0);
-        const [number, name, plate] = asked.about(one);
-        return [
-          name,
-          owner?.mobile_number,
-          number,
-          plate,
-          asked.day(one.created_at),
-          round(due_amount + paid_amount),
-          paid_amount,
-          due_amount,
-        ];
-      }),
+    owed(asked).map(({ sold, side, bill, due, paid }) => {
+      const { store } = asked.call;
+      const [number, name, plate] = asked.about(sold);
+      const company = side === 'INSURANCE' ? store.get(insurer, sold.insurance_company_id ?? 0) : undefined;
+      const payer = company
+        ? [company.insurance_company_name, company.phone_number]
+        : [name, store.get(customer, sold.customer_id ?? 0)?.mobile_number];
+      return [...payer, number, plate, asked.day(bill && billedAt(bill)), round(due + paid), paid, due];
+    }),
     'Total, Paid, Due',
   );
 const payable: Maker = (asked) =>
   table(
     'Vendor, Head, Number, Date, Amount, Paid, Due',
     kept(asked)
-      .filter(({ expense_date = '' }) => expense_date <= asked.until())
-      .map((one) => expenseView(one, asked.call))
-      .filter(({ status }) => status === 'CREDIT')
-      .map(({ vendor_name, garage_vendor_id, expense_head, reference_number, expense_date, amount = 0, paid_amount = 0 }) => [
-        ...[vendor_name ?? asked.call.store.get(vendor, garage_vendor_id ?? 0)?.vendor_name, expense_head, reference_number],
-        ...[asked.day(expense_date), amount, paid_amount, round(amount - paid_amount)],
+      .filter(({ expense_date = '', status }) => expense_date <= asked.until() && status === 'CREDIT')
+      .map(({ vendor_name, expense_head, reference_number, expense_date, amount = 0, paid_amount = 0 }) => [
+        ...[vendor_name, expense_head, reference_number, asked.day(expense_date)],
+        ...[amount, paid_amount, round(amount - paid_amount)],
       ]),
     'Amount, Paid, Due',
   );
@@ -179,7 +191,8 @@ const paymentsOut: Maker = (asked) =>
       .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
       .map(({ expense_id = 0, transaction_date, payment_channel, reference_number, amount }) => {
         const paid = asked.call.store.get(expense, expense_id);
-        return [asked.day(transaction_date), paid?.vendor_name, paid?.expense_head, payment_channel, reference_number, amount];
+        const { vendor_name } = paid ? expenseView(paid, asked.call) : {};
+        return [asked.day(transaction_date), vendor_name, paid?.expense_head, payment_channel, reference_number, amount];
       }),
     'Amount',
   );
@@ -221,6 +234,7 @@ const cancelledExpenses: Maker = (asked) =>
     asked
       .all(expense)
       .filter(({ is_deleted, updated_at }) => is_deleted && asked.inPeriod(updated_at))
+      .map((one) => expenseView(one, asked.call))
       .map((one) => [
         ...[asked.day(one.expense_date), asked.day(one.updated_at), one.vendor_name, one.expense_head, one.reference_number],
         ...[one.amount, one.updated_by_name],

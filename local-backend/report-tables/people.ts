@@ -2,7 +2,8 @@ import { round } from '../../src/domain/money/rounding';
 import { garageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
 import { plain } from '../engine/records';
-import { localToUtc } from '../engine/times';
+import { localToUtc, utcNow } from '../engine/times';
+import { endOf } from '../contracts';
 import { feedbackRequest } from '../engagement';
 import { inspectionView } from '../inspections';
 import { tag } from '../lists';
@@ -17,23 +18,24 @@ import { userCar } from '../records/vehicles';
 import { vendor } from '../records/vendors';
 import { reminder } from '../reminders';
 import { sum } from '../money';
+import { billsOf, inStatus } from './bills';
 import { table, type Asked, type Maker } from './table';
 
 const customerOf = ({ call }: Asked, id = 0) => call.store.get(customer, id);
 const plateOf = ({ call }: Asked, id = 0) => call.store.get(userCar, id)?.reg_number;
-const hasStatus = ({ request }: Asked, { order_status = '' }: Order) => {
-  const wanted: readonly string[] = request.statuses ?? [];
-  return !wanted.length || wanted.includes(order_status);
-};
 const orderRow = (asked: Asked, one: Order) => {
   const { paid_amount, due_amount } = amountsOf(one, asked.call);
   return [asked.day(one.created_at), ...asked.about(one), one.order_status, round(paid_amount + due_amount), paid_amount, due_amount];
 };
+const inOrderOf =
+  <T>(time: keyof T) =>
+  (one: T, other: T) =>
+    String(one[time] ?? '').localeCompare(String(other[time] ?? ''));
 const ORDER = 'Date, Order, Customer, Vehicle, Status, Total, Paid, Due';
 const ORDER_SUMS = 'Total, Paid, Due';
 
 const openOrders: Maker = (asked) => {
-  const found = asked.all(order).filter((one) => one.created_at! <= asked.until() && hasStatus(asked, one));
+  const found = asked.all(order).filter((one) => one.created_at! <= asked.until() && inStatus(asked, one.order_status));
   return table(
     ORDER,
     found.map((one) => orderRow(asked, one)),
@@ -52,7 +54,7 @@ const taggedOrders: Maker = (asked) => {
   const { tag_ids = [] } = asked.request;
   const found = asked
     .made(order)
-    .filter((one) => hasStatus(asked, one) && (!tag_ids.length || one.tag_ids?.some((id) => tag_ids.includes(id))));
+    .filter((one) => inStatus(asked, one.order_status) && (!tag_ids.length || one.tag_ids?.some((id) => tag_ids.includes(id))));
   const tags = (one: Order) => (one.tag_ids ?? []).map((id) => asked.call.store.get(tag, id)?.tag_name).join(' ');
   return table(
     `${ORDER}, Tags`,
@@ -66,29 +68,34 @@ const taggedCustomers: Maker = (asked) => {
   // a branch keeps the same tag under an id of its own
   const nameOf = (id: number) => plain(asked.call.store.get(tag, id)?.tag_name);
   const names = customer_tag_ids.map(nameOf);
+  const billed = new Map(billsOf(asked).map(({ sold }) => [sold.order_id, sold.customer_id]));
+  const orders = [...billed.values()];
   const rows = asked
     .all(customer)
     .filter(({ tag_id }) => tag_id && (!names.length || names.includes(nameOf(tag_id))))
-    .map(({ user_id, display_name, mobile_number, tag_id }) => {
-      const orders = asked.call.store.all(order, { customer_id: user_id }).filter(({ created_at }) => asked.inPeriod(created_at));
-      return [display_name, mobile_number, asked.call.store.get(tag, tag_id!)?.tag_name, orders.length];
-    });
+    .map(({ user_id, display_name, mobile_number, tag_id }) => [
+      ...[display_name, mobile_number, asked.call.store.get(tag, tag_id!)?.tag_name],
+      orders.filter((customer_id) => customer_id === user_id).length,
+    ]);
   return table('Customer, Mobile number, Tag, Orders', rows, 'Orders');
 };
 
-/** How long the technicians worked at what. */
+/** When the technicians clocked in and out, and at what they worked. */
 const technicians: Maker = (asked) => {
   const { user_ids = [] } = asked.request;
   const rows = asked
     .all(workLog)
-    .filter(
-      ({ start_time, end_time, user_id = 0 }) => end_time && asked.inPeriod(start_time) && (!user_ids.length || user_ids.includes(user_id)),
-    )
+    .filter(({ start_time, user_id = 0 }) => asked.inPeriod(start_time) && (!user_ids.length || user_ids.includes(user_id)))
+    .sort(inOrderOf('start_time'))
     .map(({ user_name, order_id, type, start_time, end_time }) => {
-      const hours = round((Date.parse(end_time!) - Date.parse(start_time!)) / 3_600_000);
-      return [asked.day(start_time), user_name, asked.call.store.get(order, order_id ?? 0)?.external_order_id, type, hours];
+      // whoever is still at work has worked until now
+      const hours = round((Date.parse(end_time ?? utcNow()) - Date.parse(start_time!)) / 3_600_000);
+      return [
+        ...[asked.day(start_time), user_name, asked.call.store.get(order, order_id ?? 0)?.external_order_id, type],
+        ...[asked.hour(start_time), asked.hour(end_time), hours],
+      ];
     });
-  return table('Date, Technician, Order, Work, Hours', rows, 'Hours');
+  return table('Date, Technician, Order, Work, Clock in, Clock out, Hours', rows, 'Hours');
 };
 
 /** One row for each, or for each checkpoint. */
@@ -114,21 +121,29 @@ const appointments: Maker = (asked) => {
     .all(appointment)
     .filter(({ created_at, scheduled_date }) => asked.inPeriod(by_created_date ? created_at : scheduled_date))
     .filter(({ appointment_status = '' }) => !wanted.length || wanted.includes(appointment_status))
+    .sort(inOrderOf('scheduled_date'))
     .map(({ scheduled_date, created_at, customer_id, vehicle_id, appointment_status, assign_to_name, comment }) => [
-      ...[asked.day(scheduled_date), asked.day(created_at), customerOf(asked, customer_id)?.display_name],
+      ...[asked.day(scheduled_date), asked.hour(scheduled_date), asked.day(created_at), customerOf(asked, customer_id)?.display_name],
       ...[customerOf(asked, customer_id)?.mobile_number, plateOf(asked, vehicle_id), appointment_status, assign_to_name, comment],
     ]);
-  return table('Date, Booked, Customer, Mobile number, Vehicle, Status, Assigned to, Comment', rows);
+  return table('Date, Time, Booked, Customer, Mobile number, Vehicle, Status, Assigned to, Comment', rows);
 };
-const feedback: Maker = (asked) =>
-  table(
-    'Date, Order, Customer, Vehicle, Asked, Rating, Comment',
-    asked.made(feedbackRequest).flatMap(({ order_id, created_at, feedback_status }) => {
-      const one = asked.call.store.get(order, order_id ?? 0);
-      const [answer] = asked.call.store.all(review, { order_id });
-      return one ? [[asked.day(created_at), ...asked.about(one), feedback_status, answer?.rating, answer?.comments]] : [];
+/** The answers of the period, and who was asked in it and hasn't answered yet. */
+const feedback: Maker = (asked) => {
+  const { store } = asked.call;
+  const answers = asked.made(review).map(({ created_at, order_id, rating, comments }) => ({ created_at, order_id, rating, comments }));
+  const open = asked
+    .made(feedbackRequest)
+    .filter(({ order_id }) => !store.all(review, { order_id }).length)
+    .map(({ created_at, order_id }) => ({ created_at, order_id, rating: undefined, comments: undefined }));
+  return table(
+    'Date, Order, Customer, Vehicle, Status, Rating, Comment',
+    [...answers, ...open].sort(inOrderOf('created_at')).flatMap(({ order_id, created_at, rating, comments }) => {
+      const one = store.get(order, order_id ?? 0);
+      return one ? [[asked.day(created_at), ...asked.about(one), rating ? 'DONE' : 'PENDING', rating, comments]] : [];
     }),
   );
+};
 const reminders: Maker = (asked) =>
   table(
     'Date, Customer, Mobile number, Vehicle, Kind, Done',
@@ -141,18 +156,23 @@ const reminders: Maker = (asked) =>
       ]),
   );
 
-const contracts: Maker = (asked) =>
-  table(
+/** Those that run at the end of the day, or now while it lasts. */
+const contracts: Maker = (asked) => {
+  const now = utcNow();
+  const time = asked.until() < now ? asked.until() : now;
+  return table(
     'Contract, Customer, Vehicle, Sold, Ends, Price',
     asked
       .all(contract)
-      .filter(({ purchase_date = '', expiry_date = '' }) => purchase_date <= asked.until() && expiry_date >= asked.until())
-      .map(({ amc_package_name, customer_id, vehicle_id, purchase_date, expiry_date, total_price }) => [
+      .map((one) => ({ ...one, ends: endOf(asked.call, one) }))
+      .filter(({ purchase_date = '', ends }) => purchase_date <= time && ends > time)
+      .map(({ amc_package_name, customer_id, vehicle_id, purchase_date, ends, total_price }) => [
         ...[amc_package_name, customerOf(asked, customer_id)?.display_name, plateOf(asked, vehicle_id)],
-        ...[asked.day(purchase_date), asked.day(expiry_date), total_price],
+        ...[asked.day(purchase_date), asked.day(ends), total_price],
       ]),
     'Price',
   );
+};
 const renewals: Maker = (asked) =>
   table(
     'Ends, Customer, Mobile number, Vehicle, Insurance company, Policy number',
@@ -165,10 +185,11 @@ const renewals: Maker = (asked) =>
       ]),
   );
 
-const customers: Maker = (asked) =>
+/** Everybody whom the garage knows. */
+const customers = (asked: Asked, all = asked.all(customer)) =>
   table(
     'Customer, Mobile number, Email, Vehicles, Orders, Paid',
-    asked.all(customer).map(({ user_id, display_name, mobile_number, email }) => {
+    all.map(({ user_id, display_name, mobile_number, email }) => {
       const orders = asked.call.store.all(order, { customer_id: user_id }).filter(({ order_status }) => order_status !== 'CANCELLED');
       const cars = asked.call.store.all(userCar, { user_id }).map(({ reg_number }) => reg_number);
       return [
@@ -184,7 +205,7 @@ const customers: Maker = (asked) =>
   );
 
 const masters: Record<string, Maker> = {
-  CUSTOMER: customers,
+  CUSTOMER: (asked) => customers(asked),
   VENDOR: (asked) =>
     table(
       'Vendor, Phone, Email, Address, Tax number, Credit',
@@ -219,6 +240,6 @@ export const people = {
   REMINDER_REPORT: reminders,
   AMC_REPORT: contracts,
   INSURANCE_RENEWAL_REPORT: renewals,
-  CUSTOMER_DETAIL_REPORT: customers,
+  CUSTOMER_DETAIL_REPORT: (asked) => customers(asked, asked.made(customer)),
   MASTER_DETAIL_REPORT: (asked) => masters[asked.request.type ?? 'CUSTOMER']!(asked),
 } satisfies Record<string, Maker>;

@@ -104,6 +104,7 @@ export class Asked {
   }
 
   day = (time: string | undefined) => time && utcToLocal(time, zoneOf(this.call)).slice(0, 10);
+  hour = (time: string | undefined) => time && utcToLocal(time, zoneOf(this.call)).slice(11, 16);
   /** By which people know an order: its number, customer and plate. */
   about({ external_order_id, customer_id, user_car_id }: Order): Cell[] {
     const { store } = this.call;

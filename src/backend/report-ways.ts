@@ -21,6 +21,9 @@ export interface ReportRequest {
   customer_tag_ids?: readonly number[];
   user_ids?: readonly number[];
   customer_id?: number;
+  /** What the customer owes today, within the agreed term or beyond it. */
+  credit_due?: boolean;
+  credit_over_due?: boolean;
   vendor_id?: number;
   head_id?: readonly string[];
   category_id?: number;

@@ -30,7 +30,7 @@ export const customerPercentage = ({ insurance_percentage }: SplitLine) => round
 export const hasShare = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
 
 /** What one side bears of each line. */
-const sharesOf = (lines: readonly SplitLine[], side: InvoiceType): Amounts[] =>
+export const sharesOf = (lines: readonly SplitLine[], side: InvoiceType): Amounts[] =>
   lines.filter(hasShare).map((line) => {
     const percent = side === 'INSURANCE' ? toNumber(line.insurance_percentage) : customerPercentage(line);
     const { price, discount, cost, tax, total } = lineAmounts(line);

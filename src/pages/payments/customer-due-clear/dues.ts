@@ -1,11 +1,11 @@
-import { timeDifference, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { toLocalTimeInStandardFormat } from '../../../app/core/dates';
 import { text } from '../../../app/core/translation';
 import { newUuid } from '../../../app/core/uuid';
-import type { CustomerCredit } from '../../../backend/customers';
 import type { Order } from '../../../backend/orders';
 import type { Payment } from '../../../backend/payments';
 import type { InvoiceType } from '../../../backend/words';
 import { dueOfSide, isSplit } from '../../../domain/money/due';
+import { isPastTerm, type Terms } from '../../../domain/money/overdue';
 import { round, toNumber, type Amount } from '../../../domain/money/rounding';
 
 /** So many orders can be paid at once. */
@@ -109,11 +109,8 @@ export const paymentsOf = (
     }));
 };
 
-type Terms = Pick<Partial<CustomerCredit>, 'enabled' | 'duration'>;
-
-/** Whether more whole days went by since the invoice than the customer has to pay it, by the garage's clock. */
-export function isOverdue({ billed_at }: Due, { enabled, duration = 0 }: Terms, now: string, zone: string | undefined): boolean {
-  if (!enabled || duration <= 0 || !billed_at) return false;
-  const [from, to] = [billed_at, now].map((time) => toLocalTimeInStandardFormat(time, zone)!);
-  return Math.floor(timeDifference(from!, to!) / 86_400) > duration;
+/** By the garage's clock. */
+export function isOverdue({ billed_at }: Due, terms: Terms, now: string, zone: string | undefined): boolean {
+  const [from, to] = [billed_at, now].map((time) => toLocalTimeInStandardFormat(time, zone) ?? undefined);
+  return isPastTerm(from, to!, terms);
 }

@@ -24,6 +24,9 @@ import { ReportChoicesService } from './report-choices.service';
       margin-top: 0;
       border-top: 1px solid var(--vm-line);
     }
+    .vm-bar {
+      flex-wrap: nowrap;
+    }
   `,
   template: `
     @for (field of fields(); track field) {

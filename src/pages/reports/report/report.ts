@@ -1,9 +1,9 @@
 import type { Choice } from '../../../app/core/util';
-import type { CustomerCreditReportRequest, ListedReport, ReportService } from '../../../backend/reports';
+import type { ListedReport, ReportService } from '../../../backend/reports';
 import type { ReportRequest, ReportType } from '../../../backend/report-ways';
 
 /** Everything that a report can be made of. */
-export interface Answers extends ReportRequest, Partial<Pick<CustomerCreditReportRequest, 'credit_due' | 'credit_over_due'>> {
+export interface Answers extends ReportRequest {
   /** Orders whose payment is due count, too. */
   with_due?: boolean;
 }

@@ -24,8 +24,8 @@ export const INCOME: ReportPage = {
     {
       type: 'GENERAL',
       basis: ({ include_income, include_expense }: Answers) => {
-        if (!include_expense) return include_income ? text('Invoice Date Wise Report') : '';
-        return include_income ? text('Invoice/Expense Date wise Report') : text('Expense Date wise Report');
+        if (!include_expense) return include_income ? text('Payment Date Wise Report') : '';
+        return include_income ? text('Payment/Expense Date wise Report') : text('Expense Date wise Report');
       },
       initial: { include_income: true, include_expense: false, include_payment_details: false },
       fields: [

@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import type { ReportRequest, ReportType } from '../../src/backend/report-ways';
+import { startReports } from './testing';
+
+const { send, latest, report } = await startReports('2031-03-05T10:00:00Z');
+// the garage's clock is five and a half hours ahead
+const day = (date: number) => ({ from: `2031-03-0${date - 1}T18:30:00`, to: `2031-03-0${date}T18:29:59` });
+const local = { from: '2031-03-04T00:00:00', to: '2031-03-05T23:59:59' };
+
+const customerOf = async (display_name: string, mobile_number: string) =>
+  (await send('POST customer/customer', { display_name, mobile_number, country_phone_code: '91' }))['user_id'];
+const [asha, bela] = [await customerOf('Asha', '9000000001'), await customerOf('Bela', '9000000002')];
+const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
+const { service_id } = await send('POST oms/service', { service_name: 'Polish', price: 500 });
+const { part_id } = await send('POST oms/part', { part_name: 'Wiper', mrp: 200 });
+
+const polish = { service_id, service_name: 'Polish', quantity: 1, unit_price: 500, tax_category: { total_value: 18 } };
+const wipers = { part_id, part_name: 'Wiper', quantity: 2, unit_price: 200 };
+const order = (customer_id: number | undefined, total_invoice_amount: number, lines: object) =>
+  send('POST oms/order/order', { order_type: 'REPAIR_ORDER', customer_id, user_car_id, total_invoice_amount, ...lines });
+
+// billed today under yesterday's date, and rounded
+const dated = await order(asha, 931, { services_break_up: [{ ...polish, discount: 10 }], parts_break_up: [wipers] });
+await send('POST oms/invoice', {
+  order_id: dated['order_id'],
+  gst_amount: 81,
+  total: 930.5,
+  adjustment: -0.5,
+  invoice_date: '2031-03-04T10:00:00',
+});
+// shared with an insurer, who has paid
+const shared = { ...polish, tax_category: undefined, unit_price: 1000, insurance_percentage: 60 };
+const split = await order(bela, 1000, { services_break_up: [shared] });
+const [, insurers] = await send<{ invoice_id: number; invoice_type: string }[]>('POST oms/invoice/split_bill', {
+  invoice_data: { order_id: split['order_id'], garage_id: 1, claim_charge: 100 },
+}).then((bills) => bills.sort((one, other) => one.invoice_type.localeCompare(other.invoice_type)));
+await send('POST oms/payment/v2', [{ order_id: split['order_id'], amount: 500, payment_channel: 'UPI', invoice_id: insurers!.invoice_id }]);
+// sold, paid and brought back
+const undone = await order(asha, 590, { order_type: 'COUNTER_SALE', services_break_up: [polish] });
+await send('POST oms/payment/v2', [{ order_id: undone['order_id'], amount: 590, payment_channel: 'CASH' }]);
+await send('POST oms/order_return', {
+  ...{ parent_order_id: undone['order_id'], services_break_up: [polish], payment_method: 'CASH' },
+  ...{ labour_amount: 500, labour_tax_amount: 90, total_amount: 590 },
+});
+
+const { garage_vendor_id: vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Nova Wheels' });
+const { expense_head_id } = await send('POST oms/expense/head', { expense_head_name: 'PARADE' });
+const spend = (values: object) => send('POST oms/expense', { expense_date: '2031-03-05T08:00:00', ...values });
+await spend({ expense_head: 'PARADE', amount: 800 });
+const bought = { expense_head: 'PART PURCHASE', garage_vendor_id: vendor_id, payment_mode: 'CASH' };
+await spend({ ...bought, amount: 300, paid_amount: 100 });
+const { expense_id: mistaken } = await spend({ ...bought, amount: 70 });
+await send(`DELETE oms/expense/${mistaken}?garage_id=1`);
+
+test.each<[string, ReportType, ReportRequest, string, string[]]>([
+  ['a bill counts on its own day', 'TAX_OUTPUT_REPORT', day(4), 'Amount without tax, Tax, Adjustment, Amount', ['850 81 -0.5 930.5']],
+  [
+    'what came back takes its tax along',
+    'TAX_OUTPUT_REPORT',
+    day(5),
+    'Amount without tax, Tax, Adjustment, Amount',
+    [...['400 0 100 500', '600 0 -100 500', '500 90 0 590', '-500 -90 0 -590']],
+  ],
+  [
+    'each payer has an own row',
+    'INVOICE_REPORT',
+    day(5),
+    'Labour, Discount, Adjustment, Total, Paid, Due',
+    [...['400 0 100 500 0 500', '600 0 -100 500 500 0', '500 0 0 590 590 0', '-500 0 0 -590 -590 0']],
+  ],
+  [
+    'labour and parts less the discount',
+    'ORDER_BASED_INCOME_REPORT',
+    day(4),
+    'Labour, Parts, Discount, Tax, Adjustment, Total',
+    ['500 400 50 81 -0.5 930.5'],
+  ],
+  ['an order counts once', 'REVENUE_REPORT', day(5), 'Orders, Revenue, Expense, Profit', ['2 1000 1100 -100']],
+  ['income less what went back', 'INCOME_BY_CUSTOMER_REPORT', day(5), 'Customer, Kind, Income', ['Bela New 1000', 'Asha New 0']],
+  [
+    'a customer, by the days of the bills',
+    'CUSTOMER_INVOICE_REPORT',
+    { ...local, to: '2031-03-04T23:59:59', customer_id: asha },
+    'Total, Due',
+    ['930.5 930.5'],
+  ],
+  [
+    'what a customer owes',
+    'CUSTOMER_INVOICE_REPORT',
+    { customer_id: asha, credit_due: true, credit_over_due: false },
+    'Total, Due',
+    ['930.5 930.5'],
+  ],
+  ['nothing that is late', 'CUSTOMER_INVOICE_REPORT', { customer_id: asha, credit_due: false, credit_over_due: true }, 'Total', []],
+  ['debts of one customer', 'ACCOUNT_RECEIVABLE', { customer_id: bela }, 'Customer, Total, Paid, Due', ['Bela 500 0 500']],
+  ['debts to one vendor', 'ACCOUNT_PAYABLE', { vendor_id }, 'Vendor, Head, Due', ['Nova Wheels PART PURCHASE 200']],
+  ['debts under one label', 'ACCOUNT_PAYABLE', { head_id: [String(expense_head_id)], from: local.from }, 'Head, Due', ['PARADE 800']],
+  ['who was paid', 'OUTGOING_PAYMENT', day(5), 'Vendor, Amount', ['Nova Wheels 100']],
+  ['whose expense was cancelled', 'CANCEL_EXPENSE_REPORT', local, 'Vendor, Amount', ['Nova Wheels 70']],
+])('%s: %s', async (_, type, asked, columns, expected) => {
+  expect(await report(type, columns, asked)).toEqual(expected);
+});
+
+test('the summary is a document about one customer', async () => {
+  await send(`GET analytics/accounting/receivable/summary?garage_id=1&from=${local.from}&to=${local.to}&user_id=${bela}`);
+  const { csv, pdf } = await latest('ACCOUNT_RECEIVABLE');
+  expect(csv).toBeUndefined();
+  expect(pdf.toString()).toContain('Bela');
+  expect(pdf.toString()).not.toContain('Asha');
+});

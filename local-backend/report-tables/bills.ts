@@ -1,0 +1,72 @@
+import { isSplit } from '../../src/domain/money/due';
+import { lineAmounts } from '../../src/domain/money/line';
+import { round } from '../../src/domain/money/rounding';
+import { sharesOf, splitAmounts } from '../../src/domain/money/split';
+import { sumAmounts, sumsByKind } from '../../src/domain/money/totals';
+import { billedAt, invoice, invoicesOf, type Invoice } from '../records/invoices';
+import { sideOf } from '../records/order-view';
+import { order, orderReturn, type Line, type Order, type OrderReturn } from '../records/orders';
+import type { Asked } from './table';
+
+/** What a payer was charged, or has back below 0. Labour and parts less the discount, with tax and adjustment, are the total. */
+export interface Charge {
+  time: string | undefined;
+  sold: Order;
+  labour: number;
+  parts: number;
+  discount: number;
+  tax: number;
+  /** Also what salvage and deductibles of a split bill take from one payer to the other. */
+  adjustment: number;
+  total: number;
+  paid: number;
+  due: number;
+}
+
+export const orderOf = ({ call }: Asked, order_id = 0): Order | undefined => call.store.get(order, order_id);
+export const inStatus = ({ request }: Asked, status = '') => {
+  const wanted: readonly string[] = request.statuses ?? request.order_statuses ?? [];
+  return !wanted.length || wanted.includes(status);
+};
+
+function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
+  const { labour_list = [], parts_list = [], gst_amount: tax = 0, total = 0 } = bill;
+  const side = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
+  const isShared = isSplit(sold);
+  const shares = [labour_list, parts_list].map((lines: Line[]) => (isShared ? sharesOf(lines, side) : lines.map(lineAmounts)));
+  const [services = [], parts = []] = shares;
+  const whole = isShared ? splitAmounts([...labour_list, ...parts_list])[side] : sumAmounts(shares.flat());
+  const costs = sumsByKind(whole, services, parts);
+  const [off, partsOff] = [sumAmounts(services).discount, sumAmounts(parts).discount];
+  const { paid, due } = sideOf(asked.call, sold, side);
+  return {
+    ...{ time: billedAt(bill), sold, labour: round(costs.services.cost + off), parts: round(costs.parts.cost + partsOff) },
+    ...{ discount: round(off + partsOff), tax, adjustment: round(total - whole.cost - tax), total, paid, due },
+  };
+}
+
+function refundOf(sold: Order, { created_at: time, ...back }: OrderReturn): Charge {
+  const { labour_amount = 0, parts_amount = 0, labour_tax_amount = 0, parts_tax_amount = 0, total_amount = 0 } = back;
+  const tax = round(labour_tax_amount + parts_tax_amount);
+  const adjustment = round(total_amount - labour_amount - parts_amount - tax);
+  return {
+    ...{ time, sold, labour: -labour_amount, parts: -parts_amount, discount: 0, tax: -tax, adjustment: -adjustment },
+    ...{ total: -total_amount, paid: -total_amount, due: 0 },
+  };
+}
+
+/** The bills of the period, by the day on them. */
+export const billsOf = (asked: Asked) =>
+  asked.all(invoice).flatMap((bill) => {
+    const sold = orderOf(asked, bill.order_id);
+    return sold && !bill.is_void && asked.inPeriod(billedAt(bill)) && inStatus(asked, sold.order_status) ? [{ bill, sold }] : [];
+  });
+
+/** What was billed in the period, less what customers brought back in it. */
+export function chargesOf(asked: Asked): Charge[] {
+  const refunds = asked.made(orderReturn).flatMap((back) => {
+    const sold = orderOf(asked, back.parent_order_id);
+    return sold && invoicesOf(asked.call, sold).length && inStatus(asked, sold.order_status) ? [refundOf(sold, back)] : [];
+  });
+  return [...billsOf(asked).map(({ sold, bill }) => chargeOf(asked, sold, bill)), ...refunds];
+}

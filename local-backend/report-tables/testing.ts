@@ -1,0 +1,47 @@
+import { afterAll, vi } from 'vitest';
+import { REPORTS, type ReportRequest, type ReportType, type Way } from '../../src/backend/report-ways';
+import { startForTest } from '../engine/testing';
+
+/** The service with the owner of its first garage, who asks for reports at that time: later than all sample records. */
+export async function startReports(time: string) {
+  const { app, ask, signIn } = startForTest();
+  await signIn('anita');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(time) });
+  afterAll(() => void vi.useRealTimers());
+  const { headers, user_id } = await signIn('anita');
+  const send = async <T = Record<string, number>>(address: string, body: object = {}) => {
+    const given = Array.isArray(body) ? body : { garage_id: 1, ...body };
+    const answer = await ask<T>(address, address.startsWith('GET') ? undefined : given, headers);
+    if (answer.status !== 200) throw new Error(`${address}: ${JSON.stringify(answer.body)}`);
+    return answer.body;
+  };
+
+  /** The files of the report made last. */
+  async function latest(type: ReportType) {
+    const now = Date.now();
+    vi.setSystemTime(now + 3000);
+    const { content } = await send<{ content: { csv_link?: string; pdf_link: string }[] }>(
+      `GET analytics/reports/v3/garage/1?type=${type}&date_from=2020-01-01T00:00:00&date_to=2090-01-01T00:00:00`,
+    );
+    vi.setSystemTime(now);
+    const { csv_link, pdf_link } = content[0]!;
+    const read = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).rawPayload;
+    return { csv: csv_link && (await read(csv_link)).toString(), pdf: await read(pdf_link) };
+  }
+
+  /** What stands in these columns of its rows, without the sums. */
+  async function report(type: ReportType, columns: string, asked: ReportRequest = {}): Promise<string[]> {
+    const way: Way = REPORTS[type];
+    const question = new Map(Object.entries({ ...way.always, ...asked }));
+    const query = Object.entries(way.query).flatMap(([key, member]) =>
+      question.has(member) ? `${key}=${String(question.get(member))}` : [],
+    );
+    await send(`${way.verb} ${way.path.replace('{garage}', '1')}?${query.join('&')}`, Object.fromEntries(question));
+    const lines = (await latest(type)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
+    const [head = [], ...rows] = lines.map((line) => line.split(','));
+    const plain = (cell = '') => (/^-?\d+\.\d+$/.test(cell) ? String(Number(cell)) : cell);
+    const places = columns.split(', ').map((name) => head.indexOf(name));
+    return rows.filter(([first]) => first !== 'Total').map((row) => places.map((place) => plain(row[place])).join(' '));
+  }
+  return { user_id, send, latest, report };
+}
