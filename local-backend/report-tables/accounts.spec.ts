@@ -105,6 +105,6 @@ test('the summary is a document about one customer', async () => {
   await send(`GET analytics/accounting/receivable/summary?garage_id=1&from=${local.from}&to=${local.to}&user_id=${bela}`);
   const { csv, pdf } = await latest('ACCOUNT_RECEIVABLE');
   expect(csv).toBeUndefined();
-  expect(pdf.toString()).toContain('Bela');
-  expect(pdf.toString()).not.toContain('Asha');
+  expect(pdf.join(' ')).toContain('Bela');
+  expect(pdf.join(' ')).not.toContain('Asha');
 });

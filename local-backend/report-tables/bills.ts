@@ -62,11 +62,15 @@ export const billsOf = (asked: Asked) =>
     return sold && !bill.is_void && asked.inPeriod(billedAt(bill)) && inStatus(asked, sold.order_status) ? [{ bill, sold }] : [];
   });
 
-/** What was billed in the period, less what customers brought back in it. */
-export function chargesOf(asked: Asked): Charge[] {
-  const refunds = asked.made(orderReturn).flatMap((back) => {
+/** What customers brought back in the period. */
+export const returnsOf = (asked: Asked) =>
+  asked.made(orderReturn).flatMap((back) => {
     const sold = orderOf(asked, back.parent_order_id);
-    return sold && invoicesOf(asked.call, sold).length && inStatus(asked, sold.order_status) ? [refundOf(sold, back)] : [];
+    return sold && invoicesOf(asked.call, sold).length && inStatus(asked, sold.order_status) ? [{ back, sold }] : [];
   });
-  return [...billsOf(asked).map(({ sold, bill }) => chargeOf(asked, sold, bill)), ...refunds];
-}
+
+/** What was billed in the period, less what came back in it. */
+export const chargesOf = (asked: Asked): Charge[] => [
+  ...billsOf(asked).map(({ sold, bill }) => chargeOf(asked, sold, bill)),
+  ...returnsOf(asked).map(({ sold, back }) => refundOf(sold, back)),
+];

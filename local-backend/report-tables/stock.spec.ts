@@ -1,37 +1,16 @@
 import { expect, test, vi } from 'vitest';
-import { REPORTS, type ReportRequest, type ReportType, type Way } from '../../src/backend/report-ways';
-import { linesOfPdf, startForTest } from '../engine/testing';
+import type { ReportRequest, ReportType } from '../../src/backend/report-ways';
 import type { orderView } from '../records/order-view';
+import { startReports } from './testing';
 
 type Order = ReturnType<typeof orderView>;
-const { app, ask, signIn } = startForTest();
-const { headers } = await signIn('anita');
-const send = async <T = Record<string, unknown>>(address: string, body: object = {}) =>
-  (await ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers)).body;
+const { send, made, report } = await startReports('2031-03-05T10:00:00Z');
 const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).orders;
 
-/** Its rows of what has this name, without headings; of no name all that its PDF file shows. */
-async function report(type: ReportType, name: string, asked: ReportRequest = {}): Promise<string[]> {
-  const way: Way = REPORTS[type];
-  const period = { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00' };
-  const question = new Map(Object.entries({ ...period, ...asked }));
-  const query = Object.entries(way.query).flatMap(([key, member]) =>
-    question.has(member) ? `${key}=${String(question.get(member))}` : [],
-  );
-  await ask(
-    `${way.verb} ${way.path.replace('{garage}', '1')}?${query.join('&')}`,
-    way.verb === 'GET' ? undefined : { garage_id: 1, ...period, ...asked },
-    headers,
-  );
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
-  const { content } = await send<{ content: { csv_link: string; pdf_link: string }[] }>(
-    `GET analytics/reports/v3/garage/1?type=${type}&date_from=2020-01-01T00:00:00&date_to=2090-01-01T00:00:00`,
-  );
-  vi.useRealTimers();
-  const read = (link: string) => app.inject({ url: new URL(link).pathname, headers });
-  const { csv_link, pdf_link } = content[0]!;
-  if (!name) return linesOfPdf((await read(pdf_link)).rawPayload);
-  return (await read(csv_link)).body
+/** Its rows of what has this name. */
+async function rowsOf(type: ReportType, name: string, asked: ReportRequest = {}): Promise<string[]> {
+  const { csv = '' } = await made(type, { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00', ...asked });
+  return csv
     .replaceAll('"', '')
     .split('\r\n')
     .filter((line) => line.includes(name));
@@ -45,21 +24,21 @@ test('what was sold counts once, also on a split bill, and no longer when it cam
   const repair = { order_type: 'REPAIR_ORDER', customer_id, user_car_id, total_invoice_amount: 2418.64 };
   const split = await send<Order>('POST oms/order/order', { ...repair, parts_break_up: [hook], services_break_up: [towing] });
   await send('POST oms/invoice/split_bill', { invoice_data: { order_id: split.order_id, garage_id: 1 } });
-  const today = new Date(Date.now() + 5.5 * 3_600_000).toISOString().slice(0, 10);
+  const today = '2031-03-05';
 
-  expect(await report('SALES_REPORT', 'Tow hook', { group_by: 'day' })).toEqual([`${today},TH-1,Tow hook,3,300.00`]);
-  expect(await report('SALES_REPORT', 'Tow hook', { is_price: false })).toEqual(['TH-1,Tow hook,3']);
-  const [service, ...others] = await report('SERVICE_OUT_REPORT', 'Towing');
+  expect(await rowsOf('SALES_REPORT', 'Tow hook', { group_by: 'day' })).toEqual([`${today},TH-1,Tow hook,3,300.00`]);
+  expect(await rowsOf('SALES_REPORT', 'Tow hook', { is_price: false })).toEqual(['TH-1,Tow hook,3']);
+  const [service, ...others] = await rowsOf('SERVICE_OUT_REPORT', 'Towing');
   expect(others).toEqual([]);
   expect(service).toMatch(new RegExp(`^${today},${split.external_order_id},.*,T-1,Towing,1,2118.64$`));
 
   const sale = { order_type: 'COUNTER_SALE', customer_id, parts_break_up: [hook], total_invoice_amount: 300 };
   const { order_id } = await send<Order>('POST oms/order/order', sale);
-  await ask('POST oms/payment/v2', [{ order_id, amount: 300, payment_channel: 'CASH' }], headers);
-  expect(await report('SALES_REPORT', 'Tow hook')).toEqual(['TH-1,Tow hook,6,600.00']);
+  await send('POST oms/payment/v2', [{ order_id, amount: 300, payment_channel: 'CASH' }]);
+  expect(await rowsOf('SALES_REPORT', 'Tow hook')).toEqual(['TH-1,Tow hook,6,600.00']);
   const back = { parent_order_id: order_id, total_amount: 200, payment_method: 'CASH' };
   expect(await send('POST oms/order_return', { ...back, parts_break_up: [{ ...hook, quantity: 2 }] })).toHaveProperty('pdf_link');
-  expect(await report('SALES_REPORT', 'Tow hook')).toEqual(['TH-1,Tow hook,4,400.00']);
+  expect(await rowsOf('SALES_REPORT', 'Tow hook')).toEqual(['TH-1,Tow hook,4,400.00']);
 });
 
 test('a category holds what is filed under it and below it', async () => {
@@ -74,24 +53,38 @@ test('a category holds what is filed under it and below it', async () => {
     lines.push({ part_id, part_name: one.part_name, quantity: 2, unit_price: 10 });
   }
   await send('POST oms/order/order', { order_type: 'COUNTER_SALE', customer_id, parts_break_up: lines, total_invoice_amount: 40 });
-  expect(await report('STOCK_OUT_REPORT', 'oupling')).toHaveLength(2);
-  const [row, ...others] = await report('STOCK_OUT_REPORT', 'oupling', { category_id: parent_id as number });
+  expect(await rowsOf('STOCK_OUT_REPORT', 'oupling')).toHaveLength(2);
+  const [row, ...others] = await rowsOf('STOCK_OUT_REPORT', 'oupling', { category_id: parent_id });
   expect(row).toMatch(/,Coupling,Order,\d+,2$/);
   expect(others).toEqual([]);
 });
 
 test('inspections have a row for each of them, or for each checkpoint', async () => {
-  const each = await report('INSPECTION', 'KA', { inspection_wise: true });
-  const checkpoints = await report('INSPECTION', 'KA', { inspection_wise: false });
+  const each = await rowsOf('INSPECTION', 'KA', { inspection_wise: true });
+  const checkpoints = await rowsOf('INSPECTION', 'KA', { inspection_wise: false });
   expect(new Set(each).size).toBe(each.length);
   expect(checkpoints.length).toBeGreaterThan(3 * each.length);
 });
 
 test('files say which days they are about', async () => {
   const days = { from: '2024-03-04T18:30:00', to: '2024-03-09T18:29:59' };
-  expect((await report('OUTGOING_PAYMENT', '', days)).slice(0, 2)).toEqual([
+  expect((await made('OUTGOING_PAYMENT', days)).pdf.slice(0, 2)).toEqual([
     'Shree Ganesh Motors: outgoing payment',
     '2024-03-05 to 2024-03-09',
   ]);
-  expect((await report('STOCK_STATUS', '', { from: '2024-03-04T18:30:00' }))[1]).toBe('As of 2024-03-05');
+  expect((await made('STOCK_STATUS', { from: '2024-03-04T18:30:00' })).pdf[1]).toBe('As of 2024-03-05');
+});
+
+test('a part that comes back from an order has been here all along', async () => {
+  const { part_id } = await send('POST oms/part', { part_name: 'Awning', mrp: 100 });
+  await send('POST oms/stock', { part_id, running_stock: 5 });
+  vi.setSystemTime(Date.parse('2031-03-09T10:00:00Z'));
+  const awning = { part_id, part_name: 'Awning', quantity: 2, unit_price: 100 };
+  const { order_id } = await send('POST oms/order/order', {
+    ...{ order_type: 'COUNTER_SALE', customer_id, parts_break_up: [awning], total_invoice_amount: 200 },
+  });
+  await send('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH' }]);
+  await send('POST oms/order_return', { parent_order_id: order_id, total_amount: 200, payment_method: 'CASH', parts_break_up: [awning] });
+  const rows = await report('STOCK_STATUS', 'Part name, Stock, Last arrival', { from: '2031-03-08T18:30:00' });
+  expect(rows).toContain('Awning 5 2031-03-05');
 });

@@ -4,13 +4,14 @@ import { category } from '../catalogue';
 import { garage } from '../engine/accounts';
 import { sum } from '../money';
 import { part, service } from '../records/catalogue';
-import { invoice, invoicesOf } from '../records/invoices';
-import { order, orderReturn, type Line } from '../records/orders';
+import { billedAt, invoicesOf } from '../records/invoices';
+import { order, type Line, type Order } from '../records/orders';
 import { purchaseOrder, stockPurchase } from '../records/purchases';
 import { vendor } from '../records/vendors';
 import { movement, stockEntry, stockOf, type Movement } from '../shelf';
 import { lostSale } from '../stock';
 import { transfer, transferLine } from '../transfers';
+import { billsOf, returnsOf } from './bills';
 import { table, type Asked, type Maker } from './table';
 
 const partOf = ({ call }: Asked, id = 0) => call.store.get(part, id);
@@ -52,13 +53,16 @@ const causeOf = ({ modified_by_type, order_id }: Movement) =>
 const stockOut: Maker = (asked) => {
   const { by_invoice_date, is_invoice_date = by_invoice_date } = asked.request;
   const isFiled = filed(asked);
-  const billedAt = (order_id: number | undefined) => order_id && invoicesOf(asked.call, { order_id })[0]?.created_at;
+  const dayOnBill = (order_id: number | undefined) => {
+    const [bill] = order_id ? invoicesOf(asked.call, { order_id }) : [];
+    return bill && billedAt(bill);
+  };
   return table(
     'Date, Part number, Part name, Why, Order, Quantity',
     asked
       .all(movement)
       .filter(({ quantity = 0, part_id }) => quantity < 0 && isFiled(partOf(asked, part_id)))
-      .map((one) => ({ ...one, left: (is_invoice_date ? billedAt(one.order_id) : one.created_at) || undefined }))
+      .map((one) => ({ ...one, left: is_invoice_date ? dayOnBill(one.order_id) : one.created_at }))
       .filter(({ left }) => asked.inPeriod(left))
       .map(({ left, quantity = 0, ...one }) => [
         ...[asked.day(left), ...named(asked, one.part_id), causeOf(one)],
@@ -97,21 +101,16 @@ function itemOf({ call: { store } }: Asked, line: Line): Pick<Sold, 'id' | 'numb
 
 /** What was billed in the period, less what customers brought back in it. */
 function sold(asked: Asked, kind: 'parts_break_up' | 'services_break_up'): Sold[] {
-  const rowFor = (order_id: number | undefined, time: string | undefined, sign: 1 | -1) => (line: Line) => ({
-    ...{ order_id, day: asked.day(time), quantity: sign * (line.quantity ?? 0), amount: sign * lineAmounts(line).total },
-    ...itemOf(asked, line),
-  });
+  const itemsOf = ({ order_id }: Order, time: string | undefined, lines: Line[] = [], sign = 1): Sold[] =>
+    lines.map((line) => ({
+      ...{ order_id, day: asked.day(time), quantity: sign * (line.quantity ?? 0), amount: sign * lineAmounts(line).total },
+      ...itemOf(asked, line),
+    }));
   // both bills of a split order hold all of its lines
-  const bills = asked.made(invoice).filter(({ is_void, invoice_type }) => !is_void && invoice_type !== 'INSURANCE');
+  const bills = billsOf(asked).filter(({ bill }) => bill.invoice_type !== 'INSURANCE');
   return [
-    ...bills.flatMap(({ order_id, created_at, parts_list: parts_break_up = [], labour_list: services_break_up = [] }) => {
-      const lines: Line[] = { parts_break_up, services_break_up }[kind];
-      return lines.map(rowFor(order_id, created_at, 1));
-    }),
-    ...asked.made(orderReturn).flatMap((back) => {
-      const lines: Line[] = back[kind] ?? [];
-      return lines.map(rowFor(back.parent_order_id, back.created_at, -1));
-    }),
+    ...bills.flatMap(({ bill, sold }) => itemsOf(sold, billedAt(bill), kind === 'parts_break_up' ? bill.parts_list : bill.labour_list)),
+    ...returnsOf(asked).flatMap(({ back, sold }) => itemsOf(sold, back.created_at, back[kind], -1)),
   ];
 }
 
@@ -182,7 +181,8 @@ const ageing: Maker = (asked) => {
   const arrivals = new Map(
     asked
       .all(movement)
-      .filter(({ quantity = 0, created_at = '' }) => quantity > 0 && created_at <= asked.until())
+      // what an order gives back was here before
+      .filter(({ quantity = 0, created_at = '', order_id }) => quantity > 0 && !order_id && created_at <= asked.until())
       .map(({ part_id, created_at }) => [part_id, created_at]),
   );
   const rows = asked.all(stockEntry).map(({ part_id = 0, running_stock = 0, rack_id }) => {

@@ -42,7 +42,20 @@ const totalOf = ({ head, rows, sums }: Table): Cell[] => [
 
 // how a column is written follows from its heading
 const MONEY = new Set([
-  ...['Amount', 'Amount without tax', 'Bought', 'Credit', 'Discount', 'Due', 'Expense', 'Income', 'Labour', 'Paid', 'Paid or returned'],
+  ...[
+    'Adjustment',
+    'Amount',
+    'Amount without tax',
+    'Bought',
+    'Credit',
+    'Discount',
+    'Due',
+    'Expense',
+    'Income',
+    'Labour',
+    'Paid',
+    'Paid or returned',
+  ],
   ...['Parts', 'Price', 'Profit', 'Revenue', 'Tax', 'Total', 'Value'],
 ]);
 const CODES = new Set(['Asked', 'Kind', 'Paid by', 'Roles', 'Status', 'Why', 'Work']);

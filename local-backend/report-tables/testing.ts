@@ -1,6 +1,6 @@
 import { afterAll, vi } from 'vitest';
 import { REPORTS, type ReportRequest, type ReportType, type Way } from '../../src/backend/report-ways';
-import { startForTest } from '../engine/testing';
+import { linesOfPdf, startForTest } from '../engine/testing';
 
 /** The service with the owner of its first garage, who asks for reports at that time: later than all sample records. */
 export async function startReports(time: string) {
@@ -26,22 +26,27 @@ export async function startReports(time: string) {
     vi.setSystemTime(now);
     const { csv_link, pdf_link } = content[0]!;
     const read = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).rawPayload;
-    return { csv: csv_link && (await read(csv_link)).toString(), pdf: await read(pdf_link) };
+    return { csv: csv_link && (await read(csv_link)).toString(), pdf: linesOfPdf(await read(pdf_link)) };
   }
 
-  /** What stands in these columns of its rows, without the sums. */
-  async function report(type: ReportType, columns: string, asked: ReportRequest = {}): Promise<string[]> {
+  /** Its files, as its page asks for them. */
+  async function made(type: ReportType, asked: ReportRequest = {}) {
     const way: Way = REPORTS[type];
     const question = new Map(Object.entries({ ...way.always, ...asked }));
     const query = Object.entries(way.query).flatMap(([key, member]) =>
       question.has(member) ? `${key}=${String(question.get(member))}` : [],
     );
     await send(`${way.verb} ${way.path.replace('{garage}', '1')}?${query.join('&')}`, Object.fromEntries(question));
-    const lines = (await latest(type)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
+    return latest(type);
+  }
+
+  /** What stands in these columns of its rows, without the sums. */
+  async function report(type: ReportType, columns: string, asked?: ReportRequest): Promise<string[]> {
+    const lines = (await made(type, asked)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
     const [head = [], ...rows] = lines.map((line) => line.split(','));
     const plain = (cell = '') => (/^-?\d+\.\d+$/.test(cell) ? String(Number(cell)) : cell);
     const places = columns.split(', ').map((name) => head.indexOf(name));
     return rows.filter(([first]) => first !== 'Total').map((row) => places.map((place) => plain(row[place])).join(' '));
   }
-  return { user_id, send, latest, report };
+  return { user_id, send, latest, made, report };
 }
