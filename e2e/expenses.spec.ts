@@ -45,6 +45,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await press(page, 'Save & Add Payment');
   await says(page, 'Check your internet connection');
   faults.splice(0);
+  await page.reload();
   await page.getByRole('button', { name: 'Save & Add Payment' }).dblclick();
   await figures(page, '118.00', '0.00', '118.00');
   const [expense, ...others] = (await stored(page, 'part_purchase=false')).filter(({ comment }) => comment === 'Journey');
@@ -57,19 +58,24 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await amount.fill('118.01');
   await press(page, 'Add Payment');
   await says(page, 'Amount Should not be greater than Due amount');
-  await amount.fill('60');
+  await amount.fill('50');
+  await press(page, 'Back');
+  await answer(page, 'Cancel');
+  await expect(page).toHaveURL(/outgoing-payment/);
   await loseAnswer(page, '**/api/oms/outgoing_payment/v2');
   await press(page, 'Add Payment');
   await says(page, 'Check your internet connection');
   faults.splice(0);
+  await page.reload();
+  await figures(page, '118.00', '50.00', '68.00');
   await page.getByRole('button', { name: 'Add Payment' }).filter({ visible: true }).dblclick();
-  await says(page, 'Amount 60 is Paid via CASH');
+  await says(page, 'Amount 50 is Paid via CASH');
   await expect(page).toHaveURL(/tabs\/finance/);
-  expect(await paymentsOf(expense!, page)).toMatchObject([{ amount: 60 }]);
+  expect(await paymentsOf(expense!, page)).toMatchObject([{ amount: 50 }]);
 
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
-  await figures(page, '118.00', '60.00', '58.00');
-  await field(page, 'Total Amount').fill('59');
+  await figures(page, '118.00', '50.00', '68.00');
+  await field(page, 'Total Amount').fill('49');
   await press(page, 'Update Expense');
   await says(page, 'Amount paid against this expense is more than entered amount');
   await answer(page, 'Ok');
@@ -80,10 +86,10 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await field(page, 'Return Amount').fill('10');
   await page.getByRole('button', { name: 'Submit' }).dblclick();
   await expect(page).toHaveURL(/tabs\/finance/);
-  expect(await balance(page)).toBe(cash - 50);
+  expect(await balance(page)).toBe(cash - 40);
 
   await openWith(page, '/add-new-expense', { mode: 'EDIT', expense_data: expense });
-  await figures(page, '118.00', '50.00', '68.00');
+  await figures(page, '118.00', '40.00', '78.00');
   await press(page, 'Options');
   await press(page, 'Cancel Expense');
   await failNext(page, { method: 'DELETE', path: 'oms/expense/:id', status: 500 });
@@ -159,8 +165,12 @@ test('the owner names what the garage spends on', async ({ page }) => {
   await name.fill('x'.repeat(101));
   await answer(page, 'Add');
   await says(page, 'Maximum of 100 characters are allowed');
-  await press(page, 'Add');
+  await expect(name).toHaveValue('x'.repeat(101));
   await name.fill('  Towing ');
+  await failNext(page, { method: 'POST', path: 'oms/expense/head', status: 500 });
+  await answer(page, 'Add');
+  await says(page, 'Something went wrong');
+  await expect(name).toHaveValue('  Towing ');
   await answer(page, 'Add');
   await press(page, 'Edit Towing');
   await name.fill('Recovery');

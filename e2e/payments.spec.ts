@@ -71,7 +71,7 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   const day = page.getByLabel('Payment Date').filter({ visible: true });
   const today = await day.inputValue();
   for (const [typed, answer] of [
-    ['2062-01-01', 'Future dates are not allowed'],
+    ['2062-01-01', 'Not after'],
     ['', 'Please select date'],
   ] as const) {
     await day.fill(typed);

@@ -112,8 +112,13 @@ export interface LedgerContraTransfer {
   transaction_channel: ContraChannel;
 }
 
-/** When payments were first sent that may or may not be stored: sent again at another time, they would be other ones. */
-const unanswered = new Map<string, string>();
+const UNANSWERED = 'vm.payments';
+/** When payments were first sent that may or may not be stored: sent again at another time, also after a reload, they would be other ones. */
+const unanswered = {
+  get: () => JSON.parse(sessionStorage.getItem(UNANSWERED) ?? '{}') as Record<string, string>,
+  set: (content: string, timeOfDay?: string) =>
+    sessionStorage.setItem(UNANSWERED, JSON.stringify({ ...unanswered.get(), [content]: timeOfDay })),
+};
 
 export abstract class Ledgers extends BackendService {
   addExpences(expense: ExpenseEntry) {
@@ -168,14 +173,14 @@ export abstract class Ledgers extends BackendService {
   }
   async addOutgoingPayment(payments: readonly OutgoingPayment[]) {
     const content = JSON.stringify(payments);
-    const timeOfDay = unanswered.get(content) ?? garageNow(this.zone).slice(10);
+    const timeOfDay = unanswered.get()[content] ?? garageNow(this.zone).slice(10);
     unanswered.set(content, timeOfDay);
     const timed = payments.map((payment) => ({
       ...payment,
       transaction_date: this.utc(payment.transaction_date.slice(0, 10) + timeOfDay),
     }));
     const stored = await this.post<OutgoingPayment[]>(`${OUTGOING_PAYMENTS}/v2`, timed);
-    unanswered.delete(content);
+    unanswered.set(content);
     return stored;
   }
 

@@ -11,6 +11,11 @@ vi.mock('../app/core/http', () => ({ HttpService: class HttpService {} }));
 vi.mock('../app/core/session', () => ({ StorageService: class StorageService {} }));
 
 export const garage: Garage = { garage_id: 3, garage_name: 'Ours', type: 'CAR', time_zone: 'Asia/Kolkata' };
+const kept = new Map<string, string>();
+vi.stubGlobal('sessionStorage', {
+  getItem: (key: string) => kept.get(key) ?? null,
+  setItem: (key: string, value: string) => kept.set(key, value),
+});
 const session: Record<string, unknown> = {
   GARAGE_INFO: garage,
   GARAGE_USER_INFO: { user_id: 7, display_name: 'Asha' },

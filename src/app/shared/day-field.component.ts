@@ -1,18 +1,35 @@
-import { booleanAttribute, Component, computed, input, model } from '@angular/core';
+import { booleanAttribute, Component, computed, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { dayStart, localDay, localTime } from '../core/dates';
+import { t } from '../core/translation';
 
-/** Picks a day, held as the time at which it begins in the garage, or a time of it. Another time of an unchanged day stays. */
+// "26" is typed for 2026, and a year has room for six digits
+const FIRST = '1900-01-01T00:00';
+const LAST = '9999-12-31T23:59';
+
+/**
+ * Picks a day, held as the time at which it begins in the garage, or a time of it. Another time of an unchanged day stays. What is typed
+ * outside of the limits leaves the field empty and says why: a former day would be stored in its place.
+ */
 @Component({
   selector: 'app-day-field',
   imports: [IonIcon],
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    .vm-fault {
+      padding: 0;
+    }
+  `,
   template: `
     <label class="vm-pick vm-day">
       <span class="vm-fact"
         ><small>{{ label() }}</small>
         @if (time()) {
           <span dir="ltr">{{ withTime() ? localTime(time(), 'UTC') : localDay(time()) }}</span>
+        } @else if (fault()) {
+          <span class="vm-fault" role="alert">{{ fault() }}</span>
         } @else {
           {{ hint() }}
         }
@@ -21,10 +38,11 @@ import { dayStart, localDay, localTime } from '../core/dates';
       <input
         #day
         [type]="withTime() ? 'datetime-local' : 'date'"
-        [min]="earliest()?.slice(0, length())"
-        [max]="latest()?.slice(0, length())"
-        [value]="time()?.slice(0, length()) ?? ''"
-        (change)="time.set(!day.value ? null : withTime() ? day.value : dayStart(day.value))"
+        [min]="min()"
+        [max]="max()"
+        [value]="value()"
+        (change)="take(day)"
+        (blur)="finish(day)"
         (click)="day.showPicker()"
       />
     </label>
@@ -34,13 +52,37 @@ export class DayFieldComponent {
   readonly label = input.required<string>();
   /** Stands there while no day is chosen. */
   readonly hint = input('');
-  readonly time = model<string | null | undefined>();
+  readonly time = input<string | null>();
+  readonly timeChange = output<string | null>();
   readonly withTime = input(false, { transform: booleanAttribute });
   readonly earliest = input<string | null>();
   readonly latest = input<string | null>();
-  /** Of what the browser's field takes: "2025-12-24T17:30". */
-  readonly length = computed(() => (this.withTime() ? 16 : 10));
-  readonly dayStart = dayStart;
   readonly localDay = localDay;
   readonly localTime = localTime;
+
+  /** As the browser's field takes it: "2025-12-24T17:30". */
+  private readonly typed = (time: string | null | undefined) => time?.slice(0, this.withTime() ? 16 : 10) ?? '';
+  readonly value = computed(() => this.typed(this.time()));
+  readonly min = computed(() => this.typed(this.earliest() ?? FIRST));
+  readonly max = computed(() => this.typed(this.latest() ?? LAST));
+  readonly fault = signal('');
+
+  /** While somebody types, a year goes through 0002 and 0020: what can't be meant waits for the end. */
+  take({ value, validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): void {
+    if (badInput || rangeUnderflow || rangeOverflow) return;
+    this.fault.set('');
+    this.timeChange.emit(!value ? null : this.withTime() ? value : dayStart(value));
+  }
+
+  finish(field: HTMLInputElement): void {
+    const { badInput, rangeUnderflow, rangeOverflow } = field.validity;
+    if (field.value === this.value() && !badInput) return;
+    const show = (limit: string) => (this.withTime() ? localTime(limit, 'UTC') : localDay(limit));
+    if (rangeUnderflow) this.fault.set(t('Not before {{date}}', { date: show(this.min()) }));
+    if (rangeOverflow) this.fault.set(t('Not after {{date}}', { date: show(this.max()) }));
+    const isRefused = badInput || rangeUnderflow || rangeOverflow;
+    if (isRefused) this.timeChange.emit(null);
+    // the page may have kept another day
+    field.value = isRefused ? '' : this.value();
+  }
 }

@@ -1,6 +1,9 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { ReportedError } from '../../app/core/busy';
-import { PictureQueue } from './picture-queue';
+import { allStored, PictureQueue } from './picture-queue';
+
+// only browsers have what it reads files with
+vi.mock('./base64', () => ({ base64: async (file: Blob) => btoa(await file.text()) }));
 
 const data = (text: string) => `data:image/png;base64,${btoa(text)}`;
 
@@ -30,6 +33,14 @@ it('gives each picture its own address, whatever order the answers come in', asy
   (await asked('b')).store('b.png');
   await queue.settled();
   expect(queue.addresses()).toEqual(['old.png', 'a.png', 'c.png']);
+});
+
+it('waits for a picture that was just chosen', async () => {
+  const { queue, asked } = queueWithAnswers();
+  void queue.add([new Blob(['a'], { type: 'image/png' })]);
+  const sent = allStored(queue).then(() => queue.addresses());
+  (await asked('a')).store('a.png');
+  expect(await sent).toEqual(['a.png']);
 });
 
 it('keeps a picture whose upload failed, and sends it again', async () => {

@@ -16,6 +16,7 @@ export interface Picture {
 export class PictureQueue {
   private readonly shown = signal<readonly Picture[]>([]);
   private readonly uploads = new Map<number, Promise<void>>();
+  private reading: Promise<unknown> = Promise.resolve();
   private latest = 0;
 
   readonly pictures = this.shown.asReadonly();
@@ -33,7 +34,12 @@ export class PictureQueue {
     for (const picture of this.shown()) if (!picture.address) this.send(picture);
   }
 
-  async add(files: readonly Blob[]): Promise<void> {
+  add(files: readonly Blob[]): Promise<void> {
+    const added = this.read(files);
+    this.reading = Promise.allSettled([this.reading, added]);
+    return added;
+  }
+  private async read(files: readonly Blob[]): Promise<void> {
     const sources = await Promise.all(files.map(async (file) => `data:${file.type};base64,${await base64(file)}`));
     const pictures = sources.map((source) => ({ id: ++this.latest, source }));
     this.shown.update((before) => [...before, ...pictures]);
@@ -62,6 +68,7 @@ export class PictureQueue {
 
   /** Once no upload is under way any more. */
   async settled(): Promise<void> {
+    await this.reading;
     await Promise.allSettled(this.uploads.values());
   }
 

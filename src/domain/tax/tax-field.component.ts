@@ -9,7 +9,10 @@ import { t } from '../../app/core/translation';
 import type { TaxCategory } from '../../backend/lists';
 import { taxPicker } from '../../pages/pickers/dialogs';
 
-/** The tax category of a part or a service: chosen in a dialog or, given the options, from a menu. */
+/**
+ * The tax category of a part or a service: chosen in a dialog or, given the options, from a menu. The menu's field reads the text of an
+ * option only when the option is new: another record of the same category makes another one.
+ */
 @Component({
   selector: 'app-tax-field',
   imports: [FormsModule, IonIcon, IonSelect, IonSelectOption],
@@ -23,7 +26,7 @@ import { taxPicker } from '../../pages/pickers/dialogs';
         [ngModel]="tax()?.tax_category_id"
         (ngModelChange)="chooseById($event)"
       >
-        @for (one of taxes; track one.tax_category_id) {
+        @for (one of taxes; track one) {
           <ion-select-option [value]="one.tax_category_id">({{ one.total_value }}%){{ one.tax_name }}</ion-select-option>
         }
       </ion-select>

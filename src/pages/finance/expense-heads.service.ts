@@ -1,4 +1,5 @@
 import { inject, Injectable, type Signal } from '@angular/core';
+import { ReportedError } from '../../app/core/busy';
 import { StorageService } from '../../app/core/session';
 import { text } from '../../app/core/translation';
 import { UtilService } from '../../app/core/util';
@@ -7,6 +8,8 @@ import { type ExpenseHead, FinanceService } from '../../backend/ledgers';
 import { PART_PURCHASE } from '../../domain/expenses/expenses';
 
 const LONGEST_NAME = 100;
+
+type Question = [header: string, message: string, confirm: string];
 
 /** The names under which expenses are booked. */
 @Injectable({ providedIn: 'root' })
@@ -29,21 +32,22 @@ export class ExpenseHeadsService {
 
   /** Undefined when nobody gave it a name. */
   async add(): Promise<ExpenseHead | undefined> {
-    const expense_head_name = await this.askName(text('Add new'), text('Enter a name for this new label'), text('Add'));
-    if (!expense_head_name) return undefined;
-    const head = await this.finance.createExpenseHead({ garage_id: this.garageId, generic: false, expense_head_name });
-    void this.util.presentToast('label added successfully', 'done');
+    const question: Question = [text('Add new'), text('Enter a name for this new label'), text('Add')];
+    const head = await this.askUntilStored(question, '', (expense_head_name) =>
+      this.finance.createExpenseHead({ garage_id: this.garageId, generic: false, expense_head_name }),
+    );
+    if (head) void this.util.presentToast('label added successfully', 'done');
     return head;
   }
 
   /** Undefined when it keeps its name. */
   async rename(head: ExpenseHead): Promise<ExpenseHead | undefined> {
     if (head.generic) return void this.util.presentToast('Generic label Not allowed to Edit');
-    const { expense_head_id, expense_head_name: former } = head;
-    const expense_head_name = await this.askName(text('Edit label'), text('Enter a new name for this label'), text('Save'), former);
-    if (!expense_head_name || expense_head_name === former) return undefined;
-    const renamed = await this.finance.updateExpenseHead({ ...head, garage_id: this.garageId, expense_head_name }, expense_head_id!);
-    void this.util.presentToast('label updated successfully', 'done');
+    const question: Question = [text('Edit label'), text('Enter a new name for this label'), text('Save')];
+    const renamed = await this.askUntilStored(question, head.expense_head_name, (expense_head_name) =>
+      this.finance.updateExpenseHead({ ...head, garage_id: this.garageId, expense_head_name }, head.expense_head_id!),
+    );
+    if (renamed) void this.util.presentToast('label updated successfully', 'done');
     return renamed;
   }
 
@@ -51,9 +55,22 @@ export class ExpenseHeadsService {
     return this.storage.get('GARAGE_INFO')!.garage_id;
   }
 
-  private async askName(header: string, message: string, confirm: string, value?: string): Promise<string | undefined> {
-    const name = (await this.util.enter(header, { placeholder: text('Name'), value }, confirm, message))?.trim();
-    if (!name || name.length <= LONGEST_NAME) return name;
-    return void this.util.presentToast('Maximum of 100 characters are allowed');
+  /** A name that was refused is offered again, as it was typed. Undefined when it is given up or stays the former one. */
+  private async askUntilStored(
+    [header, message, confirm]: Question,
+    former: string,
+    store: (name: string) => Promise<ExpenseHead>,
+  ): Promise<ExpenseHead | undefined> {
+    for (let typed: string | undefined = former; ;) {
+      typed = await this.util.enter(header, { placeholder: text('Name'), value: typed }, confirm, message);
+      const name = typed?.trim();
+      if (!name || name === former) return undefined;
+      try {
+        if (name.length <= LONGEST_NAME) return await store(name);
+        await this.util.presentToast('Maximum of 100 characters are allowed');
+      } catch (error) {
+        if (!(error instanceof ReportedError)) throw error;
+      }
+    }
   }
 }

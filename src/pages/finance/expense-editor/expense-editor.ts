@@ -21,7 +21,7 @@ import { LONGEST_AMOUNT, toNumber } from '../../../domain/money/rounding';
 import { orderPicker } from '../../order-list/dialogs';
 import { vendorPicker } from '../../vendors/dialogs';
 import { expenseHeadPicker } from '../dialogs';
-import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, linkTo, taxAmount, taxOf, toExpense } from './form';
+import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, linkTo, spentAt, taxAmount, taxOf, toExpense } from './form';
 
 /** Parts bought from a vendor: they have no head to choose, and can't do without the vendor. */
 export const IS_PURCHASE = new InjectionToken<boolean>('IS_PURCHASE');
@@ -36,13 +36,13 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
   private readonly util = inject(UtilService);
   readonly isPurchase = inject(IS_PURCHASE);
   private readonly ownGarage = inject(StorageService).get('GARAGE_INFO')!;
-  private readonly page = pageRef<PageParams['AddNewExpanse'] & { typed?: Partial<ExpenseFields> }>();
+  private readonly page = pageRef<PageParams['AddNewExpanse'] & { typed?: Partial<ExpenseFields>; now?: string }>();
 
   private readonly taxes = new SideList(async () => (this.ownGarage.is_tax_applicable ? this.getGarageTaxCategories() : []));
   private readonly edited = new EditedRecord<ExpenseSource, ExpenseFields>(this.page, {
     held: {
       expense: this.page.params.mode === 'EDIT' ? this.page.params.expense_data : undefined,
-      ...{ taxes: [], order: this.page.params.order_data, now: garageNow(this.ownGarage.time_zone) },
+      ...{ taxes: [], order: this.page.params.order_data, now: this.page.params.now ?? garageNow(this.ownGarage.time_zone) },
     },
     read: () => this.read(),
     toForm: (source) => fieldsOf(source, this.ownGarage.time_zone),
@@ -75,7 +75,7 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
     askBeforeLeaving(async () => !this.isChanged() || this.util.confirmLoss());
     this.pictures.load(this.fields().pictures);
     effect(() => {
-      const pictures = this.pictures.addresses();
+      const pictures = this.pictures.sources();
       untracked(() => this.set({ pictures }));
     });
   }
@@ -83,9 +83,9 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
   /** At each entry: on the pages above it, the expense may have been paid. */
   async refresh(): Promise<void> {
     if (!(await succeeds(this.edited.latest()))) return;
+    const isChanged = !!this.edited.typed()?.pictures || this.pictures.pictures().some(({ address }) => !address);
     const { pictures } = this.fields();
-    const isSending = this.pictures.pictures().some(({ address }) => !address);
-    if (!isSending && String(pictures) !== String(this.pictures.addresses())) this.pictures.load(pictures);
+    if (!isChanged && String(pictures) !== String(this.pictures.addresses())) this.pictures.load(pictures);
   }
 
   private async read(): Promise<ExpenseSource> {
@@ -132,8 +132,8 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
   }
 
   /** Its time of the day stays: times are stored in UTC, where another one may lie in the next day. */
-  chooseDay(day: string): void {
-    this.set({ time: day.slice(0, 10) + this.fields().time.slice(10) });
+  chooseDay(day: string | null): void {
+    this.set({ time: day ? day.slice(0, 10) + spentAt(this.source(), this.ownGarage.time_zone).slice(10) : '' });
   }
 
   chooseHead = guard(async () => {
@@ -178,6 +178,8 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
       return void this.util.alert('Incorrect Amount', 'Amount paid against this expense is more than entered amount', 'Ok');
     const request = toExpense(fields, source, this.ownGarage.garage_id);
     const id = source.expense?.expense_id;
+    // without an answer it may be sent again after a reload: at another time it would be another expense
+    if (!id) this.page.keep({ now: source.now });
     return { isNew: !id, expense: await (id ? this.updateExpence(id, request) : this.addExpences(request)) };
   }
 

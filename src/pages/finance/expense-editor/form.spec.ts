@@ -49,12 +49,20 @@ it('keeps the tax of an old expense, though another one is the only one now', ()
   expect(taxOf(fields({}, whole), whole)).toMatchObject({ tax_category_id: 1, total_value: 18 });
 });
 
+it('shows the vendor invoice of a stock-in, and stores it nowhere else', () => {
+  const whole = source({ expense: { ...stored, reference_id: undefined, reference_number: 'INV-7' } });
+  expect(fields({}, whole).reference_id).toBe('INV-7');
+  expect(toExpense(fields({}, whole), whole, 1).reference_id).toBeUndefined();
+  expect(toExpense(fields({ reference_id: '' }, whole), whole, 1).reference_id).toBe('');
+});
+
 const vendor = { garage_vendor_id: 4 };
 it.each<[Partial<ExpenseFields>, boolean, string | undefined]>([
   [{ amount: '-1' }, false, 'Amount should not be lesser than 0'],
   [{ amount: '' }, false, 'Please enter amount'],
   [{ amount: '0.001', head: 'RENT' }, false, 'Please enter amount'],
   [{ amount: 5 }, false, 'Please select expense label'],
+  [{ amount: 5, head: 'RENT', time: '' }, false, 'Please select date'],
   [{ amount: 5, head: 'RENT' }, false, undefined],
   [{ amount: 0 }, true, 'Please select vendor'],
   [{ amount: 0, vendor }, true, 'please enter amount'],

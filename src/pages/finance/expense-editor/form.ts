@@ -17,11 +17,11 @@ export interface ExpenseFields {
   amount: Amount;
   isTaxed: boolean;
   tax_category_id?: number;
-  /** In the garage's time. */
+  /** In the garage's time; empty while no day is chosen. */
   time: string;
   comment: string;
   reference_id: string;
-  /** Addresses of those that are stored. */
+  /** Addresses, and the pictures themselves as long as they aren't stored. */
   pictures: readonly string[];
 }
 
@@ -35,7 +35,7 @@ export interface ExpenseSource {
   payments?: readonly OutgoingPayment[];
   /** What a new one is booked for. */
   order?: Order;
-  /** When the form was opened, in the garage's time. */
+  /** When the form was opened or first sent, in the garage's time. */
   now: string;
 }
 
@@ -47,8 +47,14 @@ export const linkTo = ({ external_order_id, user_vehicle_info_response: car }: O
 /** A stock-in holds the tax of its parts and names no category. */
 const isTaxed = ({ expense, taxes }: ExpenseSource) => !!expense?.tax_category_id || (!!expense?.tax_amount && taxes.length === 1);
 
+export const spentAt = ({ expense, now }: ExpenseSource, zone: string | undefined) =>
+  toLocalTimeInStandardFormat(expense?.expense_date, zone) ?? now;
+
+/** That of a stock-in has the number of the vendor's invoice. */
+const referenceOf = (expense: ExpenseEntry | undefined) => expense?.reference_id ?? expense?.reference_number ?? '';
+
 export function fieldsOf(source: ExpenseSource, zone: string | undefined): ExpenseFields {
-  const { expense, vendor, order, now } = source;
+  const { expense, vendor, order } = source;
   const { garage_vendor_id, vendor_name, ro_external_order_id, tax_category_id } = expense ?? {};
   const isKnownOrder = order && (!expense || order.external_order_id === ro_external_order_id);
   return {
@@ -58,9 +64,9 @@ export function fieldsOf(source: ExpenseSource, zone: string | undefined): Expen
     amount: expense?.amount ?? '',
     isTaxed: isTaxed(source),
     tax_category_id: tax_category_id ?? undefined,
-    time: toLocalTimeInStandardFormat(expense?.expense_date, zone) ?? now,
+    time: spentAt(source, zone),
     comment: expense?.comment ?? '',
-    reference_id: expense?.reference_id ?? '',
+    reference_id: referenceOf(expense),
     pictures: (expense?.ref_image_link ?? '').split(',').filter(Boolean),
   };
 }
@@ -90,12 +96,14 @@ export function faultIn(fields: ExpenseFields, { isPurchase, lacksTax }: { isPur
   if (amount < 0) return text('Amount should not be lesser than 0');
   if (!amount) return isPurchase ? text('please enter amount') : text('Please enter amount');
   if (!isPurchase && !fields.head) return text('Please select expense label');
+  if (!fields.time) return text('Please select date');
   return lacksTax ? text('Please select Tax') : undefined;
 }
 
 /** What is stored. How much of it is paid only payments change. */
 export function toExpense(fields: ExpenseFields, source: ExpenseSource, garage_id: number): ExpenseEntry {
-  const { status = 'CREDIT', payment_mode, paid_amount = 0, purchase_order_id } = source.expense ?? {};
+  const { status = 'CREDIT', payment_mode, paid_amount = 0, purchase_order_id, reference_id: reference } = source.expense ?? {};
+  const reference_id = fields.reference_id.trim();
   return {
     ...{ garage_id, status, paid_amount, purchase_order_id, payment_mode: payment_mode || 'CASH' },
     expense_head: fields.head || PART_PURCHASE,
@@ -106,7 +114,7 @@ export function toExpense(fields: ExpenseFields, source: ExpenseSource, garage_i
     tax_category_id: (fields.isTaxed && taxOf(fields, source)?.tax_category_id) || null,
     tax_amount: taxAmount(fields, source),
     comment: fields.comment.trim(),
-    reference_id: fields.reference_id.trim(),
+    reference_id: reference_id === referenceOf(source.expense) ? reference : reference_id,
     ref_image_link: fields.pictures.join(','),
   };
 }

@@ -7,9 +7,11 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard, ReportedError } from '../../../app/core/busy';
 import { garageToday, localMediumTime } from '../../../app/core/dates';
 import { DialogService } from '../../../app/core/dialogs';
+import { changedMembers } from '../../../app/core/edited-record';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
@@ -60,7 +62,8 @@ export default class OutgoingPaymentPage {
   readonly expense = this.page.params.expenseData!;
   readonly date = localMediumTime(this.expense.expense_date, this.garage.time_zone);
 
-  readonly form = signal<PaymentForm>(this.page.params.typed ?? { day: this.today });
+  private readonly start: PaymentForm = { day: this.today };
+  readonly form = signal(this.page.params.typed ?? this.start);
   private readonly methodField = viewChild.required(PaymentMethodFieldComponent);
   private readonly vendorList = new SideList(async () => {
     const { garage_vendor_id } = this.expense;
@@ -83,6 +86,8 @@ export default class OutgoingPaymentPage {
 
   constructor() {
     keepTyped(this.page, this.form);
+    const isChanged = () => Object.keys(changedMembers(this.form(), this.start)).length > 0;
+    askBeforeLeaving(async () => !isChanged() || this.util.confirmLoss());
   }
 
   ionViewWillEnter(): void {

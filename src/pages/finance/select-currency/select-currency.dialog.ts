@@ -27,7 +27,7 @@ export interface PurchaseCurrency {
       label="currency_name"
       [heading]="t('Choose Purchased Currency')"
       [list]="currencies"
-      [emptyText]="t('No exchange rates')"
+      [emptyText]="t(currencies.rows().length ? 'Nothing found' : 'No exchange rates')"
       [chosenId]="chosen()?.currency_code"
       (choose)="chosenCode.set($event.currency_code)"
     >

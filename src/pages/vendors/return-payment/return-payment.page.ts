@@ -5,8 +5,10 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
+import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
 import { guard, ReportedError } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
+import { changedMembers } from '../../../app/core/edited-record';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
@@ -78,7 +80,8 @@ export default class ReturnPaymentPage {
   readonly expense = this.page.params.expenseData!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
   readonly refundable = signal(toNumber(this.page.params.totalAmount));
-  readonly form = signal<Typed>(this.page.params.typed ?? { comment: '' });
+  private readonly start: Typed = { comment: '' };
+  readonly form = signal(this.page.params.typed ?? this.start);
   readonly amount = computed(() => this.form().amount ?? String(this.refundable()));
   readonly isPaid = (amount: string) => toNumber(amount) <= this.refundable();
 
@@ -86,6 +89,8 @@ export default class ReturnPaymentPage {
 
   constructor() {
     keepTyped(this.page, this.form);
+    const isChanged = () => Object.keys(changedMembers(this.form(), this.start)).length > 0;
+    askBeforeLeaving(async () => !isChanged() || this.util.confirmLoss());
   }
 
   /** The expense may have been paid or refunded since it was handed over: by others, or here before the browser's Forward. */
