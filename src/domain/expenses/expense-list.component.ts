@@ -29,7 +29,7 @@ const DATE: Column<ExpenseEntry> = { label: text('Date'), value: ({ expense_date
     >
       <ng-template [cell]="columns()['name']!" let-one>
         @if (isNumbered()) {
-          <span class="vm-chip">{{ expenses().indexOf(one) + 1 }}</span>
+          <span class="vm-chip">{{ expenses().indexOf(one) + 1 }}</span>&nbsp;
         }
         <bdi>{{ columns()['name']!.value(one) }}</bdi>
       </ng-template>

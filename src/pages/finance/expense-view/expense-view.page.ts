@@ -15,6 +15,11 @@ import { round } from '../../../domain/money/rounding';
 /** What the garage spent for one order. */
 @Component({
   imports: [AmountComponent, ExpenseListComponent, HeaderComponent, IonContent, IonIcon],
+  styles: `
+    .vm-pair {
+      margin-inline-end: var(--vm-pad);
+    }
+  `,
   template: `
     <app-header [headerTitle]="t('Order Expense')">
       @if (total()) {

@@ -189,7 +189,9 @@ export class OrderMenu {
       { label: text('Part Purchase'), value: 'AddPartExpensePage' as const },
       { label: text('Other'), value: 'AddNewExpanse' as const },
     ];
-    const page = await this.util.choose('Select expense type', kinds, kinds[0]!.value, 'OK');
+    // who may open neither page hears so before the question
+    const mayChoose = kinds.some(({ value }) => this.navigation.canAccess(value));
+    const page = mayChoose ? await this.util.choose('Select expense type', kinds, kinds[0]!.value, 'OK') : kinds[0]!.value;
     if (page) await this.navigation.push(page, { order_data: this.record.order() });
   }
 }
