@@ -2,10 +2,10 @@ import type { TallyExportType } from '../src/backend/words';
 import { round } from '../src/domain/money/rounding';
 import { escaped } from './engine/markup';
 import { expense, expenseView } from './ledgers';
-import { customer, insurer } from './records/customers';
 import { billedAt, invoice } from './records/invoices';
 import { order } from './records/orders';
 import { payment } from './records/payments';
+import { payerOf } from './report-tables/bills';
 import type { Asked } from './report-tables/table';
 
 /** One booking. Credits are above 0, debits below, and together they come to nothing. */
@@ -19,12 +19,10 @@ interface Voucher {
   entries: [ledger: string, amount: number][];
 }
 
-/** Who pays a bill: the customer, unless it is the insurer's share. */
-function payerOf({ call: { store } }: Asked, order_id = 0, invoice_id = 0): string {
-  const about = store.get(order, order_id);
-  const isInsured = store.get(invoice, invoice_id)?.invoice_type === 'INSURANCE';
-  const company = isInsured ? store.get(insurer, about?.insurance_company_id ?? 0) : undefined;
-  return company?.insurance_company_name ?? store.get(customer, about?.customer_id ?? 0)?.display_name ?? 'Walk-in customer';
+function payerFor(asked: Asked, order_id = 0, invoice_id = 0): string {
+  const about = asked.call.store.get(order, order_id);
+  const isInsured = asked.call.store.get(invoice, invoice_id)?.invoice_type === 'INSURANCE';
+  return (about && payerOf(asked, about, isInsured ? 'INSURANCE' : 'CUSTOMER').name) ?? 'Walk-in customer';
 }
 const numberOf = ({ call }: Asked, order_id = 0) => call.store.get(order, order_id)?.external_order_id;
 
@@ -35,7 +33,7 @@ const MAKERS: Record<TallyExportType, (asked: Asked) => Voucher[]> = {
       .map((bill) => ({ ...bill, time: billedAt(bill) }))
       .filter(({ is_void, time }) => !is_void && asked.inPeriod(time))
       .map(({ invoice_id, order_id, time, total = 0, gst_amount: tax = 0 }) => {
-        const party = payerOf(asked, order_id, invoice_id);
+        const party = payerFor(asked, order_id, invoice_id);
         const about = { id: `invoice-${invoice_id}`, type: 'Sales', time, number: numberOf(asked, order_id), party };
         return {
           ...about,
@@ -51,7 +49,7 @@ const MAKERS: Record<TallyExportType, (asked: Asked) => Voucher[]> = {
       .all(payment)
       .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
       .map(({ payment_id, order_id, invoice_id, transaction_date: time, payment_channel = 'CASH', amount = 0 }) => {
-        const party = payerOf(asked, order_id, invoice_id);
+        const party = payerFor(asked, order_id, invoice_id);
         const about = { id: `payment-${payment_id}`, type: 'Receipt', time, number: numberOf(asked, order_id), party };
         return {
           ...about,

@@ -108,3 +108,12 @@ test('the summary is a document about one customer', async () => {
   expect(pdf.join(' ')).toContain('Bela');
   expect(pdf.join(' ')).not.toContain('Asha');
 });
+
+test('all debts are those that the home page and the accounts tell', async () => {
+  const sumOf = async (type: ReportType) =>
+    (await report(type, 'Due', { from: '2020-01-01T00:00:00' })).reduce((sum, due) => sum + Number(due), 0);
+  const { total_due, credit_total_due } = await send('GET oms/order/due/v2?garage_id=1');
+  expect(await sumOf('ACCOUNT_RECEIVABLE')).toBeCloseTo(total_due! + credit_total_due!, 2);
+  const expenses = await send('GET oms/expense/summary?garage_id=1');
+  expect(await sumOf('ACCOUNT_PAYABLE')).toBeCloseTo(expenses['total_due']!, 2);
+});

@@ -4,14 +4,14 @@ import { round } from '../../src/domain/money/rounding';
 import { plain } from '../engine/records';
 import { utcNow } from '../engine/times';
 import { expense, expenseHead, expenseView, outgoingPayment } from '../ledgers';
-import { credit, customer, insurer } from '../records/customers';
+import { credit, customer } from '../records/customers';
 import { billedAt, invoicesOf } from '../records/invoices';
 import { sideOf } from '../records/order-view';
 import { order } from '../records/orders';
 import { payment } from '../records/payments';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
-import { billsOf, chargesOf, inStatus, orderOf } from './bills';
+import { billsOf, chargesOf, inStatus, orderOf, payerOf } from './bills';
 import { table, type Asked, type Maker } from './table';
 
 const kept = (asked: Asked) => {
@@ -61,8 +61,8 @@ const incomeAndExpense: Maker = (asked) => {
 const byOrder: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
-    chargesOf(asked).map(({ time, sold, labour, parts, discount, tax, adjustment, total, paid, due }) => [
-      ...[asked.day(time), ...asked.about(sold)],
+    chargesOf(asked).map(({ time, about, labour, parts, discount, tax, adjustment, total, paid, due }) => [
+      ...[asked.day(time), ...about],
       ...[labour, parts, discount, tax, adjustment, total, paid, due],
     ]),
     'Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
@@ -132,8 +132,8 @@ const taxIn: Maker = (asked) =>
 const taxOut: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Amount without tax, Tax, Adjustment, Amount',
-    chargesOf(asked).map(({ time, sold, tax, adjustment, total }) => [
-      ...[asked.day(time), ...asked.about(sold)],
+    chargesOf(asked).map(({ time, about, tax, adjustment, total }) => [
+      ...[asked.day(time), ...about],
       ...[round(total - tax - adjustment), tax, adjustment, total],
     ]),
     'Amount without tax, Tax, Adjustment, Amount',
@@ -161,13 +161,9 @@ const receivable: Maker = (asked) =>
   table(
     'Customer, Mobile number, Order, Vehicle, Date, Total, Paid, Due',
     owed(asked).map(({ sold, side, bill, due, paid }) => {
-      const { store } = asked.call;
-      const [number, name, plate] = asked.about(sold);
-      const company = side === 'INSURANCE' ? store.get(insurer, sold.insurance_company_id ?? 0) : undefined;
-      const payer = company
-        ? [company.insurance_company_name, company.phone_number]
-        : [name, store.get(customer, sold.customer_id ?? 0)?.mobile_number];
-      return [...payer, number, plate, asked.day(bill && billedAt(bill)), round(due + paid), paid, due];
+      const { name, phone } = payerOf(asked, sold, side);
+      const [number, , plate] = asked.about(sold);
+      return [name, phone, number, plate, asked.day(bill && billedAt(bill)), round(due + paid), paid, due];
     }),
     'Total, Paid, Due',
   );

@@ -1,8 +1,11 @@
+import type { InvoiceType } from '../../src/backend/words';
+import type { Cell } from '../../src/domain/files/csv';
 import { isSplit } from '../../src/domain/money/due';
 import { lineAmounts } from '../../src/domain/money/line';
 import { round } from '../../src/domain/money/rounding';
 import { sharesOf, splitAmounts } from '../../src/domain/money/split';
 import { sumAmounts, sumsByKind } from '../../src/domain/money/totals';
+import { customer, insurer } from '../records/customers';
 import { billedAt, invoice, invoicesOf, type Invoice } from '../records/invoices';
 import { sideOf } from '../records/order-view';
 import { order, orderReturn, type Line, type Order, type OrderReturn } from '../records/orders';
@@ -12,6 +15,8 @@ import type { Asked } from './table';
 export interface Charge {
   time: string | undefined;
   sold: Order;
+  /** The order's number, who pays, and the plate. */
+  about: Cell[];
   labour: number;
   parts: number;
   discount: number;
@@ -29,6 +34,14 @@ export const inStatus = ({ request }: Asked, status = '') => {
   return !wanted.length || wanted.includes(status);
 };
 
+/** Who pays one side of a bill. */
+export function payerOf({ call: { store } }: Asked, sold: Order, side: InvoiceType) {
+  const company = side === 'INSURANCE' ? store.get(insurer, sold.insurance_company_id ?? 0) : undefined;
+  if (company) return { name: company.insurance_company_name, phone: company.phone_number };
+  const owner = store.get(customer, sold.customer_id ?? 0);
+  return { name: owner?.display_name, phone: owner?.mobile_number };
+}
+
 function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
   const { labour_list = [], parts_list = [], gst_amount: tax = 0, total = 0 } = bill;
   const side = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
@@ -39,17 +52,20 @@ function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
   const costs = sumsByKind(whole, services, parts);
   const [off, partsOff] = [sumAmounts(services).discount, sumAmounts(parts).discount];
   const { paid, due } = sideOf(asked.call, sold, side);
+  const [number, , plate] = asked.about(sold);
   return {
+    about: [number, payerOf(asked, sold, side).name, plate],
     ...{ time: billedAt(bill), sold, labour: round(costs.services.cost + off), parts: round(costs.parts.cost + partsOff) },
     ...{ discount: round(off + partsOff), tax, adjustment: round(total - whole.cost - tax), total, paid, due },
   };
 }
 
-function refundOf(sold: Order, { created_at: time, ...back }: OrderReturn): Charge {
+function refundOf(asked: Asked, sold: Order, { created_at: time, ...back }: OrderReturn): Charge {
   const { labour_amount = 0, parts_amount = 0, labour_tax_amount = 0, parts_tax_amount = 0, total_amount = 0 } = back;
   const tax = round(labour_tax_amount + parts_tax_amount);
   const adjustment = round(total_amount - labour_amount - parts_amount - tax);
   return {
+    about: asked.about(sold),
     ...{ time, sold, labour: -labour_amount, parts: -parts_amount, discount: 0, tax: -tax, adjustment: -adjustment },
     ...{ total: -total_amount, paid: -total_amount, due: 0 },
   };
@@ -72,5 +88,5 @@ export const returnsOf = (asked: Asked) =>
 /** What was billed in the period, less what came back in it. */
 export const chargesOf = (asked: Asked): Charge[] => [
   ...billsOf(asked).map(({ sold, bill }) => chargeOf(asked, sold, bill)),
-  ...returnsOf(asked).map(({ sold, back }) => refundOf(sold, back)),
+  ...returnsOf(asked).map(({ sold, back }) => refundOf(asked, sold, back)),
 ];
