@@ -77,7 +77,8 @@ export class DayFieldComponent {
   finish(field: HTMLInputElement): void {
     const { badInput, rangeUnderflow, rangeOverflow } = field.validity;
     if (field.value === this.value() && !badInput) return;
-    const show = (limit: string) => (this.withTime() ? localTime(limit, 'UTC') : localDay(limit));
+    // in Arabic, the year would come before the day
+    const show = (limit: string) => `\u2066${this.withTime() ? localTime(limit, 'UTC') : localDay(limit)}\u2069`;
     if (rangeUnderflow) this.fault.set(t('Not before {{date}}', { date: show(this.min()) }));
     if (rangeOverflow) this.fault.set(t('Not after {{date}}', { date: show(this.max()) }));
     const isRefused = badInput || rangeUnderflow || rangeOverflow;
