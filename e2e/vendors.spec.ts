@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { ExpenseEntry } from '../src/backend/ledgers';
 import type { GarageVendor, VendorPrice } from '../src/backend/vendors';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -111,10 +112,32 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await expect(page).toHaveURL(/tabs\/finance/);
   await page.goto('/vendor-due-amount');
   await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('390.00');
+
+  // the vendor owes the garage something, too
+  const [purchase] = await unpaid(page, garage_vendor_id);
+  const owed = { expense_id: purchase!.expense_id, user_id: 1, transaction_date: '2026-01-02T00:00:00' };
+  await send(page, 'POST', 'oms/outgoing_payment/v2', [
+    { ...owed, amount: 40, payment_channel: 'CASH' },
+    { ...owed, amount: -40, payment_channel: 'CREDIT_POINT' },
+  ]);
+  const card = seen(page, 'ion-card').filter({ hasText: vendor_name });
+  const open = () => card.getByRole('button', { name: 'Clear Dues' }).click();
+  await open();
+  await page.getByRole('checkbox', { name: "Use the vendor's credit" }).check();
+  await expect(settlement).toHaveValue('40.00');
+  await settlement.fill('41');
+  await press(page, 'Clear Due');
+  await says(page, 'The vendor owes less than this amount');
+  await settlement.fill('40');
+  await clear();
+  await expect(card).toContainText('350.00');
+  await open();
+  await expect(settlement).toHaveValue('350.00');
+  await expect(page.getByRole('checkbox', { name: "Use the vendor's credit" })).toHaveCount(0);
 });
 
 const unpaid = async (page: Page, id: number) =>
-  (await send<{ expenses: object[] }>(page, 'GET', `oms/expense/v2?garage_id=1&vendor_ids=${id}&expense_status=CREDIT`)).expenses;
+  (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v2?garage_id=1&vendor_ids=${id}&expense_status=CREDIT`)).expenses;
 
 test('prices agreed with a vendor are all stored, or none', async ({ page }) => {
   await openAs(page, people.anita, '/my-vendors');

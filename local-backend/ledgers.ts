@@ -151,7 +151,7 @@ export function payUpTo(
   if (amount) {
     payOut(call, { ...how, expense_id, user_id: call.user.user_id, amount });
     // money that comes back goes the way it went
-    change(call, expense, find(call, expense, expense_id), { payment_mode: payment_mode ?? stored.payment_mode });
+    if (payment_mode && payment_mode !== 'CREDIT_POINT') change(call, expense, find(call, expense, expense_id), { payment_mode });
   }
   return expenseView(find(call, expense, expense_id), call);
 }

@@ -18,10 +18,11 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { wholeList } from '../../../app/shared/paged-list';
 import { FinanceService, type ExpenseEntry } from '../../../backend/ledgers';
+import { VendorService } from '../../../backend/vendors';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
-import { formatAmount, type Amount } from '../../../domain/money/rounding';
+import { formatAmount, toNumber, type Amount } from '../../../domain/money/rounding';
 import { purchaseDue, vendorDue } from '../../../domain/vendors/due';
 import {
   newestFirst,
@@ -42,6 +43,8 @@ interface Typed {
   /** The chosen day with the time of the choice: what is sent again must be the same payment. */
   date?: string;
   methodId?: number;
+  /** All of it is taken off what the vendor owes the garage. */
+  usesCredit?: boolean;
   /** Missing while all is to be paid. */
   shares?: Shares;
 }
@@ -64,16 +67,26 @@ export default class ClearDuesPage {
   private readonly finance = inject(FinanceService);
   private readonly vendorPurchases = inject(VendorPurchasesService);
   private readonly util = inject(UtilService);
-  readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  private readonly vendors = inject(VendorService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly zone = this.garage.time_zone;
   readonly page = pageRef<PageParams['ClearDuesPage'] & { typed?: Typed }>();
   readonly t = t;
   readonly localTime = localTime;
   readonly formatAmount = formatAmount;
   readonly purchaseDue = purchaseDue;
 
-  readonly purchases = wholeList(async () =>
-    newestFirst(await this.vendorPurchases.unpaid(this.page.params.vendorDetails!.garage_vendor_id)),
-  );
+  /** What the vendor owes the garage. */
+  readonly credit = signal(0);
+  readonly purchases = wholeList(async () => {
+    const { garage_vendor_id } = this.page.params.vendorDetails!;
+    const [unpaid, { garage_vendors }] = await Promise.all([
+      this.vendorPurchases.unpaid(garage_vendor_id),
+      this.vendors.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [garage_vendor_id]),
+    ]);
+    this.credit.set(toNumber(garage_vendors[0]?.credit_amount));
+    return newestFirst(unpaid);
+  });
   readonly total = computed(() => vendorDue(this.purchases.rows()));
 
   readonly form = signal<Typed>(this.page.params.typed ?? { reference: '' });
@@ -84,7 +97,7 @@ export default class ClearDuesPage {
   readonly settlement = computed(() => this.typedSettlement() ?? this.paying());
   readonly pending = (purchase: ExpenseEntry) => pendingOf(purchase, this.shares());
 
-  private readonly method = viewChild.required(PaymentMethodFieldComponent);
+  private readonly method = viewChild(PaymentMethodFieldComponent);
 
   constructor() {
     keepTyped(this.page, this.form);
@@ -97,6 +110,11 @@ export default class ClearDuesPage {
 
   setDay(time: string | null | undefined): void {
     this.set({ date: time ? time.slice(0, 10) + garageNow(this.zone).slice(10) : undefined });
+  }
+
+  useCredit(usesCredit: boolean): void {
+    this.set({ usesCredit });
+    this.share(usesCredit ? spread(Math.min(this.credit(), this.total()), this.purchases.rows()) : undefined);
   }
 
   private share(shares: Shares | undefined): void {
@@ -119,11 +137,12 @@ export default class ClearDuesPage {
 
   save = guard(async () => {
     if (!this.paying()) return this.util.presentToast('Please enter an amount to pay');
+    const { reference, date, usesCredit } = this.form();
+    if (usesCredit && this.paying() > this.credit()) return this.util.presentToast('The vendor owes less than this amount');
     const question = text('Are you sure you want to clear dues you entered, this action is irreversible');
     if (!(await this.util.confirm('Are you sure!', question, 'Clear Due'))) return;
-    const { reference, date } = this.form();
     const payment = {
-      payment_mode: this.method().method()?.method_name,
+      payment_mode: usesCredit ? 'CREDIT_POINT' : this.method()?.method()?.method_name,
       payment_reference_number: reference.trim() || undefined,
       payment_date: date,
     };
@@ -133,7 +152,7 @@ export default class ClearDuesPage {
     } catch (error) {
       if (error instanceof ReportedError && error.status >= 400 && error.status < 500) {
         await this.purchases.reload({ keepRows: true });
-        this.share(undefined);
+        this.useCredit(!!usesCredit);
       }
       throw error;
     }
