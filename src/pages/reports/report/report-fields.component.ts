@@ -1,4 +1,4 @@
-import { Component, inject, input, model, signal } from '@angular/core';
+import { Component, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -9,7 +9,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { guard } from '../../../app/core/busy';
 import { t } from '../../../app/core/translation';
 import { inOutlets, type Picked } from './picked';
-import type { Answers, Field } from './report';
+import type { Answers, Field, PickedAnswers } from './report';
 import { ReportChoicesService } from './report-choices.service';
 
 /** What a report asks for beside its days. */
@@ -84,7 +84,8 @@ export class ReportFieldsComponent {
   readonly answers = model.required<Answers>();
   readonly t = t;
 
-  readonly picked = signal<Partial<Record<keyof Answers, Picked>>>({});
+  /** How it reads what was chosen in dialogs. */
+  readonly picked = model.required<PickedAnswers>();
 
   set(member: keyof Answers, value: unknown): void {
     this.answers.update((answers) => ({ ...answers, [member]: value }));

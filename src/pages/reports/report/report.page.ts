@@ -12,6 +12,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
 import { DialogService } from '../../../app/core/dialogs';
+import { keepTyped } from '../../../app/core/keep-typed';
 import { LoaderService } from '../../../app/core/loader';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
@@ -35,10 +36,17 @@ import { PeriodComponent } from '../../../app/shared/period/period.component';
 import { type GeneratedReport, ReportService } from '../../../backend/reports';
 import { getReportGenerateDelayWarning } from '../../../domain/reports/delay-warning';
 import { reportFilter } from '../dialogs';
-import { type Answers, listedType, missingIn, questionOf, type Report } from './report';
+import { type Answers, listedType, missingIn, type PickedAnswers, questionOf, type Report } from './report';
 import { ReportFieldsComponent } from './report-fields.component';
 import { reportKeys, reportPage } from './report-pages';
 import { ReportRowComponent } from './report-row.component';
+
+interface Typed {
+  answers: Answers;
+  picked: PickedAnswers;
+  period: PeriodChoice | '';
+  range: Days;
+}
 
 const THIS_MONTH: ChosenDays = { period: 'THIS_MONTH', range: ANY_DAYS };
 
@@ -77,7 +85,8 @@ export default class ReportPage {
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
-  private readonly params = pageRef<PageParams['ReportsByTypePage']>().params;
+  private readonly visit = pageRef<PageParams['ReportsByTypePage'] & { typed?: Typed }>();
+  private readonly params = this.visit.params;
   private readonly customerId = this.params.reportMetaData?.customerId;
   private readonly navigation = inject(NavigationService);
   private readonly key = reportKeys.find((key) => this.navigation.isAt(key))!;
@@ -85,8 +94,10 @@ export default class ReportPage {
   readonly t = t;
 
   readonly answers = signal(
-    this.page.reports.reduce<Answers>((all, { initial }) => ({ ...all, ...initial }), { customer_id: this.customerId }),
+    this.params.typed?.answers ??
+      this.page.reports.reduce<Answers>((all, { initial }) => ({ ...all, ...initial }), { customer_id: this.customerId }),
   );
+  readonly picked = signal(this.params.typed?.picked ?? this.page.picked ?? {});
   readonly chosen = signal<readonly Report[]>([this.page.reports[0]]);
   /** Whose list stands below. */
   readonly shown = signal<Report>(this.page.reports[0]);
@@ -101,9 +112,9 @@ export default class ReportPage {
 
   readonly asksDays = computed(() => !this.shown().isAsOfToday && (!this.page.days || this.page.days === 'ahead'));
   readonly periods = PAST_PERIODS;
-  readonly period = signal<PeriodChoice | ''>(this.key === 'ReportsByTypePage' ? 'WEEK_SO_FAR' : 'TODAY');
+  readonly period = signal(this.params.typed?.period ?? (this.key === 'ReportsByTypePage' ? 'WEEK_SO_FAR' : 'TODAY'));
   /** Counts while the period is "RANGE". */
-  readonly range = signal(ANY_DAYS);
+  readonly range = signal(this.params.typed?.range ?? ANY_DAYS);
   readonly bounds = { pastOnly: this.page.days !== 'ahead', months: 6 } as const;
 
   private readonly today = () => garageToday(this.garage.time_zone);
@@ -142,6 +153,7 @@ export default class ReportPage {
   );
 
   constructor() {
+    keepTyped(this.visit, () => ({ answers: this.answers(), picked: this.picked(), period: this.period(), range: this.range() }));
     // one that failed can be asked for again
     effect(() => {
       const [latest] = this.list.rows();

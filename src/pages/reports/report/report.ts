@@ -1,6 +1,7 @@
 import type { Choice } from '../../../app/core/util';
 import type { ListedReport, ReportService } from '../../../backend/reports';
 import type { ReportRequest, ReportType } from '../../../backend/report-ways';
+import type { Picked } from './picked';
 
 /** Everything that a report can be made of. */
 export interface Answers extends ReportRequest {
@@ -22,6 +23,8 @@ export type Source =
   | 'technicians'
   | 'vendor'
   | 'vendors';
+
+export type PickedAnswers = Partial<Record<Member, Picked>>;
 
 interface Needed {
   /** Said when nothing was chosen. Without it the report is made of all. */
@@ -61,6 +64,8 @@ export interface Report {
 
 export interface ReportPage {
   title: string;
+  /** Chosen from the start, where there is no other choice. */
+  picked?: PickedAnswers;
   /** Those that people choose from, or the only one. */
   reports: readonly [Report, ...Report[]];
   /** Several can be asked for at once. */

@@ -1,6 +1,7 @@
 import type { PageParams } from '../../../app/core/page-table';
 import { text } from '../../../app/core/translation';
 import { DASHBOARD_REPORTS, type DashboardReportName } from '../../../domain/reports/dashboard-reports';
+import { pickedParts } from './picked';
 import type { Field, Report, ReportPage } from './report';
 import {
   APPOINTMENTS,
@@ -92,16 +93,25 @@ export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParam
   const known = DASHBOARD_REPORTS.flatMap(({ reports }) => [...reports]).find(({ name }) => name === report_name);
   if (!known) return;
   const { days, together, reports } = KINDS[known.name];
+  const parts = outlets.map(({ garage_id, garage_name }) => ({ value: garage_id, name: garage_name }));
   const garages: Field = {
     ...{ kind: 'some', member: 'garage_ids', label: text('Outlets') },
-    choices: outlets.map(({ garage_id, garage_name }) => ({ value: garage_id, label: garage_name })),
+    choices: parts.map(({ value, name }) => ({ value, label: name })),
     missing: text('Please select altleast one outlet'),
   };
+  const only = parts.length === 1 ? pickedParts(parts) : undefined;
   const ofOutlets = (report: Report): Report => ({
     listed: `DASHBOARD_${report.type}`,
     ...report,
+    initial: { ...report.initial, garage_ids: only && parts.map(({ value }) => value) },
     fields: [garages, ...(report.fields ?? [])],
   });
   const [first, ...others] = reports;
-  return { title: known.title, days, together, reports: [ofOutlets(first), ...others.map(ofOutlets)] };
+  return {
+    title: known.title,
+    picked: only && { garage_ids: only },
+    days,
+    together,
+    reports: [ofOutlets(first), ...others.map(ofOutlets)],
+  };
 }
