@@ -3,7 +3,7 @@ import { expect, failNext, openAs, people, press, test } from './support/test';
 test('an owner looks at all branches, at some days of two of them, and at a report', async ({ page }) => {
   const modal = page.locator('ion-modal');
   const income = page.getByRole('img', { name: 'Income' });
-  const change = () => page.getByRole('button', { name: 'Change' }).click();
+  const change = page.getByRole('button', { name: 'Change' });
 
   await openAs(page, people.rajesh);
   await failNext(page, { method: 'GET', path: 'customer/garage/:g/group/:group_id', status: 500 });
@@ -13,7 +13,9 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await press(page, 'Try again');
   await expect(page.getByText('3/3 Outlets')).toBeVisible();
   await expect(page.getByText('Some figures could not be loaded')).toBeVisible();
+  await failNext(page, { method: 'POST', path: 'analytics/stats', delay_ms: 2000 });
   await press(page, 'Try again');
+  await expect(page.getByRole('region').getByRole('status').first()).toBeVisible();
   await expect(page.getByRole('region', { name: 'Orders' })).toContainText(/Month to date\s*\d+/);
   await expect(page.getByRole('button', { name: 'Try again' })).toHaveCount(0);
 
@@ -24,7 +26,10 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await page.getByRole('button', { name: 'By Outlet' }).click();
   await expect(income).toHaveAccessibleName(/Shree Ganesh Motors Whitefield [\d,.]+/);
 
-  await change();
+  await change.press('Enter');
+  await modal.getByLabel('From date').press('Escape');
+  await expect(change).toBeFocused();
+  await change.click();
   const day = new Date().toISOString().slice(0, 10);
   const before = (days: number) => new Date(Date.parse(day) - days * 86_400_000).toISOString().slice(0, 10);
   await modal.getByLabel('From date').fill(before(32));
@@ -32,6 +37,7 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await modal.getByRole('button', { name: 'Day' }).click();
   await press(page, 'Apply');
   await expect(page.getByText('Please select group by MONTH')).toBeVisible();
+  await page.mouse.click(20, 20);
   await press(page, 'Dismiss');
   await modal.getByLabel('From date').fill(before(31));
   // its answer comes when other branches are shown already
@@ -47,6 +53,7 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await modal.getByRole('checkbox', { name: 'Koramangala' }).click();
   await press(page, 'Proceed');
   await expect(page.getByText('1/3 Outlets')).toBeVisible();
+  await expect(page.getByText('Shree Ganesh Motors Koramangala')).toBeVisible();
   await expect(income).toHaveAccessibleName(/^Income: \d\d \w{3} \d{4} /);
   const ofOneBranch = await income.getAttribute('aria-label');
   await late;

@@ -1,4 +1,5 @@
 import { signal, type Signal } from '@angular/core';
+import { holdFocus } from './focus';
 
 /** A failure that the user has been told about already. */
 export class ReportedError extends Error {
@@ -18,6 +19,7 @@ export function guard<A extends unknown[]>(action: (...args: A) => unknown): Gua
   const busy = signal(false);
   const run = async (...args: A) => {
     if (busy()) return;
+    const giveFocusBack = holdFocus();
     busy.set(true);
     try {
       await action(...args);
@@ -25,6 +27,7 @@ export function guard<A extends unknown[]>(action: (...args: A) => unknown): Gua
       if (!(error instanceof ReportedError)) throw error;
     } finally {
       busy.set(false);
+      void giveFocusBack();
     }
   };
   return Object.assign(run, { busy: busy.asReadonly() });

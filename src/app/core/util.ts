@@ -166,8 +166,10 @@ export class UtilService {
     if (text) await this.presentToast(text);
   }
 
+  /** A stray tap beside it doesn't take away what nobody has read yet; Back and Escape close it. */
   async alert(header: string, message: string, close = 'Ok'): Promise<void> {
     const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons: [t(close)] });
+    alert.addEventListener('ionBackdropTap', (tap) => tap.stopPropagation(), true);
     await answerTo(alert);
   }
 

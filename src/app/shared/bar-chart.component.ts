@@ -1,6 +1,7 @@
 import { afterRenderEffect, Component, computed, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { BarController, BarElement, CategoryScale, Chart, LinearScale, type Plugin } from 'chart.js';
 import { locale, t } from '../core/translation';
+import { valuePlace } from './value-place';
 
 export interface ChartBar {
   /** What stands under it, on several lines if need be. */
@@ -25,7 +26,7 @@ const roomOf = ({ label }: ChartBar) =>
 /** Of a drawn bar. */
 type Place = Record<'x' | 'y' | 'base' | 'width', number>;
 
-/** Writes each value into its bar, or over a low one. All stand upright where one is wider than its bar. */
+/** Writes each value into its bar, or beside a low one. All stand upright where one is wider than its bar. */
 const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plugin<'bar'> => ({
   id: 'valueLabels',
   afterDatasetsDraw(chart) {
@@ -37,15 +38,14 @@ const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plug
     const places = chart.getDatasetMeta(0).data.map((bar) => (bar as BarElement).getProps(['x', 'y', 'base', 'width'], true) as Place);
     const lengths = texts.map((text) => ctx.measureText(text).width + 4);
     const isUpright = places.some(({ width }, index) => lengths[index]! > width);
-    for (const [index, { x, y, base }] of places.entries()) {
-      const isInside = Math.abs(base - y) > (isUpright ? lengths[index]! : TEXT + 4);
-      const isBelow = values[index]! < 0;
+    for (const [index, bar] of places.entries()) {
+      const { y, side } = valuePlace(bar, values[index]! < 0, isUpright ? lengths[index]! : TEXT + 4, chart.chartArea);
       ctx.save();
-      ctx.translate(x, isInside ? (y + base) / 2 : y + (isBelow ? 4 : -4));
+      ctx.translate(bar.x, y);
       if (isUpright) ctx.rotate(-Math.PI / 2);
-      ctx.textAlign = isInside || !isUpright ? 'center' : isBelow ? 'right' : 'left';
-      ctx.textBaseline = isInside || isUpright ? 'middle' : isBelow ? 'top' : 'bottom';
-      ctx.fillStyle = isInside ? '#fff' : ink;
+      ctx.textAlign = side === 'inside' || !isUpright ? 'center' : side === 'below' ? 'right' : 'left';
+      ctx.textBaseline = side === 'inside' || isUpright ? 'middle' : side === 'below' ? 'top' : 'bottom';
+      ctx.fillStyle = side === 'inside' ? '#fff' : ink;
       ctx.fillText(texts[index]!, 0, 0);
       ctx.restore();
     }
@@ -87,7 +87,7 @@ const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plug
     }
   `,
   template: `
-    <div class="window" role="img" tabindex="0" [attr.aria-label]="summary()">
+    <div #scroller class="window" role="img" tabindex="0" [attr.aria-label]="summary()">
       <div class="sheet" [style.min-width.px]="width()"><canvas #canvas></canvas></div>
     </div>
     <details #details (toggle)="isOpen.set(details.open)">
@@ -111,6 +111,7 @@ const valueLabels = (format: Intl.NumberFormat, ink: string, font: string): Plug
 })
 export class BarChartComponent {
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   readonly t = t;
 
   /** What the bars show. */
@@ -118,8 +119,9 @@ export class BarChartComponent {
   readonly bars = input.required<readonly ChartBar[]>();
   /** A colour of the theme that white can be read on. */
   readonly colour = input('--vm-blue');
-  /** Of the values in the table. */
   readonly decimals = input(0);
+  /** Begins at the last bars where not all fit, as at the newest days. */
+  readonly fromEnd = input(false);
 
   readonly width = computed(() => this.bars().length * Math.max(...this.bars().map(roomOf)));
   // made once for all values: making one costs as much as a hundred of them
@@ -133,7 +135,15 @@ export class BarChartComponent {
   private chart?: Chart<'bar'>;
 
   constructor() {
-    afterRenderEffect({ write: () => this.show(this.bars()) });
+    afterRenderEffect({
+      write: () => {
+        this.show(this.bars());
+        const { nativeElement: scroller } = this.scroller();
+        // counted to the left where that is the way of reading
+        const end = getComputedStyle(scroller).direction === 'rtl' ? -this.width() : this.width();
+        scroller.scrollLeft = this.fromEnd() ? end : 0;
+      },
+    });
     inject(DestroyRef).onDestroy(() => this.chart?.destroy());
   }
 
@@ -164,6 +174,8 @@ export class BarChartComponent {
         maintainAspectRatio: false,
         locale: locale(),
         events: [],
+        // slanting labels begin left of their bars; where the axis doesn't stand there, nothing leaves room for the last one
+        layout: { padding: { left: isMirrored ? NARROWEST : 0 } },
         datasets: { bar: { categoryPercentage: 1, barPercentage: 0.85 } },
         scales: {
           x: { reverse: isMirrored, grid: { display: false }, ticks: { ...ticks, autoSkip: false, maxRotation: 90 } },
@@ -177,7 +189,7 @@ export class BarChartComponent {
           },
         },
       },
-      plugins: [valueLabels(new Intl.NumberFormat(locale()), ink, font.family)],
+      plugins: [valueLabels(this.exact(), ink, font.family)],
     });
   }
 }

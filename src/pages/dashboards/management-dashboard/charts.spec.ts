@@ -13,12 +13,11 @@ test('dates as they stand under the bars', () => {
   expect(formatDate(['2023-09', '2024-03'])).toEqual(['Sep', 'Mar']);
 });
 
-test('a phone shows how names begin, unless that leaves them alike', () => {
-  expect(getGarageNames(['Thirteen long', 'Fourteen long!'], false)).toEqual(['Thirteen long', 'Fourteen lo...']);
-  expect(getGarageNames(['Shree Ganesh Indiranagar', 'Shree Ganesh Whitefield'], false)).toEqual([
-    ['Shree Ganesh', 'Indiranagar'],
-    ['Shree Ganesh', 'Whitefield'],
-  ]);
+test('a phone shows how names begin, unless another outlet begins alike, shown or not', () => {
+  const clear = ['Thirteen long', 'Fourteen long!'];
+  expect(getGarageNames(clear, clear, false)).toEqual(['Thirteen long', 'Fourteen lo...']);
+  const branches = ['Shree Ganesh Indiranagar', 'Shree Ganesh Whitefield'];
+  expect(getGarageNames(branches.slice(1), branches, false)).toEqual([['Shree Ganesh', 'Whitefield']]);
 });
 
 const outlets = { names: { 1: 'Main Garage', 2: 'Riverside Branch' }, selected: ['1', '2'], isDesktop: true };

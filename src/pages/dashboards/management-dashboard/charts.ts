@@ -38,11 +38,10 @@ export function convertLongLabelInArray(name: string, width: number): string[] {
 
 const shorten = (name: string) => (name.length > 13 ? `${name.slice(0, 11)}...` : name);
 
-/** Phones have room for the beginning of a name, unless several begin alike, as branches do. */
-export function getGarageNames(names: readonly string[], isDesktop: boolean): (string | string[])[] {
-  const short = names.map(shorten);
-  const isClear = new Set(short).size === new Set(names).size;
-  return !isDesktop && isClear ? short : names.map((name) => convertLongLabelInArray(name, 15));
+/** Phones have room for the beginning of a name, unless several of `all` begin alike, as branches do. */
+export function getGarageNames(names: readonly string[], all: readonly string[], isDesktop: boolean): (string | string[])[] {
+  const isClear = new Set(all.map(shorten)).size === new Set(all).size;
+  return !isDesktop && isClear ? names.map(shorten) : names.map((name) => convertLongLabelInArray(name, 15));
 }
 
 export interface Outlets {
@@ -62,7 +61,7 @@ function byOutlet(bars: readonly Bar[], { names, selected, isDesktop }: Outlets)
   // the one outlet is named, also when nothing happened there
   if (isDesktop && selected.length === 1) return [{ label: nameOf(selected[0]!), name: nameOf(selected[0]!), value: bars[0]?.value ?? 0 }];
   const full = bars.map(({ key }) => nameOf(key));
-  const labels = getGarageNames(full, isDesktop);
+  const labels = getGarageNames(full, Object.values(names), isDesktop);
   return bars.map(({ value }, index) => ({ label: labels[index]!, name: full[index]!, value }));
 }
 

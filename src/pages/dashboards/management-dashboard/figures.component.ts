@@ -1,15 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { t, text } from '../../../app/core/translation';
 import type { DashboardStats } from '../../../backend/reports';
 import { AmountComponent } from '../../../domain/money/amount.component';
-import { CARDS } from './statistics';
+import { CARDS, isKnown } from './statistics';
 
 /** What came in, went out and was done today, beside the same for the month so far. */
 @Component({
   selector: 'app-figures',
-  imports: [AmountComponent, IonIcon, NgTemplateOutlet],
+  imports: [AmountComponent, IonIcon, IonSpinner, NgTemplateOutlet],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'vm-cards' },
   styles: `
@@ -30,19 +31,36 @@ import { CARDS } from './statistics';
     .vm-head > ion-icon {
       font-size: 24px;
     }
+    .vm-head > ion-spinner {
+      width: 20px;
+      height: 20px;
+    }
+    .vm-fact {
+      container-type: inline-size;
+    }
+    /* room for a hundred millions */
+    .vm-total {
+      font-size: clamp(var(--vm-15), 12cqi, var(--vm-22));
+    }
     dl {
       display: grid;
-      grid-template-columns: 1fr auto;
-      gap: 2px 8px;
+      gap: 2px;
       margin: 4px 0 0;
       font-size: var(--vm-13);
+    }
+    /* a large amount goes under its label */
+    dl > div {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: space-between;
+      column-gap: 8px;
     }
     dt {
       color: var(--vm-muted);
     }
     dd {
       margin: 0;
-      text-align: end;
+      margin-inline-start: auto;
     }
   `,
   template: `
@@ -51,6 +69,9 @@ import { CARDS } from './statistics';
         <div class="vm-head">
           <ion-icon [name]="card.icon" />
           <h2>{{ t(card.title) }}</h2>
+          @if (isLoading() && !isKnown(card, today(), month())) {
+            <ion-spinner class="vm-late" role="status" [attr.aria-label]="t('Loading...')" />
+          }
           @if (card.now; as now) {
             <span class="vm-pair">
               <span class="vm-label">{{ t(now.label) }}</span>
@@ -68,8 +89,10 @@ import { CARDS } from './statistics';
               @if (card.details) {
                 <dl>
                   @for (figure of card.details; track figure.label) {
-                    <dt>{{ t(figure.label) }}</dt>
-                    <dd><ng-container *ngTemplateOutlet="value; context: { $implicit: figure, stats: period.stats }" /></dd>
+                    <div>
+                      <dt>{{ t(figure.label) }}</dt>
+                      <dd><ng-container *ngTemplateOutlet="value; context: { $implicit: figure, stats: period.stats }" /></dd>
+                    </div>
                   }
                 </dl>
               }
@@ -81,7 +104,7 @@ import { CARDS } from './statistics';
     <ng-template #value let-figure let-stats="stats">
       @let amount = figure.of(stats);
       @if (amount === undefined) {
-        –
+        {{ isLoading() ? '…' : '–' }}
       } @else if (figure.isCount) {
         {{ amount }}
       } @else {
@@ -93,7 +116,10 @@ import { CARDS } from './statistics';
 export class FiguresComponent {
   readonly today = input.required<DashboardStats>();
   readonly month = input.required<DashboardStats>();
+  /** Some of them are still to come. */
+  readonly isLoading = input(false);
   readonly t = t;
+  readonly isKnown = isKnown;
   readonly cards = CARDS;
   readonly periods = computed(() => [
     { name: text('Today'), stats: this.today() },

@@ -59,6 +59,11 @@ export default class ManagementDashboardPage {
   readonly allOutlets = computed(() => (this.outlets.hasValue() ? this.outlets.value() : []));
   /** Ids, as text. */
   readonly selectedOutlets = linkedSignal(() => this.allOutlets().map(({ garage_id }) => String(garage_id)));
+  /** The badge doesn't say which one it is. */
+  readonly onlyOutlet = computed(() => {
+    const [id, ...others] = this.selectedOutlets();
+    return others.length ? undefined : this.allOutlets().find(({ garage_id }) => String(garage_id) === id)?.garage_name;
+  });
   /** Nothing is asked before the branches are known. */
   private readonly asked = computed(() => (this.selectedOutlets().length ? this.selectedOutlets() : undefined));
 
@@ -116,6 +121,7 @@ export default class ManagementDashboardPage {
   readonly dashboardStatsToday = this.periods[0]!;
   readonly dashboardStatsMTD = this.periods[1]!;
   private readonly failed = computed(() => this.figures.flat().filter((one) => one.error()));
+  readonly isLoading = computed(() => this.figures.flat().some((one) => one.isLoading()));
   readonly hasFailed = computed(() => !!this.failed().length);
 
   readonly sections = DASHBOARD_REPORTS;

@@ -41,6 +41,10 @@ export interface FigureCard {
   details?: Figure[];
 }
 
+/** Whether all that the card shows has been answered. */
+export const isKnown = ({ now, total, details = [] }: FigureCard, ...periods: DashboardStats[]) =>
+  periods.every((stats) => [now, total, ...details].every((figure) => figure?.of(stats) !== undefined || !figure));
+
 const figure = (label: string, member: keyof DashboardStats, name: string): Figure => ({
   label,
   of: ({ [member]: figures }) => figures && checkEmpty(figures[name]),

@@ -1,0 +1,29 @@
+const DIALOGS = 'ion-modal, ion-alert, ion-action-sheet, ion-popover';
+
+/** In frames: how long a button may take until it is drawn as pressable again. */
+const PATIENCE = 10;
+
+const nextFrame = () => new Promise(requestAnimationFrame);
+const isNowhere = () => !document.activeElement || document.activeElement === document.body;
+
+/**
+ * A button that can't be pressed loses the focus, and who uses a keyboard would begin at the top of the page again. Called before that,
+ * this remembers it; the function that it answers with gives the focus back. Not to a field: that would open a phone's keyboard.
+ */
+export function holdFocus(): () => Promise<void> {
+  // what stands behind the screens is tested without any
+  const pressed = typeof document === 'undefined' ? undefined : (document.activeElement as HTMLElement | null);
+  if (!pressed || isNowhere() || pressed.matches('input, textarea')) return () => Promise.resolve();
+  const inner = (pressed.shadowRoot?.activeElement as HTMLElement | null) ?? pressed;
+  const { pathname } = location;
+
+  return async () => {
+    // keeps the focus to itself until it has gone
+    const top = [...document.querySelectorAll<HTMLIonModalElement>(DIALOGS)].at(-1);
+    if (top && !top.contains(pressed)) await top.onDidDismiss();
+    for (let frame = 0; frame < PATIENCE && isNowhere() && location.pathname === pathname; frame++) {
+      await nextFrame();
+      if (isNowhere()) inner.focus({ preventScroll: true });
+    }
+  };
+}
