@@ -4,7 +4,7 @@ import { page, plainText, type Requests, type Rule } from './engine/answers';
 import { add, garageOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { search, since, until, where } from './engine/filters';
-import { flag, kind, text, texts, type Reader, type RecordOf } from './engine/records';
+import { flag, kind, text, texts, times, type Reader, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 import { later, toUtc, utcNow } from './engine/times';
 import { keepFile, OWN_HOST } from './files';
@@ -47,17 +47,19 @@ export function answerConsent(store: Store, asked: Consent, isAllowed: boolean):
   return answered;
 }
 
-const tallyExport = kind('tally export', 'id', {}, texts('type sales_xml_link'));
+const tallyExport = kind('tally export', 'id', {}, { ...texts('type sales_xml_link'), ...times('date_from date_to') });
 type TallyExport = RecordOf<typeof tallyExport>;
 
 const exporting =
   (type: TallyExportType): Rule =>
   (call) => {
     const { date_from = '2000-01-01T00:00:00', date_to = utcNow() } = call.query;
-    const file = tallyFile(type, new Asked(call, {}, toUtc(date_from), toUtc(date_to)));
+    const days = { date_from: toUtc(date_from), date_to: toUtc(date_to) };
+    const file = tallyFile(type, new Asked(call, {}, days.date_from, days.date_to));
     // whoever knows the address may read it, so nobody can guess it
     const name = `tally-${type.toLowerCase()}-${randomUUID()}.xml`;
-    return add(call, tallyExport, { type, sales_xml_link: keepFile(call, name, 'application/xml; charset=utf-8', Buffer.from(file)) });
+    const sales_xml_link = keepFile(call, name, 'application/xml; charset=utf-8', Buffer.from(file));
+    return add(call, tallyExport, { type, ...days, sales_xml_link });
   };
 
 const exported = search<TallyExport>(tallyExport, {

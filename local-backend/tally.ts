@@ -5,8 +5,10 @@ import { expense, expenseView } from './ledgers';
 import { billedAt, invoice } from './records/invoices';
 import { order } from './records/orders';
 import { payment } from './records/payments';
-import { payerOf } from './report-tables/bills';
+import { billsOf, payerOf, returnsOf, taxBack } from './report-tables/bills';
 import type { Asked } from './report-tables/table';
+
+type Entry = [ledger: string, amount: number];
 
 /** One booking. Credits are above 0, debits below, and together they come to nothing. */
 interface Voucher {
@@ -16,7 +18,7 @@ interface Voucher {
   time?: string;
   number?: string | number;
   party: string;
-  entries: [ledger: string, amount: number][];
+  entries: Entry[];
 }
 
 function payerFor(asked: Asked, order_id = 0, invoice_id = 0): string {
@@ -26,31 +28,45 @@ function payerFor(asked: Asked, order_id = 0, invoice_id = 0): string {
 }
 const numberOf = ({ call }: Asked, order_id = 0) => call.store.get(order, order_id)?.external_order_id;
 
+const sales = (asked: Asked) =>
+  billsOf(asked).map(({ bill, sold }): Voucher => {
+    const { invoice_id, total = 0, gst_amount: tax = 0 } = bill;
+    const party = payerFor(asked, sold.order_id, invoice_id);
+    return {
+      ...{ id: `invoice-${invoice_id}`, type: 'Sales', time: billedAt(bill), number: sold.external_order_id, party },
+      entries: [
+        [party, -total],
+        ['Sales', round(total - tax)],
+        ['Output tax', tax],
+      ],
+    };
+  });
+
+/** What came back is credited to whom its money went to: of a split bill, to both payers. */
+const creditNotes = (asked: Asked) =>
+  returnsOf(asked).map(({ back, sold }): Voucher => {
+    const { order_return_id, created_at: time, total_amount: total = 0 } = back;
+    const tax = taxBack(back);
+    const refunds = asked.call.store
+      .all(payment, { order_return_id })
+      .map(({ invoice_id, amount = 0 }): Entry => [payerFor(asked, sold.order_id, invoice_id), -amount]);
+    const party = refunds[0]?.[0] ?? payerFor(asked, sold.order_id);
+    return {
+      ...{ id: `return-${order_return_id}`, type: 'Credit Note', time, number: sold.external_order_id, party },
+      entries: [...refunds, ['Sales', -round(total - tax)], ['Output tax', -tax]],
+    };
+  });
+
 const MAKERS: Record<TallyExportType, (asked: Asked) => Voucher[]> = {
-  SALES: (asked) =>
-    asked
-      .all(invoice)
-      .map((bill) => ({ ...bill, time: billedAt(bill) }))
-      .filter(({ is_void, time }) => !is_void && asked.inPeriod(time))
-      .map(({ invoice_id, order_id, time, total = 0, gst_amount: tax = 0 }) => {
-        const party = payerFor(asked, order_id, invoice_id);
-        const about = { id: `invoice-${invoice_id}`, type: 'Sales', time, number: numberOf(asked, order_id), party };
-        return {
-          ...about,
-          entries: [
-            [party, -total],
-            ['Sales', round(total - tax)],
-            ['Output tax', tax],
-          ],
-        };
-      }),
+  SALES: (asked) => [...sales(asked), ...creditNotes(asked)],
   SALES_RECEIPT: (asked) =>
     asked
       .all(payment)
       .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
       .map(({ payment_id, order_id, invoice_id, transaction_date: time, payment_channel = 'CASH', amount = 0 }) => {
         const party = payerFor(asked, order_id, invoice_id);
-        const about = { id: `payment-${payment_id}`, type: 'Receipt', time, number: numberOf(asked, order_id), party };
+        const type = amount < 0 ? 'Payment' : 'Receipt';
+        const about = { id: `payment-${payment_id}`, type, time, number: numberOf(asked, order_id), party };
         return {
           ...about,
           entries: [

@@ -60,9 +60,12 @@ function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
   };
 }
 
-function refundOf(asked: Asked, sold: Order, { created_at: time, ...back }: OrderReturn): Charge {
-  const { labour_amount = 0, parts_amount = 0, labour_tax_amount = 0, parts_tax_amount = 0, total_amount = 0 } = back;
-  const tax = round(labour_tax_amount + parts_tax_amount);
+/** The tax that goes back with what came back. */
+export const taxBack = ({ labour_tax_amount = 0, parts_tax_amount = 0 }: OrderReturn) => round(labour_tax_amount + parts_tax_amount);
+
+function refundOf(asked: Asked, sold: Order, back: OrderReturn): Charge {
+  const { created_at: time, labour_amount = 0, parts_amount = 0, total_amount = 0 } = back;
+  const tax = taxBack(back);
   const adjustment = round(total_amount - labour_amount - parts_amount - tax);
   return {
     about: asked.about(sold),

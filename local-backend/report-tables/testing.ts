@@ -16,6 +16,8 @@ export async function startReports(time: string) {
     return answer.body;
   };
 
+  const read = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).rawPayload;
+
   /** The files of the report made last. */
   async function latest(type: ReportType) {
     const now = Date.now();
@@ -25,7 +27,6 @@ export async function startReports(time: string) {
     );
     vi.setSystemTime(now);
     const { csv_link, pdf_link } = content[0]!;
-    const read = async (link: string) => (await app.inject({ url: new URL(link).pathname, headers })).rawPayload;
     return { csv: csv_link && (await read(csv_link)).toString(), pdf: linesOfPdf(await read(pdf_link)) };
   }
 
@@ -48,5 +49,5 @@ export async function startReports(time: string) {
     const places = columns.split(', ').map((name) => head.indexOf(name));
     return rows.filter(([first]) => first !== 'Total').map((row) => places.map((place) => plain(row[place])).join(' '));
   }
-  return { user_id, send, latest, made, report };
+  return { user_id, send, read, latest, made, report };
 }

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { startReports } from './report-tables/testing';
+
+const { send, read, report } = await startReports('2031-03-05T10:00:00Z');
+const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
+
+/** What each account holds after the import; debits are below 0. */
+async function booked(...kinds: string[]) {
+  const accounts: Record<string, number> = {};
+  const vouchers: string[] = [];
+  for (const kind of kinds) {
+    const { sales_xml_link } = await send<{ sales_xml_link: string }>(
+      `POST oms/tally${kind}?garage_id=1&date_from=${day.from}&date_to=${day.to}`,
+    );
+    const file = (await read(sales_xml_link)).toString();
+    vouchers.push(...Array.from(file.matchAll(/VCHTYPE="(.*?)"/g), ([, type]) => type!));
+    for (const [, name = '', amount] of file.matchAll(/<LEDGERNAME>(.*?)<.*?<AMOUNT>(.*?)</gs))
+      accounts[name] = Math.round(100 * (accounts[name] ?? 0) + 100 * Number(amount)) / 100;
+  }
+  return { accounts, vouchers };
+}
+
+test('what comes back of a paid bill leaves nobody owing for it', async () => {
+  const { user_id: customer_id } = await send('POST customer/customer', {
+    ...{ display_name: 'Asha', mobile_number: '9000000001', country_phone_code: '91' },
+  });
+  const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
+  const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
+  const { part_id } = await send('POST oms/part', { part_name: 'Door', mrp: 1000 });
+  const doors = (quantity: number) => [
+    { part_id, part_name: 'Door', quantity, unit_price: 1000, tax_category: { total_value: 18 }, insurance_percentage: 60 },
+  ];
+  const { order_id } = await send('POST oms/order/order', {
+    ...{ order_type: 'REPAIR_ORDER', customer_id, user_car_id, insurance_company_id, total_invoice_amount: 2360, parts_break_up: doors(2) },
+  });
+  const bills = await send<{ invoice_id: number; total: number }[]>('POST oms/invoice/split_bill', {
+    invoice_data: { order_id, garage_id: 1 },
+  });
+  const payments = bills.map(({ invoice_id, total }) => ({ order_id, invoice_id, amount: total, payment_channel: 'UPI' }));
+  await send('POST oms/payment/v2', payments);
+  await send('POST oms/order_return', {
+    ...{ parent_order_id: order_id, parts_break_up: doors(1), payment_method: 'CASH' },
+    ...{ parts_amount: 1000, parts_tax_amount: 180, total_amount: 1180 },
+  });
+
+  const { accounts, vouchers } = await booked('', '/receipt');
+  expect(accounts).toEqual({ Asha: 0, 'Safe Roads': 0, Sales: 1000, 'Output tax': 180, UPI: -2360, CASH: 1180 });
+  expect(vouchers).toEqual(['Sales', 'Sales', 'Credit Note', 'Receipt', 'Receipt', 'Payment', 'Payment']);
+  const taxed = (await report('TAX_OUTPUT_REPORT', 'Tax', day)).reduce((sum, tax) => sum + Number(tax), 0);
+  expect(taxed).toBe(accounts['Output tax']);
+});
