@@ -6,13 +6,14 @@ import type { people } from './sample/people';
 
 const { ask, signIn } = startForTest();
 type Person = keyof typeof people;
+type Asked = readonly [address: string, body: unknown];
 const DENIED = { status: 400, body: { message: 'Access denied please contact your Garage owner' } };
 
 test('the roles stand beside requests that exist', () => {
   expect(declared.filter((address) => !(address in requests()))).toEqual([]);
 });
 
-test('who may change what', async () => {
+test('who may change what, and read of the money', async () => {
   const { headers } = await signIn('anita', 'roles');
   const orderIn = async (status: string) => {
     const { body } = await ask<{ orders: { order_id: number }[] }>(
@@ -29,8 +30,11 @@ test('who may change what', async () => {
   const reopen = [`PUT oms/order/${billed}`, { status: 'IN_PROGRESS' }] as const;
   const voiding = [`GET oms/invoice/void?order_id=${billed}&cancel_reason=x`, undefined] as const;
   const customer = ['POST customer/customer', { display_name: 'New', mobile_number: '919000000009' }] as const;
+  const [tallyFiles, ledgers, vendorDues] = ['tally/history?type=SALES&', 'ledger?', 'expense/vendor/due?'].map(
+    (list) => [`GET oms/${list}garage_id=1`, undefined] as const,
+  ) as [Asked, Asked, Asked];
 
-  const cases: [Person, boolean, readonly [string, unknown]][] = [
+  const cases: [Person, boolean, Asked][] = [
     ['suresh', false, price],
     ['suresh', false, customer],
     ['suresh', false, cancel],
@@ -48,6 +52,13 @@ test('who may change what', async () => {
     ['farida', true, price],
     ['farida', false, reopen],
     ['anita', true, reopen],
+    ['imran', false, tallyFiles],
+    ['george', true, tallyFiles],
+    ['suresh', false, ledgers],
+    ['george', true, ledgers],
+    ['lakshmi', false, vendorDues],
+    ['farida', true, vendorDues],
+    ['george', false, ['POST analytics/stats', { garage_ids: ['1'], income_statistics: true }]],
   ];
   for (const [person, may, [address, body]] of cases) {
     const { headers: theirs } = await signIn(person, 'roles');

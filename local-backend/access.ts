@@ -14,6 +14,7 @@ import {
   GARAGE_OWNER,
   INVOICE_EDITORS,
   LOYALTY_MODULE,
+  MANAGEMENT_DASHBOARD,
   ORDER_EDITORS,
   ORDER_READERS,
   PARTS_APPROVAL,
@@ -41,15 +42,16 @@ const FRONT_DESK = [...ORDER_EDITORS, CREATE_INVOICE, EDIT_INVOICE, CUSTOMER_MAN
 const WORKSHOP = [...ORDER_EDITORS, ...TECHNICIANS];
 const CASHIERS = [PAYMENT, CUSTOMER_MANAGEMENT];
 const BOOKKEEPERS = [ACCOUNTS_MANAGEMENT, VENDOR_MANAGEMENT];
+const TALLY_USERS = [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT];
 const CATALOGUE_EDITORS = [EDIT_INVENTORY, EDIT_SERVICE_PARTS];
 const BUYERS = [...STOCK_KEEPERS, ...BOOKKEEPERS, PARTS_APPROVAL];
 
 /**
- * Who may send a request that changes something, beside the garage's owner.
- * What isn't named here is the owner's alone: a new request gets its line with its rule.
+ * Who may send a request that changes something or tells of the garage's money, beside its owner.
+ * A change that isn't named here is the owner's alone: a new request gets its line with its rule.
  * Where the address alone doesn't tell (one's own record, the status of an order), the rule looks closer.
  */
-const MAY_CHANGE: Record<string, readonly string[]> = {
+const MAY_SEND: Record<string, readonly string[]> = {
   // what the app sends by itself, what founds a garage, and what only reads
   'PUT customer/garage/user/update': EVERYBODY,
   'PUT customer/garage/user/roles/:user_id': EVERYBODY,
@@ -229,10 +231,22 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
   'POST oms/ledger': BOOKKEEPERS,
   'PUT oms/ledger/:id': BOOKKEEPERS,
   'POST oms/ledger_transaction/contra': BOOKKEEPERS,
-  'POST oms/tally': [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT],
-  'POST oms/tally/receipt': [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT],
-  'POST oms/tally/expense': [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT],
+  'POST oms/tally': TALLY_USERS,
+  'POST oms/tally/receipt': TALLY_USERS,
+  'POST oms/tally/expense': TALLY_USERS,
   'POST ledger/sms_purchase/initiate_stripe_payment': EVERYBODY,
+
+  // what only the pages of the accounts and the management dashboard show
+  'GET oms/ledger': BOOKKEEPERS,
+  'GET oms/ledger_transaction': BOOKKEEPERS,
+  'GET oms/payment/garage/:g/income/v2': BOOKKEEPERS,
+  'GET oms/invoice/report/income': BOOKKEEPERS,
+  'GET oms/invoice/report/income/:g/v3': BOOKKEEPERS,
+  'GET oms/expense/summary': BOOKKEEPERS,
+  'GET oms/expense/vendor/due': BOOKKEEPERS,
+  'GET oms/tally/history': TALLY_USERS,
+  'POST analytics/stats': [MANAGEMENT_DASHBOARD],
+  'POST analytics/stats/grouped': [MANAGEMENT_DASHBOARD],
 
   // these change something or leave the house, though they only ask
   'GET oms/integrate': [GARAGE_OWNER],
@@ -246,5 +260,5 @@ const MAY_CHANGE: Record<string, readonly string[]> = {
 const ONLY_READS = /^GET |^POST (analytics|oms\/reports)\//;
 
 /** The roles of which one is needed; none: open to everybody who works in the garage. */
-export const rolesFor = (address: string) => MAY_CHANGE[address] ?? (ONLY_READS.test(address) ? EVERYBODY : [GARAGE_OWNER]);
-export const declared = Object.keys(MAY_CHANGE);
+export const rolesFor = (address: string) => MAY_SEND[address] ?? (ONLY_READS.test(address) ? EVERYBODY : [GARAGE_OWNER]);
+export const declared = Object.keys(MAY_SEND);
