@@ -7,11 +7,15 @@ test('the books go to one accounting service, once its page was answered', async
   await press(page, 'Connect Xero');
   await page.getByRole('checkbox').click();
   await press(page, 'Connect Xero');
+  await page.getByRole('checkbox').click();
+  await expect(page.getByRole('button', { name: 'Open Xero' })).toBeDisabled();
+  await page.getByRole('checkbox').click();
   const opened = page.waitForEvent('popup');
-  await press(page, 'Open Xero');
+  await page.getByRole('button', { name: 'Open Xero' }).dblclick();
   const xero = await opened;
   await xero.getByRole('button', { name: 'Allow' }).dblclick();
   await expect(xero.getByText('is connected now')).toBeVisible();
+  expect(page.context().pages()).toHaveLength(2);
   await xero.close();
   // browsers tell it when somebody comes back from another window; without a screen they don't
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
@@ -19,6 +23,19 @@ test('the books go to one accounting service, once its page was answered', async
   await press(page, 'Back');
   await expect(page.getByRole('button', { name: 'Connect QuickBooks' })).toBeDisabled();
   await expect(page.getByText('Not Connected')).toHaveCount(1);
+  await page.goto('/integrations');
+  await expect(page.getByText('Xero is connected')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Connect QuickBooks' })).toBeDisabled();
+});
+
+test('a window that the browser holds back can be opened by hand', async ({ page }) => {
+  await openAs(page, people.anita, '/integrations');
+  await page.evaluate(() => void Object.assign(window, { open: () => null }));
+  await press(page, 'Connect QuickBooks');
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'Open window' }).click();
+  await expect((await opened).getByRole('button', { name: 'Allow' })).toBeVisible();
+  await expect(page.getByRole('alert')).toHaveCount(0);
 });
 
 test('an export for Tally is made of three months at most, and stands on top of the list', async ({ page }) => {

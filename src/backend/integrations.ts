@@ -14,6 +14,8 @@ const EXPORTS: Record<TallyExportType, string> = { SALES: TALLY, SALES_RECEIPT: 
 export type AccountingProvider = 'XERO' | 'QUICKBOOK';
 export interface TallyExport {
   created_at: string;
+  date_from?: string;
+  date_to?: string;
   /** Of the file, whatever its kind. */
   sales_xml_link: string;
 }

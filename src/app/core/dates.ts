@@ -47,7 +47,13 @@ export const shortDay = (time: string | null | undefined, zone: Zone) => shown(t
 /** A day as people read it: "05 Mar 2021", "" for nothing. It is in no other zone than the one it was written in. */
 export const localDay = (day: string | null | undefined) => (day ? dayjs.utc(day.slice(0, 10)).format('DD MMM YYYY') : '');
 
-/** The same on paper for customers: "Mar 5, 2021". */
+/** The days of a period by the garage's clock: "01 Mar 2021 - 05 Mar 2021". One alone where there is no other. */
+export function localDays(from: string | undefined, to: string | undefined, zone: Zone): string {
+  const [first, last] = [from, to].map((time) => localDay(toLocalTimeInStandardFormat(time, zone))) as [string, string];
+  return !first || first === last ? last : `${first} - ${last}`;
+}
+
+/** A day on paper for customers: "Mar 5, 2021". */
 export const mediumDay = (day: string) => dayjs.utc(day.slice(0, 10)).format('MMM D, YYYY');
 
 /** The garage's clock, not the device's; ahead of now, if asked. */

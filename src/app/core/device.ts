@@ -1,3 +1,5 @@
+import { signal } from '@angular/core';
+
 /** Also desktop windows follow: what a phone shows as a sheet opens at its button there. */
 export const isWide = () => matchMedia('(min-width: 768px)').matches;
 
@@ -25,27 +27,35 @@ function schemeOf(address: string): string {
   }
 }
 
+/** The address of a window that the browser held back, as it does when a press was too long ago. The root component offers it. */
+export const heldBack = signal('');
+
+/** Tells whether it opened. What stands in it can't reach the app. */
+function openWindow(address: string): boolean {
+  // eslint-disable-next-line no-restricted-properties -- this is the way that all others go
+  const opened = window.open(address, '_blank');
+  if (opened) opened.opener = null;
+  heldBack.set(opened ? '' : address);
+  return !!opened;
+}
+
 /** The one way out of the app. Addresses come from records, so only known schemes are followed. A picture held as data is saved. */
 export function openLink(address: string): void {
   const scheme = schemeOf(address);
   const isPicture = /^data:image\//i.test(address);
   if (!isPicture && !SCHEMES.includes(scheme)) return;
+  if (scheme.startsWith('http')) return void openWindow(address);
   const link = document.createElement('a');
   if (isPicture) link.download = 'picture';
   link.href = address;
-  if (scheme.startsWith('http')) link.target = '_blank';
-  link.rel = 'noopener noreferrer';
   link.click();
 }
 
 /** A file that the app has in hand, in a window of its own. */
 export function openFile(file: Blob): void {
-  const link = document.createElement('a');
-  link.href = URL.createObjectURL(file);
-  link.target = '_blank';
-  link.click();
-  // the window has read it by then
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+  const address = URL.createObjectURL(file);
+  // the window has read it by then; one that was held back may open much later
+  if (openWindow(address)) setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
 
 /** A file that the app has made, for the user to keep. */

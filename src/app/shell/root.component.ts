@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { heldBack } from '../core/device';
 import { LoaderService } from '../core/loader';
 import { t } from '../core/translation';
 import { installBackButton } from './back-button/back-button';
@@ -16,11 +17,21 @@ import { PageWidthDirective } from './page-width.directive';
       @if (loader.shown()) {
         <div class="vm-loader" role="status" [attr.aria-label]="t('Loading...')"><ion-spinner /></div>
       }
+      @if (heldBack(); as address) {
+        <div class="vm-notice vm-bar" role="alert">
+          {{ t('Your browser held back a new window') }}
+          <a class="vm-link vm-end" [href]="address" target="_blank" rel="noopener noreferrer" (click)="heldBack.set('')">{{
+            t('Open window')
+          }}</a>
+          <button class="vm-link" (click)="heldBack.set('')">{{ t('Close') }}</button>
+        </div>
+      }
     </ion-app>
   `,
 })
 export class RootComponent {
   readonly loader = inject(LoaderService);
+  readonly heldBack = heldBack;
   readonly t = t;
 
   constructor() {

@@ -1,7 +1,10 @@
-import { DestroyRef, inject, signal } from '@angular/core';
+import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { guard } from '../../app/core/busy';
 import { StorageService } from '../../app/core/session';
 import { IntegrationService } from '../../backend/integrations';
+
+/** The accounting services, of which a garage uses one at most. */
+const ACCOUNTING: Partial<Record<string, string>> = { XERO: 'Xero', QUICKBOOK: 'QuickBooks' };
 
 type Wanted = Parameters<IntegrationService['getIntegrationProvider']>[1];
 
@@ -19,5 +22,7 @@ export function linkedProvider(wanted: Wanted) {
   const comeBack = () => void (document.visibilityState === 'visible' && lookUp());
   document.addEventListener('visibilitychange', comeBack);
   inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', comeBack));
-  return { provider: provider.asReadonly(), lookUp };
+  /** The name of another service that has to be given up first. */
+  const other = computed(() => (provider() === wanted ? undefined : ACCOUNTING[provider() ?? '']));
+  return { provider: provider.asReadonly(), other, lookUp };
 }

@@ -37,7 +37,12 @@ import '../icons';
           {{ t('Velmora and {{service}} exchange the data of this garage.', { service: 'QuickBooks' }) }}
         </div>
       } @else {
-        <ion-button expand="block" (click)="connect()" [disabled]="connect.busy()">{{ t('Connect QuickBooks') }}</ion-button>
+        @if (link.other(); as service) {
+          <p role="status">{{ t('{{service}} is connected. A garage can use one accounting service.', { service }) }}</p>
+        }
+        <ion-button expand="block" (click)="connect()" [disabled]="!!link.other() || connect.busy()">{{
+          t('Connect QuickBooks')
+        }}</ion-button>
       }
       @if (mail) {
         <p class="vm-note">

@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '../../../app/core/busy';
-import { garageToday, localTime } from '../../../app/core/dates';
+import { garageToday, localDays, localTime } from '../../../app/core/dates';
 import { openLink } from '../../../app/core/device';
 import { DialogService } from '../../../app/core/dialogs';
 import { StorageService } from '../../../app/core/session';
@@ -51,6 +51,7 @@ export default class TallyExportPage {
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly zone = this.garage.time_zone;
+  readonly localDays = localDays;
   readonly localTime = localTime;
   readonly openLink = openLink;
   readonly kindOf = kindOf;

@@ -40,17 +40,27 @@ import '../icons';
             </ion-checkbox>
           </ion-item>
           <ion-card-content>
-            @if (link(); as address) {
-              <ion-button expand="block" fill="outline" (click)="open(address)">
+            @if (linked.other(); as service) {
+              <p role="status">{{ t('{{service}} is connected. A garage can use one accounting service.', { service }) }}</p>
+            }
+            @if (link()) {
+              <ion-button expand="block" fill="outline" (click)="open()" [disabled]="!agrees()">
                 <ion-icon slot="start" name="share" />{{ t('Open Xero') }}
               </ion-button>
             } @else {
-              <ion-button expand="block" (click)="connect()" [disabled]="!agrees() || connect.busy()">{{ t('Connect Xero') }}</ion-button>
+              <ion-button expand="block" (click)="connect()" [disabled]="!agrees() || !!linked.other() || connect.busy()">{{
+                t('Connect Xero')
+              }}</ion-button>
             }
           </ion-card-content>
         </ion-card>
       }
     </ion-content>
+  `,
+  styles: `
+    p {
+      margin-bottom: 12px;
+    }
   `,
 })
 export default class XeroPage {
@@ -68,8 +78,12 @@ export default class XeroPage {
 
   connect = guard(async () => this.link.set(await this.backend.connectXeroWithVM(this.garage.garage_id)));
 
-  open(address: string): void {
+  open(): void {
+    const address = this.link();
+    // the second press of a double one
+    if (!address) return;
     openLink(address);
     this.link.set('');
+    this.agrees.set(false);
   }
 }

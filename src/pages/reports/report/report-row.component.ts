@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { guard } from '../../../app/core/busy';
-import { localDay, localTime, toLocalTimeInStandardFormat } from '../../../app/core/dates';
+import { localDays, localTime } from '../../../app/core/dates';
 import { openLink } from '../../../app/core/device';
 import { StorageService } from '../../../app/core/session';
 import { settings } from '../../../app/core/settings';
@@ -77,11 +77,7 @@ export class ReportRowComponent {
   });
 
   /** What it is about. */
-  readonly days = computed(() => {
-    const { report_from_date: from, report_to_date: to } = this.report();
-    const [first, last] = [from, to].map((time) => localDay(toLocalTimeInStandardFormat(time, this.zone)));
-    return !first || first === last ? last : `${first} - ${last}`;
-  });
+  readonly days = computed(() => localDays(this.report().report_from_date, this.report().report_to_date, this.zone));
 
   private readonly driveButton = viewChild.required<ElementRef<HTMLElement>>('driveButton');
   readonly offersDrive = signal(!!settings.DRIVE_SCRIPT_URL);
