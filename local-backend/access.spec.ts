@@ -30,9 +30,9 @@ test('who may change what, and read of the money', async () => {
   const reopen = [`PUT oms/order/${billed}`, { status: 'IN_PROGRESS' }] as const;
   const voiding = [`GET oms/invoice/void?order_id=${billed}&cancel_reason=x`, undefined] as const;
   const customer = ['POST customer/customer', { display_name: 'New', mobile_number: '919000000009' }] as const;
-  const [tallyFiles, ledgers, vendorDues] = ['tally/history?type=SALES&', 'ledger?', 'expense/vendor/due?'].map(
+  const [tallyFiles, ledgers, vendorDues, expenses] = ['tally/history?type=SALES&', 'ledger?', 'expense/vendor/due?', 'expense/v3?'].map(
     (list) => [`GET oms/${list}garage_id=1`, undefined] as const,
-  ) as [Asked, Asked, Asked];
+  ) as [Asked, Asked, Asked, Asked];
 
   const cases: [Person, boolean, Asked][] = [
     ['suresh', false, price],
@@ -58,6 +58,9 @@ test('who may change what, and read of the money', async () => {
     ['george', true, ledgers],
     ['lakshmi', false, vendorDues],
     ['farida', true, vendorDues],
+    ['suresh', false, expenses],
+    ['george', true, expenses],
+    ['suresh', true, [`${expenses[0]}&ro_external_order_id=1`, undefined]],
     ['george', false, ['POST analytics/stats', { garage_ids: ['1'], income_statistics: true }]],
   ];
   for (const [person, may, [address, body]] of cases) {

@@ -242,6 +242,8 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'GET oms/payment/garage/:g/income/v2': BOOKKEEPERS,
   'GET oms/invoice/report/income': BOOKKEEPERS,
   'GET oms/invoice/report/income/:g/v3': BOOKKEEPERS,
+  'GET oms/expense': BOOKKEEPERS,
+  'GET oms/expense/v2': BOOKKEEPERS,
   'GET oms/expense/summary': BOOKKEEPERS,
   'GET oms/expense/vendor/due': BOOKKEEPERS,
   'GET oms/tally/history': TALLY_USERS,

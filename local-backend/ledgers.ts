@@ -1,7 +1,8 @@
 import { isPartPurchase } from '../src/domain/expenses/expenses';
 import { round } from '../src/domain/money/rounding';
 import { vendorDue } from '../src/domain/vendors/due';
-import { bodyList, changes, creates, list, page, type Requests, type Rule } from './engine/answers';
+import { rolesFor } from './access';
+import { bodyList, changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
@@ -214,6 +215,8 @@ const byUtcDay = kept(
   }),
 );
 
+const expensePage = page('expenses', expenses, expenseView);
+
 /** What expenses cost, what of it is paid, and what is still owed. */
 export const expenseSums = (all: readonly Expense[]) => ({
   total_expense: round(sum(all.map(({ amount }) => amount))),
@@ -238,7 +241,11 @@ export const ledgers: Requests = {
   'PUT oms/expense/all': updateAll,
   'GET oms/expense': list(expenses, expenseView),
   'GET oms/expense/v2': page('expenses', byUtcDay, expenseView),
-  'GET oms/expense/v3': page('expenses', expenses, expenseView),
+  'GET oms/expense/v3': (call) => {
+    const { ro_external_order_id, purchase_order_id } = call.query;
+    // those of one order or purchase are for whoever works on it
+    return (ro_external_order_id || purchase_order_id ? expensePage : only(rolesFor('GET oms/expense'), expensePage))(call);
+  },
   'GET oms/expense/summary': (call) => expenseSums(expenses(call)),
   'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
   'POST oms/expense/head': creates(expenseHead),
