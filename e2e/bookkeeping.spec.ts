@@ -68,6 +68,7 @@ test('an export for Tally is made of three months at most, and stands on top of 
   await page.getByRole('button', { name: 'Generate Tally Export' }).dblclick();
   await expect(rows).toHaveCount(1);
   await expect(page.getByText(/^05-\d\d-\d{4} - 05-\d\d-\d{4}$/)).toBeVisible();
+  await expect(page.locator('ion-card', { has: rows }).getByText(/^05 \w{3} \d{4} - 05 \w{3} \d{4}$/)).toBeVisible();
 
   const opened = page.waitForEvent('popup');
   const download = page.context().waitForEvent('download');
