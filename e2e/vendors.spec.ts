@@ -40,7 +40,13 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   const { garage_vendor_id, vendor_name } = garage_vendors[0]!;
   expect(vendor_name).toBe('Acme & Sons');
   const bought = { garage_id: 1, garage_vendor_id, expense_head: 'PART PURCHASE', expense_date: '2026-01-01T00:00:00' };
-  for (const amount of [100, 200, 300]) await send(page, 'POST', 'oms/expense', { ...bought, amount, reference_id: `INV-${amount}` });
+  const invoices = [
+    { amount: 100, reference_id: 'INV-100' },
+    // as a stock-in has it
+    { amount: 200, reference_number: 'INV-200' },
+    { amount: 300, reference_id: 'INV-300' },
+  ];
+  for (const invoice of invoices) await send(page, 'POST', 'oms/expense', { ...bought, ...invoice });
   await acme.click();
   const due = seen(page, 'ion-segment-button[value=DUE]');
   await expect(due).toContainText('600.00');

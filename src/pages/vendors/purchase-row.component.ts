@@ -4,6 +4,7 @@ import { localDay, toLocalTimeInStandardFormat } from '../../app/core/dates';
 import { StorageService } from '../../app/core/session';
 import type { ExpenseEntry } from '../../backend/ledgers';
 import { ExpensePagesService } from '../../domain/expenses/expense-pages.service';
+import { referenceOf } from '../../domain/expenses/expenses';
 
 /** What was bought from a vendor, and when. Between its tags stands what it costs. */
 @Component({
@@ -21,7 +22,7 @@ import { ExpensePagesService } from '../../domain/expenses/expense-pages.service
   template: `
     <button (click)="open()" [disabled]="open.busy()">
       <bdi>{{ purchase().expense_head }}</bdi>
-      @if (purchase().reference_id; as number) {
+      @if (referenceOf(purchase()); as number) {
         &nbsp;<small
           ><bdi>({{ number }})</bdi></small
         >
@@ -36,6 +37,8 @@ import { ExpensePagesService } from '../../domain/expenses/expense-pages.service
 export class PurchaseRowComponent {
   private readonly pages = inject(ExpensePagesService);
   private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+
+  readonly referenceOf = referenceOf;
 
   readonly purchase = input.required<ExpenseEntry>();
   readonly day = computed(() => localDay(toLocalTimeInStandardFormat(this.purchase().expense_date, this.zone)));

@@ -4,7 +4,7 @@ import type { ExpenseEntry, OutgoingPayment } from '../../../backend/ledgers';
 import type { TaxCategory } from '../../../backend/lists';
 import type { Order } from '../../../backend/orders';
 import type { GarageVendor } from '../../../backend/vendors';
-import { PART_PURCHASE } from '../../../domain/expenses/expenses';
+import { PART_PURCHASE, referenceOf } from '../../../domain/expenses/expenses';
 import { round, toNumber, type Amount } from '../../../domain/money/rounding';
 import { taxRateOf, taxWithin } from '../../../domain/money/tax';
 
@@ -49,9 +49,6 @@ const isTaxed = ({ expense, taxes }: ExpenseSource) => !!expense?.tax_category_i
 
 export const spentAt = ({ expense, now }: ExpenseSource, zone: string | undefined) =>
   toLocalTimeInStandardFormat(expense?.expense_date, zone) ?? now;
-
-/** That of a stock-in has the number of the vendor's invoice. */
-const referenceOf = (expense: ExpenseEntry | undefined) => expense?.reference_id ?? expense?.reference_number ?? '';
 
 export function fieldsOf(source: ExpenseSource, zone: string | undefined): ExpenseFields {
   const { expense, vendor, order } = source;

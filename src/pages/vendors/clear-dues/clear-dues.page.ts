@@ -19,6 +19,7 @@ import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { wholeList } from '../../../app/shared/paged-list';
 import { FinanceService, type ExpenseEntry } from '../../../backend/ledgers';
 import { VendorService } from '../../../backend/vendors';
+import { referenceOf } from '../../../domain/expenses/expenses';
 import { AmountComponent } from '../../../domain/money/amount.component';
 import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
 import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
@@ -73,6 +74,7 @@ export default class ClearDuesPage {
   readonly page = pageRef<PageParams['ClearDuesPage'] & { typed?: Typed }>();
   readonly t = t;
   readonly localTime = localTime;
+  readonly referenceOf = referenceOf;
   readonly formatAmount = formatAmount;
   readonly purchaseDue = purchaseDue;
 
