@@ -12,14 +12,12 @@ import { CARDS, isKnown } from './statistics';
   selector: 'app-figures',
   imports: [AmountComponent, IonIcon, IonSpinner, NgTemplateOutlet],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'vm-cards' },
+  host: { class: 'vm-cards', style: 'align-items: stretch' },
   styles: `
-    :host {
-      align-items: stretch;
-    }
     .vm-card {
       display: flex;
       flex-direction: column;
+      cursor: auto;
     }
     .vm-cells {
       flex: 1;

@@ -36,6 +36,9 @@ import { KINDS, statsRequest, takenFrom } from './statistics';
     .views {
       margin-bottom: var(--vm-gap);
     }
+    .vm-card {
+      cursor: auto;
+    }
     /* until the answer to another choice is there */
     .former {
       opacity: 0.35;
