@@ -1,6 +1,7 @@
 import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
 import { ReportedError } from './busy';
 import { errorText, SESSION_EXPIRED } from './error-text';
+import { DIALOGS } from './focus';
 import { NavigationService } from './navigation';
 import { StorageService } from './session';
 import { UtilService } from './util';
@@ -23,8 +24,7 @@ export class ErrorHandlerService {
     // a sign-in page whose own questions are refused would open itself again without end
     if (navigation.isAt('GlobalSigninPage')) return;
     // what stands over the page would cover the sign-in
-    for (const dialog of document.querySelectorAll<HTMLIonModalElement>('ion-modal, ion-alert, ion-action-sheet, ion-popover'))
-      void dialog.dismiss();
+    for (const dialog of document.querySelectorAll<HTMLIonModalElement>(DIALOGS)) void dialog.dismiss();
     await navigation.setRoot('GlobalSigninPage');
   }
 }

@@ -1,4 +1,5 @@
-const DIALOGS = 'ion-modal, ion-alert, ion-action-sheet, ion-popover';
+/** What may lie over a page. */
+export const DIALOGS = 'ion-modal, ion-alert, ion-action-sheet, ion-popover';
 
 /** In frames: how long a button may take until it is drawn as pressable again. */
 const PATIENCE = 10;

@@ -1,4 +1,5 @@
-const DIALOGS = 'ion-modal, ion-alert, ion-action-sheet, ion-popover';
+import { DIALOGS } from '../../core/focus';
+
 /** Lies over everything while something is being written. */
 const LOADER = '.vm-loader';
 
