@@ -1,5 +1,5 @@
 import type { BrowserContextOptions } from '@playwright/test';
-import { median, openPage, scroll, slowDown, type Bench, type Measure } from './measure';
+import { openPage, scrollingBlock, type Bench, type Measure } from './measure';
 
 const ROWS = 1000;
 const PAGE = 50;
@@ -20,16 +20,7 @@ async function scrollExpenses(bench: Bench, row: string, look?: BrowserContextOp
   );
   await page.goto('/tabs/finance');
   const rows = page.locator('app-expense-list').locator(row);
-  for (let count = PAGE; count < ROWS; count += PAGE) {
-    await rows.nth(count - 1).waitFor({ state: 'attached' });
-    await page.getByRole('button', { name: 'Load more...' }).click();
-  }
-  await rows.nth(ROWS - 1).waitFor({ state: 'attached' });
-  await slowDown(page);
-  const blocks: number[] = [];
-  for (let time = 0; time < 5; time++) blocks.push(await page.evaluate(scroll));
-  await page.context().close();
-  return median(blocks);
+  return scrollingBlock(page, rows, { count: ROWS, perPage: PAGE, more: 'Load more...' });
 }
 
 const measure: Measure = async (bench) => {

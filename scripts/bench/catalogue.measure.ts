@@ -1,5 +1,5 @@
 import { openWith } from '../../e2e/support/session';
-import { median, openPage, scroll, slowDown, type Bench, type Measure } from './measure';
+import { median, openPage, scrollingBlock, slowDown, type Bench, type Measure } from './measure';
 
 const PARTS = 1000;
 const CATEGORIES = 500;
@@ -12,16 +12,7 @@ async function scrollParts(bench: Bench): Promise<number> {
   await page.goto('/tabs/private/garage-items-new');
   await page.locator('ion-segment-button').nth(1).click();
   const rows = page.locator('app-master-list .vm-card');
-  for (let count = 100; count < PARTS; count += 100) {
-    await rows.nth(count - 1).waitFor({ state: 'attached' });
-    await page.getByRole('button', { name: 'Load More' }).click();
-  }
-  await rows.nth(PARTS - 1).waitFor({ state: 'attached' });
-  await slowDown(page);
-  const blocks: number[] = [];
-  for (let time = 0; time < 5; time++) blocks.push(await page.evaluate(scroll));
-  await page.context().close();
-  return median(blocks);
+  return scrollingBlock(page, rows, { count: PARTS, perPage: 100, more: 'Load More' });
 }
 
 /** The sample garage has fewer categories than a tree must bear. */

@@ -1,4 +1,4 @@
-import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
+import type { Browser, BrowserContextOptions, Locator, Page } from '@playwright/test';
 import { storeSession } from '../../e2e/support/session';
 
 /** What a measure works with: the browser and the addresses of our app and of the empty one. */
@@ -99,3 +99,17 @@ export const scroll = async () => {
       await new Promise(requestAnimationFrame);
   });
 };
+
+/** Loads a list page by page to so many rows, and gives how long scrolling through it blocks the page, slowed down. */
+export async function scrollingBlock(page: Page, rows: Locator, list: { count: number; perPage: number; more: string }): Promise<number> {
+  for (let count = list.perPage; count < list.count; count += list.perPage) {
+    await rows.nth(count - 1).waitFor({ state: 'attached' });
+    await page.getByRole('button', { name: list.more }).click();
+  }
+  await rows.nth(list.count - 1).waitFor({ state: 'attached' });
+  await slowDown(page);
+  const blocks: number[] = [];
+  for (let time = 0; time < 5; time++) blocks.push(await page.evaluate(scroll));
+  await page.context().close();
+  return median(blocks);
+}

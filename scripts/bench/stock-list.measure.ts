@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from '@playwright/test';
 import { send } from '../../e2e/support/test';
-import { median, openPage, scroll, slowDown, type Bench, type Measure } from './measure';
+import { openPage, scrollingBlock, type Bench, type Measure } from './measure';
 
 const ROWS = 1000;
 
@@ -28,16 +28,7 @@ async function scrollStock(bench: Bench, row: string, look?: BrowserContextOptio
   await keepMoreStock(page);
   await page.goto('/tabs/private/inventory/444');
   const rows = page.locator('app-stock-table').locator(row);
-  for (let count = 100; count < ROWS; count += 100) {
-    await rows.nth(count - 1).waitFor({ state: 'attached' });
-    await page.getByRole('button', { name: 'Load More' }).click();
-  }
-  await rows.nth(ROWS - 1).waitFor({ state: 'attached' });
-  await slowDown(page);
-  const blocks: number[] = [];
-  for (let time = 0; time < 5; time++) blocks.push(await page.evaluate(scroll));
-  await page.context().close();
-  return median(blocks);
+  return scrollingBlock(page, rows, { count: ROWS, perPage: 100, more: 'Load More' });
 }
 
 const measure: Measure = async (bench) => {
