@@ -28,20 +28,13 @@ const ofPart =
     return ({ part_id }) => fits(parts.get(part_id!)!);
   };
 
-/** Of a sister's part the same one here. */
-function ownPart(call: Call, part_id: number): number | undefined {
-  const asked = call.store.get(part, part_id);
-  const [garage_id = 0] = call.garage_ids;
-  return !asked || call.garage_ids.includes(asked.garage_id!) ? part_id : partAt(call, garage_id, asked)?.part_id;
-}
-
 const isLow = ({ running_stock = 0, alert_threshold }: StockEntry) => !!alert_threshold && running_stock < alert_threshold;
 const stockFilters: Filters<StockEntry> = {
   is_below_threshold: where((entry, given) => given !== 'true' || isLow(entry)),
   is_out_of_stock: where(({ running_stock = 0 }, given) => given !== 'true' || running_stock < 1),
-  part_ids: (given, call) => {
-    const ids = new Set(idList(given).map((id) => ownPart(call, id)));
-    return ({ part_id }) => ids.has(part_id);
+  part_ids: (given) => {
+    const ids = new Set(idList(given));
+    return ({ part_id }) => ids.has(part_id!);
   },
   vendor_id: among('vendor_id'),
   search_string: ofPart('part_name'),

@@ -1,15 +1,18 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
 const { headers } = await signIn('rajesh');
 const [GIVER, ASKS] = [1, 4];
 
+const ON_THE_WAY = 'These parts are on their way already';
+
 interface Transfer {
   status: string;
+  updated_at?: string;
   stock_in_request_id: number;
   stock_out_request_id: number;
-  parts_list: { part_id: number; received_quantity?: number; status?: string; dispatched_quantity?: number }[];
+  parts_list: { part_id: number; received_quantity?: number; is_received?: boolean; status?: string; dispatched_quantity?: number }[];
 }
 const path = (garage: number, kind: string) => `oms/garage/${garage}/inter_branch_transfer/stock_${kind}_request`;
 const send = async <T = Transfer>(address: string, body?: object) => ask<T>(address, body, headers);
@@ -65,8 +68,8 @@ test('a part is here, on the way or there, also when a step is sent twice', asyn
     [6, 0],
     [5, 0],
   ]);
-  // nothing new is ticked
-  expect((await answer('PARTIAL_TRANSIT', true, false)).status).toBe(400);
+  // a colleague pressed the button, too
+  expect((await answer('PARTIAL_TRANSIT', true, false)).body).toMatchObject({ status: 400, message: ON_THE_WAY });
   expect((await receive('PARTIAL_RECEIVED')).body).toMatchObject({
     status: 'PARTIAL_RECEIVED',
     parts_list: [{ received_quantity: 4 }, {}],
@@ -76,6 +79,8 @@ test('a part is here, on the way or there, also when a step is sent twice', asyn
 
   await answer('RESERVED', true, true);
   await answer('TRANSIT', true, true);
+  expect((await answer('TRANSIT', true, true)).body).toMatchObject({ status: 400, message: ON_THE_WAY });
+  expect((await request(id)).parts_list.map(({ is_received }) => is_received)).toEqual([true, false]);
   expect((await receive('RECEIVED')).body.status).toBe('RECEIVED');
   expect([await filter.stocks(), await horn.stocks()]).toEqual([
     [6, 4],
@@ -144,6 +149,49 @@ test('a delivery that nobody asked for is seen once it is on its way, and never 
   expect(sent.status).toBe('DIRECT_DELIVERY_TRANSIT');
   await send(`PUT ${path(ASKS, 'in')}/${some.stock_out_request_id}`, { ...sent, status: 'DIRECT_DELIVERY_RECEIVED', comment: '' });
   expect(await stocks()).toEqual([0, 3]);
+});
+
+test('a request is rejected only by somebody who saw what colleagues made of it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T10:00:00Z') });
+  const { ids } = await shared('T-600', 5);
+  const parts_list = [{ part_id: ids[0], requested_quantity: 2 }];
+  const { stock_in_request_id: id } = (
+    await send(`POST ${path(ASKS, 'in')}/`, { to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list })
+  ).body;
+  const answer = async (status: string, { updated_at, parts_list: lines }: Transfer) => {
+    vi.advanceTimersByTime(1000);
+    const ticked = lines.map((line) => ({ ...line, dispatched_quantity: 2, status: 'CHECKED' }));
+    return (await send(`PUT ${path(GIVER, 'out')}/${id}`, { status, comment: '', updated_at, parts_list: ticked })).status;
+  };
+  const seen = await delivery(id);
+  expect(await answer('RESERVED', seen)).toBe(200);
+  expect(await answer('CANCELLED', seen)).toBe(412);
+  expect((await delivery(id)).status).toBe('RESERVED');
+  expect(await answer('CANCELLED', await delivery(id))).toBe(200);
+  vi.useRealTimers();
+});
+
+test('two parts of one name stay two, in both branches', async () => {
+  const add = async (garage_id: number, about: object) =>
+    (await send<{ part_id: number }>(`POST oms/part?garage_id=${garage_id}`, { part_name: 'Polish', mrp: 10, ...about })).body.part_id;
+  const [numbered, plain] = [await add(GIVER, { part_number: 'P-1' }), await add(GIVER, {})];
+  const missing = async () => {
+    const asked = [numbered, plain].map((part_id) => ({ part_id }));
+    return (await send<{ part_id: number }[]>(`POST oms/part/list/present?garage_id=${ASKS}`, asked)).body.map(({ part_id }) => part_id);
+  };
+  const ours = [await add(ASKS, { part_number: 'P-1' })];
+  // it would be taken in as the numbered one
+  expect(await missing()).toEqual([plain]);
+  ours.push(await add(ASKS, {}));
+  expect(await missing()).toEqual([]);
+  const parts_list = [numbered, plain].map((part_id, index) => ({ part_id, requested_quantity: index + 2 }));
+  const asked = await send<{ parts_list: { part_id: number; part: { part_id: number } }[] }>(`POST ${path(ASKS, 'in')}/`, {
+    ...{ to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list },
+  });
+  expect(asked.body.parts_list.map(({ part_id, part }) => [part_id, part.part_id])).toEqual([
+    [numbered, ours[0]],
+    [plain, ours[1]],
+  ]);
 });
 
 test('nobody acts for a branch where he does not work', async () => {

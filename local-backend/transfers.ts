@@ -5,7 +5,7 @@ import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
 import { garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { flag, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
+import { flag, kind, listOf, numbers, read, text, texts, time, type RecordOf } from './engine/records';
 import { sum } from './money';
 import { part, partAt, partView, type Part } from './records/catalogue';
 import { move, stockEntry, stockOf } from './shelf';
@@ -53,12 +53,13 @@ function twin(call: Call, garage_id: number, one: Part): Part {
 
 function requestView(one: Transfer, call: Call) {
   const parts_list = linesOf(call, one).map(
-    ({ transfer_line_id, asked_part, requested_quantity, dispatched_quantity, is_sent, rack_id }) => ({
+    ({ transfer_line_id, asked_part, given_part, requested_quantity, dispatched_quantity, status, is_sent, rack_id }) => ({
       parts_stock_in_request_map_id: transfer_line_id,
-      part_id: asked_part,
+      part_id: given_part,
       part: { ...partView(call.store.get(part, asked_part!)!, call), rack_id: stockOf(at(call, one.garage_id), asked_part)?.rack_id },
       requested_quantity,
       received_quantity: is_sent ? dispatched_quantity : null,
+      is_received: is_sent && status === 'DONE',
       rack_id,
     }),
   );
@@ -83,13 +84,14 @@ function deliveryView(one: Transfer, call: Call) {
     dispatched_quantity: dispatched_quantity ?? null,
     status,
   }));
-  const { transfer_id: stock_out_request_id, number: id, garage_id, created_at } = one;
+  const { transfer_id: stock_out_request_id, number: id, garage_id, created_at, updated_at = created_at } = one;
   return {
     stock_out_request_id,
     id,
     to_garage: call.store.get(garage, garage_id!),
     status: statusFor('gives', one),
     created_at,
+    updated_at,
     parts_list,
   };
 }
@@ -129,6 +131,7 @@ const requestBody = {
 const deliveryBody = {
   ...numbers('garage_id'),
   ...texts('status comment'),
+  updated_at: time,
   parts_list: listOf((one) =>
     read({ ...numbers('part_id requested_quantity dispatched_quantity parts_stock_out_request_map_id'), status: text }, one),
   ),
@@ -232,10 +235,13 @@ function give(call: Call) {
   return deliveryView(one, call);
 }
 
+const SENT_ALREADY = 'These parts are on their way already';
+
 /** Parts leave the shelf; what left it earlier is already on its way. */
 function send(call: Call, one: Transfer): void {
-  const leaving = linesOf(call, one).filter(({ status, is_sent }) => status === 'CHECKED' && !is_sent);
-  if (!leaving.length) throw new Refusal('No part is ticked');
+  const lines = linesOf(call, one);
+  const leaving = lines.filter(({ status, is_sent }) => status === 'CHECKED' && !is_sent);
+  if (!leaving.length) throw new Refusal(lines.some(isOnItsWay) ? SENT_ALREADY : 'No part is ticked');
   for (const { given_part: part_id = 0, dispatched_quantity = 0 } of leaving) {
     const wanted = sum(leaving.filter((line) => line.given_part === part_id).map((line) => line.dispatched_quantity));
     if (round(wanted - (stockOf(call, part_id)?.running_stock ?? 0), 3) > 0)
@@ -250,9 +256,14 @@ function send(call: Call, one: Transfer): void {
 
 function updateDelivery(call: Call) {
   const one = found(call, 'gives');
-  const { status = '', parts_list = [] } = read(deliveryBody, call.body);
+  const { status = '', updated_at, parts_list = [] } = read(deliveryBody, call.body);
+  if (one.status === 'TRANSIT' && status.endsWith('TRANSIT')) throw new Refusal(SENT_ALREADY);
   checkStep('gives', one, status);
-  if (status === 'CANCELLED') return deliveryView(change(call, transfer, one, { status }), call);
+  if (status === 'CANCELLED') {
+    // what a colleague has put aside meanwhile would be lost for good
+    if (updated_at && updated_at !== (one.updated_at ?? one.created_at)) throw new Refusal('This transfer has changed meanwhile', 412);
+    return deliveryView(change(call, transfer, one, { status }), call);
+  }
   const lines = new Map<number | undefined, Line>(linesOf(call, one).map((line) => [line.transfer_line_id, line]));
   for (const { parts_stock_out_request_map_id, dispatched_quantity, status: next } of parts_list) {
     const line = lines.get(parts_stock_out_request_map_id);

@@ -60,11 +60,22 @@ export const serviceView = ({ vehicles: _vehicles, ...one }: Service) => ({
   service_display_name: numbered(one.service_number, one.service_name),
 });
 
-/** The same part in another garage: by its number, by its name only where one side has no number and nothing else has the name. */
-export function partAt(call: Call, garage_id: number, { part_number, part_name }: Partial<Part>): Part | undefined {
-  const parts = once(call, `parts of ${garage_id}`, () => call.store.all(part, { garage_id }).filter(({ active }) => active !== false));
-  const numbered = part_number ? parts.find((one) => plain(one.part_number) === plain(part_number)) : undefined;
-  const named = parts.filter((one) => plain(one.part_name) === plain(part_name));
-  const [only] = named.length === 1 && (!part_number || !named[0]!.part_number) ? named : [];
-  return numbered ?? only;
+const partsIn = (call: Call, garage_id = 0) =>
+  once(call, `parts of ${garage_id}`, () => call.store.all(part, { garage_id }).filter(({ active }) => active !== false));
+
+/**
+ * The same part in another garage: by its number, else by its name. Of two parts with one name the one without a number is that without
+ * a number; where only one side has a number, nothing else may have the name on either.
+ */
+export function partAt(call: Call, garage_id: number, wanted: Part): Part | undefined {
+  if (wanted.garage_id === garage_id) return wanted;
+  const { part_number, part_name, part_id } = wanted;
+  const numbered = part_number && partsIn(call, garage_id).find((one) => plain(one.part_number) === plain(part_number));
+  if (numbered) return numbered;
+  const namesakes = (garage?: number) => partsIn(call, garage).filter((one) => plain(one.part_name) === plain(part_name));
+  const named = namesakes(garage_id);
+  const unnumbered = named.filter((one) => !one.part_number);
+  if (!part_number && unnumbered.length === 1) return unnumbered[0];
+  const isOnly = named.length === 1 && namesakes(wanted.garage_id).every((one) => one.part_id === part_id);
+  return isOnly && (!part_number || unnumbered.length) ? named[0] : undefined;
 }

@@ -13,12 +13,15 @@ const deliveries = (garageId: number) => `oms/garage/${garageId}/inter_branch_tr
 
 /** A part that one branch asks another for. */
 export interface StockInRequestPart {
+  /** As the other branch has it in its list. */
   part_id: number;
   requested_quantity: number;
   /** Of a line that is stored already. */
   parts_stock_in_request_map_id?: number;
   /** What the other branch gives of it. Only what arrived with a quantity is taken in. */
   received_quantity?: number | null;
+  /** It came with an earlier delivery. */
+  is_received?: boolean;
   /** Where the part is put when it arrives. */
   rack_id?: string;
 }
@@ -34,7 +37,10 @@ export interface StoredStockInRequest extends StockInRequest {
   id: number;
   to_garage: Garage;
   created_at: string;
-  parts_list: (StockInRequestPart & { part: PartRecord & { rack_id?: string } })[];
+  parts_list: (StockInRequestPart & {
+    /** The same part in the list of this branch. */
+    part: PartRecord & { rack_id?: string };
+  })[];
 }
 /** Only checked lines are sent with the next step. */
 export type DeliveryLineStatus = 'CHECKED' | 'UNCHECKED' | 'DONE';
@@ -50,6 +56,8 @@ export interface StockOutRequest {
   garage_id?: number;
   status: TransferStatus;
   comment: string;
+  /** Of a rejection: that of the delivery when it was read. Who has an older picture is refused, with the status 412. */
+  updated_at?: string;
   parts_list: StockOutRequestPart[];
 }
 export interface StoredStockOutRequest extends StockOutRequest {

@@ -74,9 +74,10 @@ export class AskedDelivery {
   private async send(step: 'reserve' | 'dispatch' | 'reject'): Promise<void> {
     const fault = step === 'reject' ? undefined : answerFault(step, this.lines(), this.stock.of());
     if (fault) return this.util.presentToast(fault);
-    const { stock_out_request_id: id } = this.record();
+    const { stock_out_request_id: id, updated_at } = this.record();
+    const seen = step === 'reject' ? { updated_at } : {};
     try {
-      await this.backend.updateStockOutRequest(this.garageId, id, answeredDelivery(step, this.lines()));
+      await this.backend.updateStockOutRequest(this.garageId, id, { ...answeredDelivery(step, this.lines()), ...seen });
     } catch (error) {
       await this.refresh();
       throw error;

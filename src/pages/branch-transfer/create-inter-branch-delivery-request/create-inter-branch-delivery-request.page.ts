@@ -9,20 +9,13 @@ import type { PageParams } from '../../../app/core/page-table';
 import { t, text } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import '../icons';
+import { PLACES } from '../places';
 import { TransferStatusComponent } from '../transfer-status.component';
 import { TransfersService } from '../transfers.service';
 import { AskedDelivery } from './asked-delivery';
 import { DeliveryLineComponent } from './delivery-line.component';
-import type { AskedLine } from './delivery-lines';
 import { NewDelivery } from './new-delivery';
 import { OwnStock } from './own-stock';
-
-const PLACES: Record<AskedLine['place'], { label: string; colour: string }> = {
-  asked: { label: text('Requested'), colour: 'var(--vm-red)' },
-  ready: { label: text('Ready for Transit'), colour: 'var(--vm-orange)' },
-  sent: { label: text('On the way'), colour: 'var(--vm-orange)' },
-  done: { label: text('Done'), colour: 'var(--vm-green)' },
-};
 
 /** What this branch gives to another one: on its own account, or because it was asked. */
 @Component({

@@ -21,6 +21,10 @@ function linesOf(status: TransferStatus, stored: Partial<StockOutRequestPart>[] 
 test('what is given starts at what was asked for, until somebody has answered', () => {
   expect(linesOf('REQUESTED').map(({ released }) => released)).toEqual([10, 2]);
   expect(linesOf('PARTIAL_RECEIVED', [{ dispatched_quantity: 4, status: 'DONE' }]).map(({ released }) => released)).toEqual([4, null]);
+  // what was put aside before it was cancelled never left
+  expect(linesOf('CANCELLED').map(({ released }) => released)).toEqual([0, 0]);
+  const [come, aside] = (['DONE', 'CHECKED'] as const).map((status) => ({ dispatched_quantity: 2, status }));
+  expect(linesOf('CANCELLED', [come!, aside!]).map(({ released }) => released)).toEqual([2, 0]);
 });
 
 test.each<[string, Answers, string | undefined]>([

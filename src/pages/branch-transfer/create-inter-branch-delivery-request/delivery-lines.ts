@@ -3,6 +3,7 @@ import type { PartRecord } from '../../../backend/catalogue';
 import type { StockOutRequest, StoredStockOutRequest } from '../../../backend/transfers';
 import { type Amount, toNumber } from '../../../domain/money/rounding';
 import { dispatched, mayStep, reserved } from '../../../domain/transfers/steps';
+import type { Place } from '../places';
 
 /** What this branch holds, by part. Parts whose stock couldn't be read are missing. */
 export type OwnStock = ReadonlyMap<number, number>;
@@ -40,13 +41,12 @@ export interface AskedLine extends GivenLine {
   id: number;
   requested: number;
   isTicked: boolean;
-  /** Where the part is: still asked for, put aside, on its way, or in the other branch. */
-  place: 'asked' | 'ready' | 'sent' | 'done';
+  place: Place;
   /** This branch may decide about it now. */
   isOpen: boolean;
 }
 
-function placeOf(status: StoredStockOutRequest['status'], line: StoredStockOutRequest['parts_list'][number]): AskedLine['place'] {
+function placeOf(status: StoredStockOutRequest['status'], line: StoredStockOutRequest['parts_list'][number]): Place {
   if (line.status === 'DONE') return 'done';
   if (line.status !== 'CHECKED') return 'asked';
   return status.endsWith('TRANSIT') ? 'sent' : 'ready';
@@ -59,9 +59,9 @@ export function askedLines({ status, parts_list }: StoredStockOutRequest, answer
     const { part, parts_stock_out_request_map_id: id = 0, requested_quantity: requested } = line;
     const place = placeOf(status, line);
     const isOpen = mayDecide && (place === 'asked' || place === 'ready');
-    const { released = isAnswered ? line.dispatched_quantity : requested, isTicked = place !== 'asked' } = isOpen
-      ? (answers[id] ?? {})
-      : {};
+    const isGone = place === 'sent' || place === 'done';
+    const stored = isOpen || isGone ? (isAnswered ? line.dispatched_quantity : requested) : 0;
+    const { released = stored, isTicked = place !== 'asked' } = isOpen ? (answers[id] ?? {}) : {};
     return { id, part, requested, released, isTicked, place, isOpen };
   });
 }

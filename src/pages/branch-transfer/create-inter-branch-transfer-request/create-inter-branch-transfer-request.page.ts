@@ -20,7 +20,6 @@ import { toNumber } from '../../../domain/money/rounding';
 import {
   askForSame,
   type BranchStock,
-  isSamePart,
   linesOf,
   merged,
   requestFor,
@@ -31,6 +30,7 @@ import {
 import { mayStep, received } from '../../../domain/transfers/steps';
 import { missingParts, stockChooser } from '../dialogs';
 import '../icons';
+import { type Place, PLACES } from '../places';
 import { TransferStatusComponent } from '../transfer-status.component';
 import { type Branch, TransfersService, type Wanted } from '../transfers.service';
 
@@ -40,6 +40,9 @@ export interface RequestDraft {
   branch?: Branch;
   lines: readonly RequestLine[];
 }
+
+/** Of a part in a transfer that is taken in now. */
+const placeOf = ({ isArriving, received }: RequestLine): Place => (isArriving ? 'sent' : received ? 'done' : 'asked');
 
 const UNANSWERED: readonly TransferStatus[] = ['DRAFT', 'REQUESTED', 'PARTIAL_RESERVED', 'CANCELLED'];
 
@@ -92,11 +95,18 @@ export default class CreateInterBranchTransferRequestPage {
     if (!typed || this.isWritten()) return typed ?? stored;
     // more may have come since its racks were typed
     const racks = new Map(typed.lines.map(({ mapId, rack }) => [mapId, rack]));
-    return { ...stored, lines: stored.lines.map((line) => ({ ...line, rack: racks.get(line.mapId) ?? line.rack })) };
+    const lines = stored.lines.map((line) => (line.isArriving ? { ...line, rack: racks.get(line.mapId) ?? line.rack } : line));
+    return { ...stored, lines };
   });
   /** What the other branch has, as far as it is known. */
   private readonly stock = signal<readonly BranchStock[]>([]);
-  readonly rows = computed(() => this.draft().lines.map((line) => ({ line, available: stockFor(line, this.stock())?.running_stock })));
+  readonly rows = computed(() =>
+    this.draft().lines.map((line) => ({
+      line,
+      available: stockFor(line, this.stock())?.running_stock,
+      place: this.isReceived() ? PLACES[placeOf(line)] : undefined,
+    })),
+  );
 
   constructor() {
     keepTyped(this.page, this.typed);
@@ -124,7 +134,7 @@ export default class CreateInterBranchTransferRequestPage {
   private join(latest: StoredStockInRequest | undefined): void {
     const { branch, lines } = this.draft();
     if (!latest) {
-      this.changed.set({ branch, lines: lines.map(({ part, quantity }) => ({ part, quantity })) });
+      this.changed.set({ branch, lines: lines.map(({ partId, part, quantity }) => ({ partId, part, quantity })) });
       return void this.util.presentToast('This draft was deleted meanwhile. You can save its parts as a new request.');
     }
     if (!this.typed()) return;
@@ -146,7 +156,7 @@ export default class CreateInterBranchTransferRequestPage {
   private readonly readStock = guard(async () => {
     const { branch, lines } = this.draft();
     if (!branch || !lines.length) return;
-    const part_ids = lines.map(({ part }) => part.part_id);
+    const part_ids = lines.map(({ partId }) => partId);
     const { stock_master_response_list } = await this.backend.getStockMasterV2(branch.garage_id, { page_number: 0, part_ids });
     if (this.draft().branch?.garage_id === branch.garage_id) this.stock.set(stock_master_response_list);
   });
@@ -190,7 +200,7 @@ export default class CreateInterBranchTransferRequestPage {
     const parts = this.draft().lines.map(({ part }) => part);
     const missing = parts.length ? await this.backend.checkPartsExistInMyGarage(this.garageId, parts) : [];
     if (!missing.length || (await this.dialogs.open(missingParts, { parts: missing })) !== 'skipped') return;
-    this.set({ lines: this.draft().lines.filter(({ part }) => !missing.some((one) => isSamePart(one, part))) });
+    this.set({ lines: this.draft().lines.filter(({ part }) => !missing.some(({ part_id }) => part_id === part.part_id)) });
   }
 
   save = guard(async (status: 'DRAFT' | 'REQUESTED') => {

@@ -13,6 +13,7 @@ import { UtilService } from '../../../app/core/util';
 import { HeaderComponent } from '../../../app/shared/header.component';
 import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
 import { type Amount, toNumber } from '../../../domain/money/rounding';
+import { newLine } from '../../../domain/transfers/request-lines';
 import { TransfersService } from '../transfers.service';
 
 /** Asks a branch for one part. */
@@ -71,7 +72,7 @@ export default class CreatePartTransferRequestPage {
   }
 
   save = guard(async (status: 'DRAFT' | 'REQUESTED') => {
-    const lines = [{ part: this.stock.part, quantity: this.quantity() }];
+    const lines = [newLine(this.stock.part, this.quantity())];
     const wanted = { from: this.branch.garage_id, lines, stock: [this.stock] };
     if (!(await this.transfers.isReady(wanted, status))) return;
     await this.transfers.store(wanted, status);
