@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { StockMaster } from '../src/backend/stock';
-import type { StoredStockInRequest } from '../src/backend/transfers';
+import type { StoredStockInRequest, StoredStockOutRequest } from '../src/backend/transfers';
 import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 // Rajesh works in the first branch and owns the other one, too
@@ -87,6 +87,30 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   await receive('RECEIVED');
   expect(await stocks(page, 'EL-1010')).toEqual([0, before[0][1]! + all]);
   expect(await stocks(page, 'EL-1009')).toEqual([before[1][0]! - 3, before[1][1]! + 3]);
+});
+
+test('what a colleague has put aside meanwhile is not rejected from an old page', async ({ page, faults }) => {
+  await openDeliveries(page);
+  const deliveries = `oms/garage/${GIVES}/inter_branch_transfer/stock_out_request`;
+  const answer = await send<{ stock_out_request_list: StoredStockOutRequest[] }>(page, 'GET', `${deliveries}?statuses=REQUESTED`);
+  const { stock_out_request_id, parts_list, id } = answer.stock_out_request_list[0]!;
+  await cards(page)
+    .filter({ hasText: `# ${id}` })
+    .getByRole('button')
+    .first()
+    .click();
+  await expect(lineOf(page, '').first()).toBeVisible();
+  const reserved = parts_list.map((line) => ({ ...line, dispatched_quantity: 1, status: 'CHECKED' }));
+  await send(page, 'PUT', `${deliveries}/${stock_out_request_id}`, { status: 'RESERVED', comment: '', parts_list: reserved });
+  await press(page, 'Reject Request');
+  await press(page, 'Confirm');
+  await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
+  await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('RESERVED');
+  faults.splice(0);
+  // having seen it, she may
+  await press(page, 'Reject Request');
+  await press(page, 'Confirm');
+  await expect(cards(page).filter({ hasText: `# ${id}` })).toContainText('CANCELLED');
 });
 
 test('parts are sent unasked: those that the other branch lacks stay here', async ({ page, faults }) => {
