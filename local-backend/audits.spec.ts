@@ -1,12 +1,17 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startForTest } from './engine/testing';
 
-const { ask, signIn } = startForTest();
+const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 const send = async <T = Record<string, unknown>>(address: string, body?: unknown) => ask<T>(address, body, headers);
 const get = async <T = Record<string, unknown>>(address: string) => (await send<T>(`GET ${address}`)).body;
+const { garage_vendor_id: vendor_id } = (
+  await send<{ garage_vendor_id: number }>('POST oms/garage_vendor', { garage_id: 1, vendor_name: 'Wheel House' })
+).body;
 
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
 afterEach(() => void vi.useRealTimers());
+const pass = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
 
 interface Line {
   stock_audit_part_map_id: number;
@@ -16,53 +21,118 @@ interface Line {
   comment: string | null;
 }
 
-test('what moves after a part was counted stays counted, and a cleared count changes nothing', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  const pass = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
-  const [bulb, horn] = [101, 102].map(async (number) => {
-    const { part_id } = (await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: `Audited ${number}`, mrp: 10 })).body;
-    const { body } = await send<{ stock_master_id: number }>('POST oms/stock', { garage_id: 1, part_id, running_stock: 10 });
-    return { part_id, stock_master_id: body.stock_master_id };
-  });
-  const [one, other] = [await bulb!, await horn!];
-  const stock = async (part_id: number) =>
-    (await get<{ running_stock: number }[]>(`oms/stock?garage_id=1&part_ids=${part_id}`))[0]!.running_stock;
-  const { stock_audit_id } = (
+let parts = 0;
+/** A part on the shelf. */
+async function shelve(running_stock: number) {
+  const part_name = `Audited ${++parts}`;
+  const { part_id } = (await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name, mrp: 10 })).body;
+  const { stock_master_id } = (await send<{ stock_master_id: number }>('POST oms/stock', { garage_id: 1, part_id, running_stock })).body;
+  return {
+    part_id,
+    part_name,
+    stock: async () => (await get<{ running_stock: number }[]>(`oms/stock?garage_id=1&part_ids=${part_id}`))[0]!.running_stock,
+    correct: (typed: number) => send(`PUT oms/stock/${stock_master_id}`, { garage_id: 1, part_id, running_stock: typed }),
+    receive: (purchase_quantity: number) =>
+      send('POST oms/stock_purchase/v1', {
+        ...{ garage_id: 1, vendor_id, purchase_date: '2026-03-05T04:50:30', expenses: [] },
+        purchase_items: [{ part_id, purchase_quantity, purchase_price: 0, mrp_per_quantity: 0, tax_value: 0 }],
+        ...{ payment_amount: 0, tax_amount: 0, paid_amount: 0, payment_mode: 'CASH' },
+      }),
+  };
+}
+type Shelf = Awaited<ReturnType<typeof shelve>>;
+
+async function begin() {
+  const { stock_audit_id: id } = (
     await send<{ stock_audit_id: number }>('POST oms/stock_audit', { garage_id: 1, status: 'DRAFT', is_partial: true })
   ).body;
-  const lines = async (query = '') =>
-    (await get<{ stock_audit_part_maps: Line[] }>(`oms/stock_audit/${stock_audit_id}?garage_id=1&part_name=Audited&page_size=9${query}`))
-      .stock_audit_part_maps;
-  const enter = async (part_id: number, entry: object) => {
-    const { actual_stock: _counted, comment: _remark, ...line } = (await lines()).find((found) => found.part_id === part_id)!;
-    return send(`PUT oms/stock_audit/part/${stock_audit_id}`, [{ ...line, ...entry, stock_master: null }]);
+  const line = async ({ part_id }: Shelf, query = '') =>
+    (
+      await get<{ stock_audit_part_maps: Line[] }>(`oms/stock_audit/${id}?garage_id=1&part_name=Audited${query}`)
+    ).stock_audit_part_maps.find((one) => one.part_id === part_id);
+  const enter = async (shelf: Shelf, entry: object) => {
+    const { actual_stock: _counted, comment: _remark, ...stored } = (await line(shelf))!;
+    return send(`PUT oms/stock_audit/part/${id}`, [{ ...stored, ...entry, stock_master: null }]);
   };
-  const count = (part_id: number, actual_stock: number | null, counted_ago = 0) => enter(part_id, { actual_stock, counted_ago });
+  return {
+    id,
+    line,
+    enter,
+    count: (shelf: Shelf, actual_stock: number | null, counted_ago = 0) => enter(shelf, { actual_stock, counted_ago }),
+    finish: () => send(`PUT oms/stock_audit/${id}`, { garage_id: 1, parts_list: [], is_partial: true, status: 'COMPLETED' }),
+  };
+}
 
-  const sell = (running_stock: number) =>
-    send(`PUT oms/stock/${one.stock_master_id}`, { garage_id: 1, part_id: one.part_id, running_stock });
+test('what moves after a part was counted stays counted, and a cleared count changes nothing', async () => {
+  const [bulb, horn] = [await shelve(10), await shelve(10)];
+  const { id, line, enter, count, finish } = await begin();
   pass(60);
-  await sell(9);
+  await bulb.receive(1);
   pass(60);
   // counted here
   pass(60);
-  await sell(8);
-  await count(one.part_id, 7, 60);
-  await count(other.part_id, 3);
+  await bulb.receive(1);
+  await count(bulb, 9, 60);
+  await count(horn, 3);
   pass(60);
-  await sell(5);
+  await bulb.receive(3);
   // the same count once more, after its first answer was lost
-  await count(one.part_id, 7, 120);
-  await enter(one.part_id, { comment: 'Rusty' });
-  await count(other.part_id, null);
-  expect(await lines()).toContainEqual(expect.objectContaining({ actual_stock: 7, current_stock: 9, comment: 'Rusty' }));
-  expect(await lines('&empty_only=true')).toMatchObject([{ part_id: other.part_id, actual_stock: null, current_stock: 10 }]);
-  expect((await count(one.part_id, -1)).status).toBe(400);
+  await count(bulb, 9, 120);
+  await enter(bulb, { comment: 'Rusty' });
+  await count(horn, null);
+  expect(await line(bulb)).toMatchObject({ actual_stock: 9, current_stock: 11, comment: 'Rusty' });
+  expect(await line(bulb, '&empty_only=true')).toBeUndefined();
+  expect(await line(horn, '&empty_only=true')).toMatchObject({ actual_stock: null, current_stock: 10 });
+  expect((await count(bulb, -1)).status).toBe(400);
 
-  const finish = () =>
-    send(`PUT oms/stock_audit/${stock_audit_id}`, { garage_id: 1, parts_list: [], is_partial: true, status: 'COMPLETED' });
   expect((await finish()).status).toBe(200);
   expect((await finish()).status).toBe(400);
-  expect([await stock(one.part_id), await stock(other.part_id)]).toEqual([3, 10]);
-  expect((await send(`DELETE oms/stock_audit/${stock_audit_id}`)).status).toBe(400);
+  expect([await bulb.stock(), await horn.stock()]).toEqual([13, 10]);
+  expect((await send(`DELETE oms/stock_audit/${id}`)).status).toBe(400);
+});
+
+test('what others corrected since the count is corrected once, and the latest count holds', async () => {
+  const [same, fewer, confirmed, byHand] = [await shelve(43), await shelve(43), await shelve(43), await shelve(70)];
+  const [early, late] = [await begin(), await begin()];
+  for (const shelf of [same, fewer]) await early.count(shelf, 40);
+  await early.count(confirmed, 33);
+  await early.count(byHand, 68);
+  await byHand.correct(68);
+  pass(60);
+  await same.receive(5);
+  await late.count(same, 45);
+  await late.count(fewer, 38);
+  await late.count(confirmed, 43);
+  await late.finish();
+  expect([await same.stock(), await fewer.stock()]).toEqual([45, 38]);
+  await early.finish();
+  expect([await same.stock(), await fewer.stock(), await confirmed.stock(), await byHand.stock()]).toEqual([45, 38, 43, 68]);
+});
+
+test('a count that arrives late replaces no newer one', async () => {
+  const [engine, horn] = [await shelve(339), await shelve(10)];
+  const { line, enter, count, finish } = await begin();
+  pass(60);
+  await count(engine, 338);
+  await count(horn, 9);
+  await enter(engine, { actual_stock: 33, counted_ago: 50, comment: 'Dusty' });
+  // put right at once, while the clocks' seconds don't tell which came first
+  await count(horn, 8, 1);
+  expect(await line(engine)).toMatchObject({ actual_stock: 338, comment: 'Dusty' });
+  await finish();
+  expect([await engine.stock(), await horn.stock()]).toEqual([338, 8]);
+});
+
+test('differences are as exact as the stock', async () => {
+  const oil = await shelve(43);
+  const { id, count, finish } = await begin();
+  await count(oil, 43.2);
+  await finish();
+  expect(await get(`oms/stock_outflow/history?garage_id=1&part_id=${oil.part_id}`)).toContainEqual(
+    expect.objectContaining({ modified_by_type: 'STOCK_AUDIT', quantity: 0.2 }),
+  );
+  await send(`POST oms/stock_audit/report/${id}`);
+  pass(5);
+  const { pathname } = new URL(await get<string>(`oms/stock_audit/report/${id}`));
+  expect((await app.inject({ url: pathname, headers })).body).toContain(`"${oil.part_name}",43,43.2,0.2,`);
 });

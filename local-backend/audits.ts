@@ -1,5 +1,6 @@
 import { csv } from '../src/domain/files/csv';
 import { round } from '../src/domain/money/rounding';
+import { isCorrection } from '../src/domain/stock/corrections';
 import { partFilters } from './catalogue';
 import { bodyList, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
@@ -8,8 +9,9 @@ import { among, search, where, type Filters } from './engine/filters';
 import { flag, ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { later, utcNow } from './engine/times';
 import { keepFile } from './files';
+import { sum } from './money';
 import { part } from './records/catalogue';
-import { move, movement, stockEntry, stockOf } from './shelf';
+import { move, movement, stockEntry, stockOf, type Movement } from './shelf';
 import { stockView } from './stock';
 
 const audit = kind('stock audit', 'stock_audit_id', { is_partial: flag }, { ...texts('csv_link status asked_at') });
@@ -18,7 +20,12 @@ export const auditLine = kind(
   'stock audit line',
   'stock_audit_part_map_id',
   { actual_stock: number, comment: text, ...ignored('stock_master') },
-  numbers('stock_audit_id part_id current_stock purchase_price'),
+  {
+    ...numbers('stock_audit_id part_id current_stock purchase_price'),
+    counted_at: text,
+    /** The latest one of the part when it was counted: times are too coarse to tell what came after. */
+    last_movement: number,
+  },
 );
 type Line = RecordOf<typeof auditLine>;
 
@@ -58,6 +65,8 @@ const lines = (call: Call) => {
   return search(auditLine, lineFilters)({ ...call, query: { ...call.query, stock_audit_id: String(stock_audit_id) } }).reverse();
 };
 
+const sheet = page('stock_audit_part_maps', lines, lineView, SHEET) as (call: Call) => object;
+
 function begin(call: Call) {
   const one = add(call, audit, { ...audit.read(call.body), status: 'DRAFT' });
   for (const { part_id, running_stock: current_stock = 0 } of search(stockEntry)(call).reverse()) {
@@ -73,28 +82,54 @@ function underWay(call: Call): Audit {
   return one;
 }
 
+const total = (movements: Movement[]) => sum(movements.map(({ quantity }) => quantity));
+
 /**
- * What the books said so many seconds ago, but never before the audit began: a device's clock may be put right between the count and its
+ * What the books said at that time, but never before the audit began: a device's clock may be put right between the count and its
  * arrival.
  */
-function booksOf(call: Call, { garage_id, created_at: begun = '' }: Audit, part_id: number | undefined, ago = 0): number {
-  const stock = stockOf(call, part_id)?.running_stock ?? 0;
-  if (!ago) return stock;
-  const then = later(utcNow(), -ago / 3600);
-  const since = call.store.all(movement, { garage_id, part_id }).filter(({ created_at = '' }) => created_at > then && created_at >= begun);
-  return round(stock - since.reduce((sum, { quantity = 0 }) => sum + quantity, 0), 3);
+function booksAt(call: Call, { garage_id, stock_audit_id }: Audit, { part_id }: Line, counted_at: string): Partial<Line> {
+  const movements = call.store.all(movement, { garage_id, part_id });
+  const since = movements.filter(({ id, created_at = '' }) => id > stock_audit_id && created_at > counted_at);
+  return {
+    counted_at,
+    current_stock: round((stockOf(call, part_id)?.running_stock ?? 0) - total(since), 3),
+    last_movement: movements.find((one) => !since.includes(one))?.id ?? 0,
+  };
 }
+
+/** In hours: times are rounded on their way, and whoever puts a count right at once must not lose to the wrong one. */
+const SAME_MOMENT = 2 / 3600;
 
 /** A count is compared with the books of its own moment: what is sold or received before it arrives, and later, stays counted. */
 function count(call: Call, one: Audit, given: Record<string, unknown>): void {
   const stored = find(call, auditLine, given['stock_audit_part_map_id'] as number);
   if (stored.stock_audit_id !== one.stock_audit_id) throw new Refusal('This line belongs to another audit');
   const entered = auditLine.read(given);
-  const { counted_ago } = read({ counted_ago: number }, given);
+  const { counted_ago = 0 } = read({ counted_ago: number }, given);
   if ((entered.actual_stock ?? 0) < 0) throw new Refusal('You might have entered Negative value for actual stock of Parts');
   // a remark may stand on what somebody else counted
-  const current_stock = 'actual_stock' in entered ? booksOf(call, one, stored.part_id, counted_ago) : stored.current_stock;
-  change(call, auditLine, stored, { ...entered, current_stock });
+  if (!('actual_stock' in entered)) return void change(call, auditLine, stored, entered);
+  const counted_at = later(utcNow(), -counted_ago / 3600);
+  const isOutdated = isCounted(stored) && (stored.counted_at ?? '') > later(counted_at, SAME_MOMENT);
+  const changes = isOutdated ? { comment: stored.comment ?? entered.comment } : { ...entered, ...booksAt(call, one, stored, counted_at) };
+  change(call, auditLine, stored, changes);
+}
+
+/** Whether another audit, completed already, looked at the same shelf later. */
+const isCountedAnew = (call: Call, { part_id, counted_at = '' }: Line) =>
+  call.store
+    .all(auditLine, { part_id })
+    .some(
+      (one) => isCounted(one) && (one.counted_at ?? '') > counted_at && call.store.get(audit, one.stock_audit_id!)?.status === 'COMPLETED',
+    );
+
+/** By how much the stock is still wrong: others may have corrected it since the count. */
+function leftToCorrect(call: Call, { garage_id }: Audit, line: Line): number {
+  const { part_id, actual_stock = 0, current_stock = 0, last_movement = Infinity } = line;
+  const corrections = call.store.all(movement, { garage_id, part_id }).filter((one) => one.id > last_movement && isCorrection(one));
+  const isSettled = corrections.some(({ modified_by_type }) => modified_by_type !== 'STOCK_AUDIT') || isCountedAnew(call, line);
+  return isSettled ? 0 : actual_stock - current_stock - total(corrections);
 }
 
 function complete(call: Call): void {
@@ -107,8 +142,7 @@ function complete(call: Call): void {
   const all = linesOf(call, one);
   if (!one.is_partial && !all.every(isCounted)) throw new Refusal('All stock items should be audited to complete the process');
   if (!all.some(isCounted)) throw new Refusal('No audited stock values found to perform adjustment');
-  for (const { part_id = 0, actual_stock = 0, current_stock = 0 } of all.filter(isCounted))
-    move(call, part_id, actual_stock - current_stock, { modified_by_type: 'STOCK_AUDIT' });
+  for (const line of all.filter(isCounted)) move(call, line.part_id!, leftToCorrect(call, one, line), { modified_by_type: 'STOCK_AUDIT' });
   change(call, audit, one, { status: 'COMPLETED', csv_link: undefined, asked_at: undefined });
 }
 
@@ -126,7 +160,7 @@ function report(call: Call): string {
   if (!one.asked_at || later(one.asked_at, MAKING / 3600) > utcNow()) return '';
   const rows = linesOf(call, one).map(({ part_id, current_stock = 0, actual_stock, purchase_price = 0, comment }) => {
     const { part_number, part_name } = find(call, part, part_id);
-    const difference = actual_stock === undefined ? '' : actual_stock - current_stock;
+    const difference = actual_stock === undefined ? '' : round(actual_stock - current_stock, 3);
     return [part_number, part_name, current_stock, actual_stock, difference, purchase_price, comment];
   });
   const table = csv([['Part number', 'Part name', 'Stock', 'Counted', 'Difference', 'Purchase price', 'Comment'], ...rows]);
@@ -136,7 +170,7 @@ function report(call: Call): string {
 
 export const audits: Requests = {
   'GET oms/stock_audit': page('stock_audits', search(audit, { status: among('status') }), auditView),
-  'GET oms/stock_audit/:id': page('stock_audit_part_maps', lines, lineView, SHEET),
+  'GET oms/stock_audit/:id': (call) => ({ ...sheet(call), status: find(call, audit, call.params['id']).status }),
   'POST oms/stock_audit': begin,
   'PUT oms/stock_audit/part/:id': (call) => {
     const one = underWay(call);

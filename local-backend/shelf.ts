@@ -25,8 +25,9 @@ export const stockOf = (call: Call, part_id: number | undefined) =>
   call.store.all(stockEntry, { garage_id: call.garage_ids[0], part_id: part_id ?? 0 })[0];
 
 /** The one way in which stock changes. Parts that the garage keeps no stock of come and go unseen. */
-export function move(call: Call, part_id: number, quantity: number, why: Partial<Movement>): void {
+export function move(call: Call, part_id: number, exact: number, why: Partial<Movement>): void {
   const entry = stockOf(call, part_id);
+  const quantity = round(exact, 3);
   if (!quantity || !entry) return;
   change(call, stockEntry, entry, { running_stock: round((entry.running_stock ?? 0) + quantity, 3) });
   add(call, movement, { ...why, part_id, quantity });

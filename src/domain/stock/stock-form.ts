@@ -4,6 +4,7 @@ import type { StockHistoryEntry, StockItemRequest, StockMaster } from '../../bac
 import type { GarageVendor } from '../../backend/vendors';
 import { round, toNumber } from '../money/rounding';
 import { withoutTax, withTax } from '../money/tax';
+import { isCorrection } from './corrections';
 
 /** What is known of a part that is in stock. */
 export interface StoredStock {
@@ -51,16 +52,14 @@ export const stockForm = (entry?: StockMaster): StockForm => ({
 
 export const stockText = ({ stock }: StockForm, entry?: StockMaster) => stock?.typed ?? asText(entry?.running_stock);
 
-/** After which the stock is what somebody counted. */
-const COUNTS: readonly StockHistoryEntry['modified_by_type'][] = ['MANUAL', 'STOCK_AUDIT', 'CSV_UPLOAD'];
-
 /** All corrections, or those by hand of just one quantity. */
 const corrections = (movements: readonly StockHistoryEntry[], change?: number) =>
-  movements.filter(({ modified_by_type, stock_flow, quantity }) =>
-    change === undefined
-      ? COUNTS.includes(modified_by_type)
-      : modified_by_type === 'MANUAL' && (stock_flow === 'STOCK_IN' ? quantity : -quantity) === change,
-  ).length;
+  movements.filter((movement) => {
+    const { modified_by_type, stock_flow, quantity } = movement;
+    return change === undefined
+      ? isCorrection(movement)
+      : modified_by_type === 'MANUAL' && (stock_flow === 'STOCK_IN' ? quantity : -quantity) === change;
+  }).length;
 
 /** The stock that was there before is no change, however it came into the field. */
 export function countStock({ stock }: StockForm, typed: string, stored?: StoredStock): CountedStock | undefined {
