@@ -97,3 +97,47 @@ test('a full audit ends when everything is counted, its list of the rest leaves 
   await askForReport();
   await sheet;
 });
+
+test('who counts in an audit that a colleague completes or deletes is told, and nothing stays behind', async ({ page, faults }) => {
+  await openAs(page, undefined, '/tabs/private/stock-audit');
+  const lines = page.locator('app-audit-line').filter({ visible: true });
+  const begin = async () => {
+    const { stock_audit_id } = await send<{ stock_audit_id: number }>(page, 'POST', 'oms/stock_audit', {
+      ...{ garage_id: 1, status: 'DRAFT', is_partial: true },
+    });
+    await page.goto('/tabs/private/stock-audit');
+    await page.getByRole('button', { name: 'Edit' }).first().click();
+    await lines.first().getByLabel('ACTUAL STOCK').fill('7');
+    await expect(page.getByText('Not saved yet: 1')).toBeVisible();
+    return { stock_audit_id, name: await lines.first().getByRole('heading').innerText() };
+  };
+
+  const completed = await begin();
+  const { stock_audit_part_maps } = await send<{ stock_audit_part_maps: { stock_audit_part_map_id: number }[] }>(
+    page,
+    'GET',
+    `oms/stock_audit/${completed.stock_audit_id}?garage_id=1`,
+  );
+  const { stock_audit_part_map_id } = stock_audit_part_maps[1]!;
+  const parts_list = [{ stock_audit_part_map_id, actual_stock: 5 }];
+  await send(page, 'PUT', `oms/stock_audit/${completed.stock_audit_id}`, {
+    garage_id: 1,
+    parts_list,
+    is_partial: true,
+    status: 'COMPLETED',
+  });
+  await press(page, 'Refresh');
+  await expect(page.locator('ion-alert')).toContainText(`${completed.name}: 7`);
+  await press(page, 'Ok');
+  await expect(page.getByText('View Stock Audit')).toBeVisible();
+  await expect(page.getByText('Not saved yet')).toHaveCount(0);
+
+  const deleted = await begin();
+  await send(page, 'DELETE', `oms/stock_audit/${deleted.stock_audit_id}`);
+  await press(page, 'Save As Draft');
+  await expect(page.getByText('This audit was deleted')).toBeVisible();
+  await expect(page.getByText('Something went wrong')).toHaveCount(0);
+  await expect(page.locator('app-table').filter({ visible: true })).toBeVisible();
+  expect(await page.evaluate(() => localStorage.getItem('vm.DRAFT_AUDIT_COUNTS') ?? '{}')).toBe('{}');
+  faults.splice(0);
+});

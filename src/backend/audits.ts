@@ -8,6 +8,9 @@ import type { AuditStatus } from './words';
 const AUDITS = 'oms/stock_audit';
 const REPORTS = 'oms/stock_audit/report';
 
+/** Whoever counts learns from the page that a colleague has deleted the audit. */
+const GONE = { explains: 404 };
+
 export interface StockAudit {
   stock_audit_id: number;
   garage_id: number;
@@ -31,6 +34,7 @@ export interface StockAuditPart {
   /** Never sent back. */
   stock_master: StockMaster | null;
 }
+export type AuditSheet = Page<StockAuditPart, 'stock_audit_part_maps'> & Pick<StockAudit, 'status'>;
 /** What was entered for a line. Members left out keep what is stored, null clears it. */
 export type StockAuditEntry = Omit<StockAuditPart, 'actual_stock' | 'comment'> &
   Partial<Pick<StockAuditPart, 'actual_stock' | 'comment'>> & {
@@ -55,27 +59,27 @@ export class StockAuditService extends BackendService {
     category_name?: string,
   ) {
     const query = { garage_id, page, empty_only, part_name: whenSet(part_name), category_name: whenSet(category_name) };
-    return this.get<Page<StockAuditPart, 'stock_audit_part_maps'> & { first: boolean }>(`${AUDITS}/${auditId}`, query);
+    return this.get<AuditSheet>(`${AUDITS}/${auditId}`, query, GONE);
   }
   updateStockAuditParts(auditId: number, parts: readonly StockAuditEntry[]) {
-    return this.put<object>(`${AUDITS}/part/${auditId}`, parts);
+    return this.put<object>(`${AUDITS}/part/${auditId}`, parts, undefined, GONE);
   }
   /** Ends the audit: what was counted becomes the stock. */
   putStockAuditReport(auditId: number, garage_id: number, parts_list: readonly StockAuditEntry[], is_partial: boolean) {
-    return this.put<object>(`${AUDITS}/${auditId}`, { garage_id, parts_list, is_partial, status: 'COMPLETED' });
+    return this.put<object>(`${AUDITS}/${auditId}`, { garage_id, parts_list, is_partial, status: 'COMPLETED' }, undefined, GONE);
   }
   deleteStockAuditReport(auditId: number) {
     return this.delete<object>(`${AUDITS}/${auditId}`);
   }
   getStockAuditStats(auditId: number) {
-    return this.get<{ audited: number; non_audited: number }>(`${AUDITS}/${auditId}/stats`);
+    return this.get<{ audited: number; non_audited: number }>(`${AUDITS}/${auditId}/stats`, undefined, GONE);
   }
   /** Has the sheet made; it is there a little later. */
   postCsvReport(auditId: number) {
-    return this.post<object>(`${REPORTS}/${auditId}`, undefined);
+    return this.post<object>(`${REPORTS}/${auditId}`, undefined, undefined, GONE);
   }
   /** The sheet's address; "" while it isn't ready. */
   getCsvReport(auditId: number) {
-    return this.get<string>(`${REPORTS}/${auditId}`);
+    return this.get<string>(`${REPORTS}/${auditId}`, undefined, GONE);
   }
 }

@@ -17,6 +17,8 @@ export interface RequestOptions {
   changes?: boolean;
   /** Of the few PUT requests that make new records: they are stored once, as what is posted. */
   creates?: boolean;
+  /** The status of a refusal that the caller puts into words itself. */
+  explains?: number;
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
@@ -40,7 +42,7 @@ export class HttpService {
       return (await (method === 'GET' || options.background ? sent : this.loader.during(sent))) as T;
     } catch (error) {
       const { body: reason, token, status = 0 } = error instanceof Refusal ? error : {};
-      await this.errors.handleError(reason, token);
+      if (!status || status !== options.explains) await this.errors.handleError(reason, token);
       throw new ReportedError(`${method} ${url}`, status);
     }
   }

@@ -10,6 +10,8 @@ export interface Entry {
 export interface Count extends Entry, Pick<StockAuditPart, 'stock_audit_part_map_id' | 'part_id' | 'purchase_price'> {
   /** What the books said when it was counted, as far as this device knew. */
   current_stock: number;
+  /** Of the part. */
+  name?: string;
   /** When it was counted, in milliseconds of this device's clock. */
   counted_at?: number;
   /** It may be stored all the same: answers get lost. */
@@ -32,7 +34,7 @@ export function enter(counts: Counts, line: StockAuditPart, entry: Entry, now: n
   const { stock_audit_part_map_id, part_id, purchase_price, current_stock, stock_master } = line;
   const isCount = entry.actual_stock !== undefined;
   const count: Count = {
-    ...{ stock_audit_part_map_id, part_id, purchase_price, current_stock },
+    ...{ stock_audit_part_map_id, part_id, purchase_price, current_stock, name: stock_master?.part?.part_display_name },
     ...counts[part_id],
     ...entry,
     ...(isCount && { counted_at: now, current_stock: stock_master?.running_stock ?? current_stock }),
@@ -58,7 +60,7 @@ export const withoutStored = (counts: Counts, stored: Counts): Counts =>
   );
 
 export const linesToSend = (counts: Counts, stock_audit_id: number, now: number): StockAuditEntry[] =>
-  Object.values(counts).map(({ wasSent: _wasSent, actual_stock, counted_at = now, ...count }) => ({
+  Object.values(counts).map(({ wasSent: _wasSent, name: _name, actual_stock, counted_at = now, ...count }) => ({
     ...count,
     ...(actual_stock !== undefined && {
       actual_stock: counted(actual_stock),
@@ -67,6 +69,12 @@ export const linesToSend = (counts: Counts, stock_audit_id: number, now: number)
     stock_audit_id,
     stock_master: null,
   }));
+
+/** For whoever has to enter them elsewhere. */
+export const listed = (counts: Counts): string =>
+  Object.values(counts)
+    .map(({ name = '', actual_stock, comment }) => `${name}: ${[actual_stock, comment].filter(Boolean).join(', ')}`)
+    .join('\n');
 
 /** One more or one less, never below nothing. What was typed below nothing is for its user to put right. */
 export function step(typed: string, by: 1 | -1): string {

@@ -19,10 +19,11 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { wholeList } from '../../../app/shared/paged-list';
 import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import { type StockAudit, type StockAuditEntry, type StockAuditPart, StockAuditService } from '../../../backend/audits';
+import { type AuditSheet, type StockAudit, type StockAuditEntry, type StockAuditPart, StockAuditService } from '../../../backend/audits';
 import { categoryPicker } from '../../catalogue-import/dialogs';
 import { AuditCounts } from '../audit-counts';
-import { counted, enter, type Entry, linesToSend, markSent, withoutStored } from '../counts';
+import { enter, type Entry, linesToSend, listed, markSent, withoutStored } from '../counts';
+import { sheetBehind } from '../sheet-behind';
 import { AuditLineComponent } from './audit-line.component';
 import { AuditPagesComponent } from './audit-pages.component';
 import '../icons';
@@ -60,14 +61,18 @@ export default class EditStockAuditPage {
   readonly mayAdjust = mayOpen(this.user, STOCK_AUDITORS);
   readonly isCounting = computed(() => this.isEditing() && this.mayCount);
 
-  readonly question = signal({ index: 0, sought: '', category: '', isUncountedOnly: false });
+  /** `behind`: the line after which the list goes on. */
+  readonly question = signal({ index: 0, behind: 0, sought: '', category: '', isUncountedOnly: false });
   readonly sheets = wholeList(async () => {
-    const { index, sought, category, isUncountedOnly } = this.question();
+    const { index, behind, sought, category, isUncountedOnly } = this.question();
     const name = sought.length < LEAST ? '' : sought;
-    const ask = (page: number) => this.backend.getStockAuditReportForEdit(this.id, page, this.garageId, isUncountedOnly, name, category);
-    const sheet = await ask(index);
-    // others have counted meanwhile, and the list of what is left has fewer pages
-    return [index && !sheet.stock_audit_part_maps.length ? await ask(Math.max(0, sheet.total_pages - 1)) : sheet];
+    const ask = async (page: number): Promise<AuditSheet> => {
+      const asked = this.backend.getStockAuditReportForEdit(this.id, page, this.garageId, isUncountedOnly, name, category);
+      const sheet = await this.unlessDeleted(asked);
+      // others have counted meanwhile, and the list of what is left has fewer pages
+      return page && !sheet.stock_audit_part_maps.length ? ask(Math.max(0, sheet.total_pages - 1)) : sheet;
+    };
+    return [await (behind ? sheetBehind(behind, index, ask) : ask(index))];
   });
   readonly sheet = computed(() => this.sheets.rows()[0]);
   readonly lines = computed(() => this.sheet()?.stock_audit_part_maps ?? []);
@@ -77,22 +82,18 @@ export default class EditStockAuditPage {
   readonly waiting = this.counts.waiting;
   readonly waitingNumber = computed(() => Object.keys(this.waiting()).length);
 
-  constructor() {
-    if (!this.isOpen()) this.dropCounts();
-  }
-
-  private dropCounts(): void {
+  private dropCounts = guard(async () => {
     if (!this.waitingNumber()) return;
+    await this.util.alert('This audit was completed before your last counts were saved', listed(this.waiting()));
     this.counts.change(() => ({}));
-    void this.util.presentToast('This audit was completed before your last counts were saved');
-  }
+  });
 
   ionViewWillEnter(): void {
     void this.load();
   }
 
   ask(question: Partial<ReturnType<typeof this.question>>): Promise<void> {
-    this.question.update((former) => ({ ...former, index: 0, ...question }));
+    this.question.update((former) => ({ ...former, index: 0, behind: 0, ...question }));
     return this.load();
   }
 
@@ -100,6 +101,11 @@ export default class EditStockAuditPage {
     const loaded = this.sheets.reload({ keepRows: true });
     void this.loadStats();
     await loaded;
+    // a colleague may have completed it
+    const status = this.sheet()?.status;
+    if (status !== 'COMPLETED') return;
+    if (this.isOpen()) this.renew({ status });
+    void this.dropCounts();
   }
 
   private async loadStats(): Promise<void> {
@@ -113,13 +119,11 @@ export default class EditStockAuditPage {
 
   turnTo = guard(async (index: number) => {
     const { number } = this.sheet()!;
-    const isCounted = this.lines().some(({ part_id }) => counted(this.waiting()[part_id]?.actual_stock) !== null);
-    let isStored = false;
+    const last = this.lines().at(-1)?.stock_audit_part_map_id;
     // without a connection the counts wait here, and the move is tried all the same
-    if (this.isCounting()) await succeeds(this.save().then((is) => (isStored = is)));
-    // what was counted drops out of the list of the rest, and the next lines move up
-    const movesUp = this.question().isUncountedOnly && isCounted && isStored && index === number + 1;
-    await this.loader.during(this.ask({ index: movesUp ? number : index }));
+    if (this.isCounting()) await succeeds(this.save());
+    const goesOn = this.question().isUncountedOnly && index === number + 1;
+    await this.loader.during(this.ask(goesOn ? { index: number, behind: last } : { index }));
     await this.content().scrollToTop();
   });
 
@@ -129,7 +133,7 @@ export default class EditStockAuditPage {
 
   adjust = guard(async () => {
     if (!(await this.save())) return;
-    const stats = await this.loader.during(this.backend.getStockAuditStats(this.id));
+    const stats = await this.loader.during(this.unlessDeleted(this.backend.getStockAuditStats(this.id)));
     this.stats.set(stats);
     const { partial } = this.audit();
     if (!partial && stats.non_audited)
@@ -161,21 +165,30 @@ export default class EditStockAuditPage {
   /** A colleague may have completed the audit, or the answer to its completion got lost. */
   private async change(sent: Promise<object>): Promise<void> {
     try {
-      await sent;
+      await this.unlessDeleted(sent);
     } catch (error) {
-      if (error instanceof ReportedError && error.status === 400 && (await this.isCompleted())) {
-        this.renew({ status: 'COMPLETED' });
-        this.dropCounts();
-        void this.load();
-      }
+      if (error instanceof ReportedError && error.status === 400) void this.load();
       throw error;
     }
   }
 
-  private async isCompleted(): Promise<boolean> {
-    const { stock_audits } = await this.backend.getStockAuditReports(this.garageId, 0, 'COMPLETED');
-    return stock_audits.some(({ stock_audit_id }) => stock_audit_id === this.id);
+  /** Every answer about this audit may be that a colleague has deleted it. */
+  private async unlessDeleted<T>(asked: Promise<T>): Promise<T> {
+    try {
+      return await asked;
+    } catch (error) {
+      if (error instanceof ReportedError && error.status === 404) void this.leaveDeleted();
+      throw error;
+    }
   }
+
+  private leaveDeleted = guard(async () => {
+    this.counts.change(() => ({}));
+    // an answer may come late
+    if (!this.navigation.isAt('EditStockAuditPage')) return;
+    void this.util.presentToast('This audit was deleted');
+    await this.navigation.backTo('StockAuditPage');
+  });
 
   /** The lines on the screen keep what was stored, until they are asked for again. */
   private show(stored: readonly StockAuditEntry[]): void {
@@ -217,7 +230,7 @@ export default class EditStockAuditPage {
   private openReport = guard(async () => {
     const { csv_link } = this.audit();
     if (csv_link) return openLink(csv_link);
-    await this.backend.postCsvReport(this.id);
+    await this.unlessDeleted(this.backend.postCsvReport(this.id));
     await this.util.alert('Csv Report Request', REPORT_ASKED);
   });
 

@@ -1,0 +1,22 @@
+import type { StockAuditPart } from '../../backend/audits';
+
+interface Sheet {
+  number: number;
+  stock_audit_part_maps: readonly Pick<StockAuditPart, 'stock_audit_part_map_id'>[];
+}
+
+/**
+ * The sheet on which a list goes on behind this line, `index` being the sheet that showed it. What is counted, by whomever, drops out of
+ * the list of the rest, and what stood behind it moves up, maybe past the start of the next sheet.
+ */
+export async function sheetBehind<S extends Sheet>(line: number, index: number, ask: (index: number) => Promise<S>): Promise<S> {
+  const isBehind = ({ stock_audit_part_map_id }: Sheet['stock_audit_part_maps'][number]) => stock_audit_part_map_id > line;
+  let sheet = await ask(index);
+  if (!sheet.stock_audit_part_maps.some(isBehind)) return ask(sheet.number + 1);
+  while (sheet.number && sheet.stock_audit_part_maps.every(isBehind)) {
+    const former = await ask(sheet.number - 1);
+    if (!former.stock_audit_part_maps.some(isBehind)) break;
+    sheet = former;
+  }
+  return sheet;
+}
