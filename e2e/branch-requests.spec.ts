@@ -104,6 +104,13 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await answer('PARTIAL RECEIVED', [bulb], 'Reserve Parts', 'Confirm');
   await answer('RESERVED', [], 'Transit Parts', 'Transit Request');
   await areMoved([4, 4], [2, 0]);
+  await press(page, 'Refresh');
+  await card(page, number).getByRole('button').first().click();
+  await expect(line(page, bulb)).toContainText('On the way');
+  await expect(line(page, bulb).getByLabel('RACK ID')).toBeEditable();
+  // its rack was noted when it came
+  await expect(line(page, pads).getByLabel('RACK ID')).not.toBeEditable();
+  await press(page, 'Back');
   await loseAnswer(page, '**/stock_in_request/*');
   await receive();
   // it was received after all

@@ -53,6 +53,9 @@ const UNANSWERED: readonly TransferStatus[] = ['DRAFT', 'REQUESTED', 'PARTIAL_RE
     .rack {
       grid-column: 1 / -1;
     }
+    .vm-tag {
+      margin-inline-end: var(--vm-pad);
+    }
   `,
   templateUrl: './create-inter-branch-transfer-request.page.html',
 })
