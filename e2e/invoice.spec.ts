@@ -71,6 +71,8 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
   await press(page, 'Prepare Invoice');
   await warranty.click();
   await page.locator('ion-popover').getByText('6 months').click();
+  // while it closes it gives the focus back
+  await expect(page.locator('ion-popover')).toHaveCount(0);
   await page.getByLabel('Adjustment').fill('-0.35');
   await press(page, 'Preview Invoice');
   await press(page, 'Create Invoice');

@@ -14,7 +14,11 @@ const ordersOf = (page: Page, status: string) =>
 async function linksOut(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
     const links: string[] = [];
-    Object.assign(window, { links });
+    const open = (address: string) => {
+      links.push(address);
+      return window;
+    };
+    Object.assign(window, { links, open });
     HTMLAnchorElement.prototype.click = function () {
       links.push(this.href);
     };

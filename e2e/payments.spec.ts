@@ -70,13 +70,14 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await amount(page).fill('900');
   const day = page.getByLabel('Payment Date').filter({ visible: true });
   const today = await day.inputValue();
-  for (const [typed, answer] of [
-    ['2062-01-01', 'Not after'],
-    ['', 'Please select date'],
+  for (const [typed, answer, left] of [
+    ['2062-01-01', 'Not after', today],
+    ['', 'Please select date', ''],
   ] as const) {
     await day.fill(typed);
     await press(page, 'SAVE');
     await says(page, answer);
+    await expect(day).toHaveValue(left);
   }
   await day.fill(today);
   await failNext(page, { method: 'POST', path: PAYMENTS, status: 500 });

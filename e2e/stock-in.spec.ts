@@ -76,7 +76,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await goOn(page, 'Next');
   await goOn(page, 'Next');
   await expect(page.locator('app-review-step')).toContainText('3 X 100.0000');
-  await page.getByText('Credit').click();
+  await press(page, 'Paid');
 
   await failNext(page, { method: 'POST', path: 'oms/stock_purchase/v1', status: 500 });
   await goOn(page, 'Save');

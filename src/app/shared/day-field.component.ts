@@ -7,9 +7,19 @@ import { t } from '../core/translation';
 const FIRST = '1900-01-01T00:00';
 const LAST = '9999-12-31T23:59';
 
+/** The tap that left a field counts for nothing: "Save" would store the former day before anybody read why theirs was refused. */
+function ignoreTap(): void {
+  const stop = (event: Event) => {
+    for (const type of EVENTS) removeEventListener(type, stop, true);
+    if (event.type === 'click') event.stopPropagation();
+  };
+  const EVENTS = ['click', 'pointerdown', 'keydown'];
+  for (const type of EVENTS) addEventListener(type, stop, true);
+}
+
 /**
  * Picks a day, held as the time at which it begins in the garage, or a time of it. Another time of an unchanged day stays. What is typed
- * outside of the limits leaves the field empty and says why: a former day would be stored in its place.
+ * in part or outside of the limits gives way to the former day, and the field says why.
  */
 @Component({
   selector: 'app-day-field',
@@ -28,10 +38,11 @@ const LAST = '9999-12-31T23:59';
         ><small>{{ label() }}</small>
         @if (time()) {
           <span dir="ltr">{{ withTime() ? localTime(time(), 'UTC') : localDay(time()) }}</span>
-        } @else if (fault()) {
-          <span class="vm-fault" role="alert">{{ fault() }}</span>
-        } @else {
+        } @else if (!fault()) {
           {{ hint() }}
+        }
+        @if (fault()) {
+          <span class="vm-fault" role="alert">{{ fault() }}</span>
         }
       </span>
       <ion-icon name="date" />
@@ -81,9 +92,9 @@ export class DayFieldComponent {
     const show = (limit: string) => `\u2066${this.withTime() ? localTime(limit, 'UTC') : localDay(limit)}\u2069`;
     if (rangeUnderflow) this.fault.set(t('Not before {{date}}', { date: show(this.min()) }));
     if (rangeOverflow) this.fault.set(t('Not after {{date}}', { date: show(this.max()) }));
-    const isRefused = badInput || rangeUnderflow || rangeOverflow;
-    if (isRefused) this.timeChange.emit(null);
-    // the page may have kept another day
-    field.value = isRefused ? '' : this.value();
+    if (badInput) this.fault.set(t('This date is not complete'));
+    if (badInput || rangeUnderflow || rangeOverflow) ignoreTap();
+    // also where the page has kept another day
+    field.value = this.value();
   }
 }

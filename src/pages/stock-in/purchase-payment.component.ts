@@ -1,10 +1,7 @@
 import { Component, inject, model } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '../../app/core/busy';
 import { DialogService } from '../../app/core/dialogs';
 import { t } from '../../app/core/translation';
@@ -15,17 +12,19 @@ import './icons';
 /** Whether a purchase is paid or on credit, and how it was paid. */
 @Component({
   selector: 'app-purchase-payment',
-  imports: [FormsModule, IonButton, IonCard, IonIcon, IonItem, IonToggle],
+  imports: [IonButton, IonCard, IonIcon],
+  styles: '.vm-switch { flex: 1 }',
   template: `
     <ion-card>
-      <ion-item>
-        <ion-toggle [ngModel]="isPaid()" (ngModelChange)="isPaid.set($event)">
-          <b [class]="isPaid() ? 'vm-paid' : 'vm-due'">{{ t(isPaid() ? 'Paid' : 'Credit') }}</b>
-        </ion-toggle>
-        <ion-button slot="end" fill="clear" [attr.aria-label]="t('Payment Information')" (click)="explain()">
+      <div class="vm-head">
+        <div class="vm-switch" role="group" [attr.aria-label]="t('Payment')">
+          <button type="button" [attr.aria-pressed]="!isPaid()" (click)="isPaid.set(false)">{{ t('Credit') }}</button>
+          <button type="button" [attr.aria-pressed]="isPaid()" (click)="isPaid.set(true)">{{ t('Paid') }}</button>
+        </div>
+        <ion-button fill="clear" [attr.aria-label]="t('Payment Information')" (click)="explain()">
           <ion-icon slot="icon-only" name="info" />
         </ion-button>
-      </ion-item>
+      </div>
       @if (isPaid()) {
         <button class="vm-pick" (click)="choose()" [disabled]="choose.busy()">
           <span class="vm-fact">

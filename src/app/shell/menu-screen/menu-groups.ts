@@ -7,7 +7,7 @@ export interface MenuEntry {
   label: string;
   /** How the choice is reported. */
   event?: string;
-  /** Where it leads: it is left out while that page can't be opened yet. */
+  /** Where it leads. */
   page?: PageKey;
   /** Where more is to be done than to open the page. */
   open?: () => Promise<void>;

@@ -127,14 +127,20 @@ export default class AccountBookPage {
   }
 
   /** Asks until it is booked or given up: what lacks something or was refused is offered again, as it was typed. */
-  private async book(header: string, start: Typed, confirm: string, send: (entry: Entered) => Promise<unknown>): Promise<void> {
+  private async book(
+    header: string,
+    start: Typed,
+    confirm: string,
+    send: (entry: Entered) => Promise<unknown>,
+    message?: string,
+  ): Promise<void> {
     let typed: Typed | undefined = start;
     do {
       const fields: Record<keyof Typed, Entry> = {
         amount: { placeholder: text('Amount'), value: typed.amount, attributes: { inputmode: 'decimal' } },
         comment: { placeholder: text('Comment'), value: typed.comment },
       };
-      typed = await this.util.fill(header, fields, confirm);
+      typed = await this.util.fill(header, fields, confirm, message);
     } while (typed && !(await succeeds(this.check(typed).then(send))));
   }
 
@@ -158,11 +164,17 @@ export default class AccountBookPage {
   );
 
   correct = guard(({ ledger_id, ledger_type, available_credits }: Ledger) =>
-    this.book('Manual Entry', { amount: String(available_credits), comment: t('Manual Entry') }, 'Update', async (entry) => {
-      if (!entry.comment) await this.refuse('Please enter comment');
-      this.replace([await this.finance.updateDailyBook({ ...entry, ledger_type }, ledger_id!)]);
-      void this.movements.refresh();
-    }),
+    this.book(
+      'Manual Entry',
+      { amount: String(available_credits), comment: t('Manual Entry') },
+      'Update',
+      async (entry) => {
+        if (!entry.comment) await this.refuse('Please enter comment');
+        this.replace([await this.finance.updateDailyBook({ ...entry, ledger_type }, ledger_id!)]);
+        void this.movements.refresh();
+      },
+      'What is there now, in place of the former amount',
+    ),
   );
 
   /** Moves money between cash and bank. */

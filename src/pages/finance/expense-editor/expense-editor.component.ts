@@ -55,7 +55,7 @@ export class ExpenseEditorComponent {
 
   readonly heading = computed(() => {
     const head = this.editor.expense()?.expense_head;
-    if (!this.editor.isPurchase) return t('Add Expense');
+    if (!this.editor.isPurchase) return t(this.editor.expense() ? 'Expense' : 'Add Expense');
     return !head || head === PART_PURCHASE ? t('Part Expense') : head;
   });
   readonly amountLabel = computed(() => {

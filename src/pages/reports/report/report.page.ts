@@ -197,6 +197,8 @@ export default class ReportPage {
       ),
     );
     if (sent.some(({ status }) => status === 'fulfilled')) {
+      // the new one stands in its own list
+      if (!this.chosen().includes(this.shown())) this.shown.set(report);
       this.reload();
       await this.util.presentToast('please refresh to view generated reports', 'done');
     }
