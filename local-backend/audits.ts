@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { csv } from '../src/domain/files/csv';
 import { round } from '../src/domain/money/rounding';
 import { isCorrection } from '../src/domain/stock/corrections';
@@ -164,7 +165,7 @@ function report(call: Call): string {
     return [part_number, part_name, current_stock, actual_stock, difference, purchase_price, comment];
   });
   const table = csv([['Part number', 'Part name', 'Stock', 'Counted', 'Difference', 'Purchase price', 'Comment'], ...rows]);
-  const name = `stock-audit-${one.stock_audit_id}-${Date.now()}.csv`;
+  const name = `stock-audit-${one.stock_audit_id}-${randomUUID()}.csv`;
   return change(call, audit, one, { csv_link: keepFile(call, name, 'text/csv; charset=utf-8', Buffer.from(table)) }).csv_link!;
 }
 

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { partsTable, stockTable } from './csv/parts';
 import { servicesTable } from './csv/services';
 import { customerPartsTable, customerServicesTable, vendorTable } from './csv/prices';
@@ -30,7 +31,7 @@ const uploadsText =
     uploadView(accept(call, asText(call.body), { csv_type, file_name: call.query['file_name'] }));
 
 const keepTable = (call: Call, name: string, table: string) =>
-  keepFile(call, `${name}-${Date.now()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table));
+  keepFile(call, `${name}-${randomUUID()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table));
 
 function mail(call: Call, name: string, table: string): void {
   send(call, { channel: 'EMAIL', type: 'CSV', to: garageOf(call).email, data: keepTable(call, name, table) });

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { plainText, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
@@ -59,13 +60,12 @@ export function keptFile({ store }: Call, address: string): KeptFile | undefined
   return file && { name: key.replace(/^.*\//, ''), type: file.type, bytes: file.bytes };
 }
 
-/** A document such as "invoice-10482-1712345678901.pdf"; pages read its kind before the first "-". */
-export function keepDocument(call: Call, name: string, title: string, lines: string[], look?: Look): string {
-  // the two invoices of a split bill are made within one moment
-  let made = Date.now();
-  while (call.store.file(`${call.garage_ids[0]}/${name}-${made}.pdf`)) made++;
-  return keepContent(call, `${name}-${made}.pdf`, { title, lines, look });
-}
+/**
+ * A document such as "invoice-10482-" with a random end; pages read its kind before the first "-".
+ * Whoever knows the address may read it, so nobody can guess it.
+ */
+export const keepDocument = (call: Call, name: string, title: string, lines: string[], look?: Look): string =>
+  keepContent(call, `${name}-${randomUUID()}.pdf`, { title, lines, look });
 
 function storeUpload(call: Call): string {
   const { extension, file_to_upload = '' } = read({ extension: text, file_to_upload: text }, call.body);

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { InvoiceType } from '../src/backend/words';
 import { csv } from '../src/domain/files/csv';
 import { keptOfSide, sumDues } from '../src/domain/money/due';
@@ -50,7 +51,7 @@ function ordersTable(call: Call, orders: Order[], side: InvoiceType): { link: st
     return [one.external_order_id, day, owner?.display_name, car?.reg_number, one.order_status, ...amounts];
   });
   const table = csv([['Order', 'Date', 'Customer', 'Vehicle', 'Status', 'Total', 'Paid', 'Due'], ...rows]);
-  return { link: keepFile(call, `orders-${Date.now()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table)) };
+  return { link: keepFile(call, `orders-${randomUUID()}.csv`, 'text/csv; charset=utf-8', Buffer.from(table)) };
 }
 const inStatus = ({ query }: Call, orders: Order[]) =>
   orders.filter(({ order_status = '' }) => query['status']?.split(',').includes(order_status));

@@ -36,7 +36,7 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   const address = `PUT oms/inspection/${made.inspection_id}`;
   const { body: updated } = await ask<Inspection & { inspection_pdf: string }>(address, update, headers);
   expect(updated).toMatchObject({ status: 'CREATED', inspection_number: latest.inspection_list[0]!.inspection_number + 1 });
-  expect(updated.inspection_pdf).toMatch(/^http:.*\/files\/1\/inspection-\d+-\d+\.pdf$/);
+  expect(updated.inspection_pdf).toMatch(/^http:.*\/files\/1\/inspection-\d+-[\da-f-]{36}\.pdf$/);
   expect(updated.inspection_groups[1]!.inspection_tasks).toHaveLength(4);
   const { is_approved, ...shown } = item;
   expect(updated.inspection_groups[1]!.inspection_tasks[2]).toMatchObject({
