@@ -5,12 +5,13 @@ import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
 
+const { app, ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+const send = async <T>(address: string, body?: unknown) => (await ask<T>(address, body, headers)).body;
+/** Its lines, as they are read. */
+const read = async (address: string) => linesOfPdf((await app.inject({ url: new URL(address).pathname, headers })).rawPayload);
+
 test('the papers of a split bill add up, and name the insurer where the insurer pays', async () => {
-  const { app, ask, signIn } = startForTest();
-  const { headers } = await signIn('anita');
-  const send = async <T>(address: string, body?: unknown) => (await ask<T>(address, body, headers)).body;
-  /** Its lines, as they are read. */
-  const read = async (address: string) => linesOfPdf((await app.inject({ url: new URL(address).pathname, headers })).rawPayload);
   const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
   const insured = orders.find(({ user_vehicle_info_response: car }) => car?.insurance_company && car.insurance_number)!;
   const { customer_id, user_car_id, user_vehicle_info_response: car } = insured;
@@ -41,7 +42,9 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
       );
     expect(round(['Dent', 'Polish', 'Horn', 'Salvage'].reduce((sum, name) => sum + amountOf(name), 0))).toBe(total);
     expect(amountOf('Total')).toBe(total);
-    expect(lines.find((one) => one.startsWith('Dent'))).toMatch(/ 482\.66 +7\.58 % +18 % /);
+    expect(lines.find((one) => one.startsWith('Dent'))).toContain(
+      ` 482.657 7.58 % 18 % ${invoice_type === 'INSURANCE' ? '33.33' : '66.67'} % `,
+    );
 
     const [payment] = await send<{ payment_receipt_link: string }[]>('POST oms/payment/v2', [
       { order_id, invoice_id, amount: 1, payment_channel: 'CASH', uuid: invoice_type },
@@ -51,4 +54,63 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
       expect(named.map((name) => paper.includes(name))).toEqual(named.map(() => invoice_type === 'INSURANCE'));
     }
   }
+});
+
+test('papers carry their own day, whole names and all that was agreed', async () => {
+  const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id, user_vehicle_info_response: car } = orders.find((one) => one.user_car_id)!;
+  const gst = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
+  const bush = { part_id: 1, quantity: 1, unit_price: 100, tax_category: gst };
+  const names = ['left', 'right'].map((side) => `Front suspension lower control arm bushes (${side})`);
+  const parts_list = [
+    ...names.map((part_name) => ({ ...bush, part_name })),
+    { ...bush, part_name: 'Washer', quantity: 250, unit_price: 0.125 },
+  ];
+  const { order_id } = await send<Order>('POST oms/order/order', {
+    ...{ garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', parts_break_up: parts_list, total_invoice_amount: 272.88 },
+  });
+  const [warranty] = await send<{ warranty_id: number; warranty_description: string }[]>('GET oms/warranty?garage_id=1');
+  const { invoice_id } = await send<{ invoice_id: number }>('POST oms/invoice?garage_id=1', {
+    ...{ order_id, garage_id: 1, uuid: 'w', parts_list, total: 272.88, gst_amount: 41.63, invoice_date: '2024-03-05T06:00:00' },
+    ...{ warranty_id: warranty!.warranty_id, comments: 'Change the tyres\nCheck the lamps' },
+  });
+  await send(`GET oms/invoice/generate?order_id=${order_id}`);
+  const { invoice_link } = await send<{ invoice_link: string }>(`GET oms/invoice?order_id=${order_id}`);
+  const lines = await read(invoice_link);
+  for (const line of [
+    ...['Date 2024-03-05 11:30', `Warranty: ${warranty!.warranty_description}`, 'Change the tyres', 'Check the lamps'],
+    ...['Sub total 231.25', 'Total INR 272.88', 'Washer 250 0.125 0 % 18 % 36.88'],
+  ])
+    expect(lines).toContain(line);
+  const shared = ['CGST', 'SGST', 'Rounding'].map((name) => Number(/-?[\d.]+$/.exec(lines.find((line) => line.startsWith(name)) ?? '0')));
+  expect(round(shared.reduce((sum, amount) => sum + amount))).toBe(41.63);
+  for (const name of names) expect(lines.join(' ')).toContain(name);
+
+  const [payment] = await send<{ payment_receipt_link: string }[]>('POST oms/payment/v2', [
+    { order_id, invoice_id, amount: 1, payment_channel: 'DEBIT_CARD', uuid: 'p', transaction_date: '2024-03-06T06:00:00' },
+  ]);
+  const receipt = await read(payment!.payment_receipt_link);
+  expect(receipt).toEqual(expect.arrayContaining(['Date 2024-03-06 11:30', 'Paid by Debit card', 'Received 1.00']));
+
+  const tasks = [{ id: 1, task_desc: 'Brakes', value: 'Worn', remark: 'Soon' }];
+  const card = await send<{ health_card_link: string }>('POST oms/healthcard', {
+    ...{ purchase_order_id: order_id, garage_id: 1, customer_id, user_vehicle_id: user_car_id },
+    check_list: { groups: [{ id: 1, group_name: 'Wheels', tasks }] },
+  });
+  const checked = await read(card.health_card_link);
+  expect(checked).toEqual(expect.arrayContaining([`Vehicle ${car!.display_name}, ${car!.reg_number}`, 'Wheels', 'Brakes Worn Soon']));
+});
+
+test('the rows of a purchase order add up to its total', async () => {
+  const [vendor] = await send<{ garage_vendor_id: number }[]>('GET oms/garage_vendor?garage_id=1');
+  const items = Array.from({ length: 55 }, () => ({ part_name: 'Horn', quantity: 1, purchase_price: 295.3125 }));
+  const { vendor_invoice_link } = await send<{ vendor_invoice_link: string }>('POST oms/purchase_order?garage_id=1', {
+    ...{ garage_id: 1, vendor_id: vendor!.garage_vendor_id, items, comment: 'Please deliver before noon' },
+  });
+  const lines = await read(vendor_invoice_link);
+  const rows = lines.filter((line) => line.startsWith('Horn 1 295.3125 '));
+  expect(rows).toHaveLength(55);
+  expect(round(rows.reduce((sum, row) => sum + Number(row.split(' ').at(-1)), 0))).toBe(16242.19);
+  expect(lines).toEqual(expect.arrayContaining(['Total 16,242.19', 'Please deliver before noon']));
+  expect(lines.some((line) => /^Date \d{4}-/.test(line))).toBe(true);
 });

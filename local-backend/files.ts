@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { plainText, type Requests } from './engine/answers';
 import type { Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { type Look, pdf } from './engine/pdf';
+import { type Block, type Look, pdf } from './engine/pdf';
 import { type Section, tablePdf } from './engine/pdf-table';
 import { read, text } from './engine/records';
 import type { Store, StoredFile } from './engine/store';
@@ -33,8 +33,8 @@ export function keepFile(call: Call, name: string, type: string, bytes: Buffer):
   return KEPT_ADDRESS + key;
 }
 
-/** What a document shows: lines, or tables with what they are about. */
-type Content = { title: string } & ({ lines: string[]; look?: Look } | { about: string; sections: Section[] });
+/** What a document shows: texts and tables to hand over, or a report. */
+type Content = { title: string } & ({ lines: Block[]; look?: Look } | { about: string; sections: Section[] });
 const CONTENT = 'content of a document';
 /** Most documents are never opened: they are kept as what they show, and drawn when somebody reads them. */
 export const keepContent = (call: Call, name: string, content: Content): string =>
@@ -64,7 +64,7 @@ export function keptFile({ store }: Call, address: string): KeptFile | undefined
  * A document such as "invoice-10482-" with a random end; pages read its kind before the first "-".
  * Whoever knows the address may read it, so nobody can guess it.
  */
-export const keepDocument = (call: Call, name: string, title: string, lines: string[], look?: Look): string =>
+export const keepDocument = (call: Call, name: string, title: string, lines: Block[], look?: Look): string =>
   keepContent(call, `${name}-${randomUUID()}.pdf`, { title, lines, look });
 
 function storeUpload(call: Call): string {

@@ -2,8 +2,10 @@ import type { Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { anything, ignored, kind, listOf, number, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { keepDocument } from './files';
+import { columns, letterhead } from './printed';
 import { checklist } from './records/inspections';
 import { ofOrder } from './records/order-view';
+import { order } from './records/orders';
 
 /** A checklist filled in for an order: when the vehicle comes, when it leaves, or about its health. */
 const healthCard = kind(
@@ -28,15 +30,20 @@ function kindOf(call: Call): string {
 }
 
 interface Filled {
-  groups?: { group_name: string; tasks?: { task_desc: string; value?: string | null }[] }[];
+  groups?: { group_name: string; tasks?: { task_desc: string; value?: string | null; remark?: string | null }[] }[];
 }
 function printed(call: Call, card: HealthCard): HealthCard {
   const { groups = [] } = (card.check_list ?? {}) as Filled;
-  const lines = groups.flatMap(({ group_name, tasks = [] }) => [
-    group_name,
-    ...tasks.map(({ task_desc, value }) => `  ${task_desc}: ${value ?? ''}`),
+  const { external_order_id, customer_id, user_car_id } = call.store.get(order, card.order_id ?? 0) ?? {};
+  const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, 'Vehicle check', [
+    ...letterhead(call, { date: card.created_at, customer_id, user_car_id }),
+    `Order ${external_order_id}`,
+    ...groups.map(({ group_name, tasks = [] }) => ({
+      name: group_name,
+      columns: columns(['Checkpoint', 'Finding', 'Remark'], []),
+      rows: tasks.map(({ task_desc, value, remark }) => [task_desc, value ?? '', remark ?? '']),
+    })),
   ]);
-  const health_card_link = keepDocument(call, `healthcard-${card.health_card_id}`, 'Vehicle check', lines);
   return change(call, healthCard, card, { health_card_link });
 }
 

@@ -7,6 +7,7 @@ import { anything, flag, ignored, kind, listOf, number, numbers, read, record, t
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { healthCards } from './health-cards';
+import { columns, letterhead } from './printed';
 import { customer, customerView } from './records/customers';
 import { checklist, inspection, type Inspection } from './records/inspections';
 import { userCar } from './records/vehicles';
@@ -107,12 +108,14 @@ function saveSheet(call: Call, inspection_id: number): void {
 function finished(call: Call, one: Inspection) {
   const { status, inspection_number, inspection_pdf } = one;
   if (status === 'DRAFT' || inspection_pdf) return inspectionView(one, call);
-  const title = `Inspection ${inspection_number}`;
-  const lines = inspectionView(one, call).inspection_groups.flatMap(({ group_name = '', inspection_tasks }) => [
-    group_name,
-    ...inspection_tasks.map(({ task_desc, value = '' }) => `  ${task_desc}: ${value}`),
+  const link = keepDocument(call, `inspection-${inspection_number}`, `Inspection ${inspection_number}`, [
+    ...letterhead(call, { date: one.created_at, customer_id: one.customer_id, user_car_id: one.vehicle_id }),
+    ...inspectionView(one, call).inspection_groups.map(({ group_name, inspection_tasks }) => ({
+      name: group_name,
+      columns: columns(['Checkpoint', 'Finding'], []),
+      rows: inspection_tasks.map(({ task_desc = '', value = '' }) => [task_desc, value]),
+    })),
   ]);
-  const link = keepDocument(call, `inspection-${inspection_number}`, title, lines);
   return inspectionView(change(call, inspection, one, { inspection_pdf: link }), call);
 }
 

@@ -106,7 +106,7 @@ test('from the estimate over the invoice to the last payment', async () => {
   await pay('p-1', 62);
   const bill = { order_id, garage_id: 1, uuid: 'i-1', total: 1062, discount: null };
   const { body: first } = await send<{ invoice_id: number; invoice_link: string }>('POST oms/invoice', bill);
-  expect(first.invoice_link).toMatch(/\/files\/1\/invoice-\d+-\d+\.pdf$/);
+  expect(first.invoice_link).toMatch(/\/files\/1\/invoice-\d+-[\da-f-]{36}\.pdf$/);
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DUE', invoice_id: first.invoice_id, due_amount: 1000 });
 
   await pay('p-2', 999.5);

@@ -1,12 +1,11 @@
-import { formatAmount } from '../src/domain/money/rounding';
 import { list, page, type Requests } from './engine/answers';
-import { add, change, find, garageOf, type Call } from './engine/call';
+import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, type Filters } from './engine/filters';
 import { asText, read, texts } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
-import { sum } from './money';
+import { boughtItems, costOf, letterhead, sums } from './printed';
 import { part } from './records/catalogue';
 import { purchaseOrder, stockPurchase, type PurchaseOrder } from './records/purchases';
 import { vendor } from './records/vendors';
@@ -16,21 +15,13 @@ export const orderView = (one: PurchaseOrder, { store }: Call) => ({
   garage_vendor: one.vendor_id ? store.get(vendor, one.vendor_id) : undefined,
 });
 
-function print(call: Call, { purchase_reference_number, vendor_id, items = [], comment = '' }: PurchaseOrder): string {
-  const { garage_name = '', address = '' } = garageOf(call);
-  const total = sum(items.map(({ quantity = 0, purchase_price = 0 }) => quantity * purchase_price));
+function print(call: Call, { purchase_reference_number, vendor_id, date, items = [], comment }: PurchaseOrder): string {
+  const bought = items.map(({ part_name, quantity, purchase_price }) => ({ name: part_name, quantity, price: purchase_price }));
   return keepDocument(call, `purchase-order-${purchase_reference_number}`, `Purchase order ${purchase_reference_number}`, [
-    garage_name,
-    address,
-    `To ${find(call, vendor, vendor_id).vendor_name}`,
-    '',
-    ...items.map(
-      ({ part_name = '', quantity = 0, purchase_price = 0 }) =>
-        `${quantity} x ${part_name}`.slice(0, 68).padEnd(70) + formatAmount(quantity * purchase_price).padStart(14),
-    ),
-    '',
-    'Total'.padStart(70) + formatAmount(total).padStart(14),
-    comment,
+    ...letterhead(call, { date }),
+    ...[`To ${find(call, vendor, vendor_id).vendor_name}`, ''],
+    ...[boughtItems(bought), '', sums(['Total', costOf(bought)]), ''],
+    comment ?? '',
   ]);
 }
 

@@ -7,6 +7,7 @@ import { among, search } from './engine/filters';
 import { amount, asText, kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from './engine/records';
 import { utcNow, utcToLocal, weekday } from './engine/times';
 import { keepDocument } from './files';
+import { inWords } from './printed';
 
 export const shiftMaster = kind('shift master', 'shift_master_id', {
   ...texts('shift_name start_time end_time'),
@@ -62,7 +63,7 @@ function summary(call: Call, one: Shift): string {
     `${one.user_name}: ${from} - ${to}`,
     `Cash at the start: ${formatAmount(one.initial_cash_amount ?? 0)}`,
     `Cash counted: ${formatAmount(total_amount ?? 0)}`,
-    ...declarations.map(({ method, amount: taken }) => `${method}: ${formatAmount(taken)}`),
+    ...declarations.map(({ method, amount: taken }) => `${inWords(method ?? '')}: ${formatAmount(taken)}`),
   ];
   return keepDocument(call, `shift-${one.shift_id}`, `Shift ${one.shift_id}`, lines);
 }

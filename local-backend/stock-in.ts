@@ -1,5 +1,5 @@
 import { PART_PURCHASE } from '../src/domain/expenses/expenses';
-import { formatAmount, round } from '../src/domain/money/rounding';
+import { round } from '../src/domain/money/rounding';
 import { withTax } from '../src/domain/money/tax';
 import { list, plainText, type Requests } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
@@ -12,6 +12,7 @@ import { expense, expenseView, payUpTo, type Expense } from './ledgers';
 import { storeMaster } from './master-history';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
+import { boughtItems, costOf, letterhead, type Sum, sums } from './printed';
 import { file } from './purchase-orders';
 import { part, partView, type Part } from './records/catalogue';
 import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
@@ -164,13 +165,22 @@ function correct(call: Call): StockPurchase[] {
 }
 
 function print(call: Call): string {
-  const { purchase_order_id, purchase_reference_number } = find(call, purchaseOrder, call.params['purchase_order_id']);
-  const rows = rowsOf(call, purchase_order_id).map(({ part_id, purchase_quantity = 0, purchase_price = 0 }) => {
-    const { part_name = '' } = find(call, part, part_id);
-    return `${purchase_quantity} x ${part_name}`.slice(0, 68).padEnd(70) + formatAmount(purchase_quantity * purchase_price).padStart(14);
+  const { purchase_order_id, purchase_reference_number, vendor_id } = find(call, purchaseOrder, call.params['purchase_order_id']);
+  const rows = rowsOf(call, purchase_order_id);
+  const bought = rows.map(({ part_id, purchase_quantity: quantity, purchase_price: price }) => {
+    const { part_name: name } = find(call, part, part_id);
+    return { name, quantity, price };
   });
-  const title = `Stock-in ${purchase_reference_number}`;
-  return keepDocument(call, `stock-in-${purchase_reference_number}`, title, [garageOf(call).garage_name ?? '', '', ...rows]);
+  const { purchase_date, payment_reference_number, payment_amount, tax_amount } = rows[0] ?? {};
+  const cost = round(costOf(bought));
+  const others = payment_amount ? round(payment_amount - cost) : 0;
+  return keepDocument(call, `stock-in-${purchase_reference_number}`, `Stock-in ${purchase_reference_number}`, [
+    ...letterhead(call, { date: purchase_date }),
+    ...(vendor_id ? [`From ${find(call, vendor, vendor_id).vendor_name}`] : []),
+    ...(payment_reference_number ? [`Invoice number ${payment_reference_number}`] : []),
+    ...['', boughtItems(bought), ''],
+    sums(['Total', cost + others], [...(others ? [['Other costs', others] satisfies Sum] : []), ['Tax included', tax_amount]]),
+  ]);
 }
 
 export const stockIn: Requests = {

@@ -1,10 +1,10 @@
-import { formatAmount } from '../src/domain/money/rounding';
 import type { Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { drawing, type Look, pdf, PLAIN } from './engine/pdf';
 import { kind, number, read, text } from './engine/records';
 import { keepFile } from './files';
+import { columns } from './printed';
 
 const NAVY: Look = { ink: [255, 255, 255], band: [18, 33, 58] };
 const BLUE: Look = { ink: [21, 88, 176], band: [232, 240, 250] };
@@ -28,16 +28,11 @@ export function lookOf(call: Call, name: string): Look {
   return TEMPLATES.find(({ vm_template_id }) => vm_template_id === id)?.look ?? PLAIN;
 }
 
-const SAMPLE = [
-  'Your garage',
-  'Customer A. Sample',
-  'Vehicle Sample car, KA 01 AB 1234',
-  '',
-  ...[
-    ['Oil change', 1000],
-    ['Oil filter', 250],
-    ['Total', 1250],
-  ].map(([name, amount]) => String(name).padEnd(70) + formatAmount(Number(amount)).padStart(14)),
+const SAMPLE = ['Your garage', 'Customer A. Sample', 'Vehicle Sample car, KA 01 AB 1234'];
+const SUMS: [name: string, amount: string][] = [
+  ['Oil change', '1,000.00'],
+  ['Oil filter', '250.00'],
+  ['Total', '1,250.00'],
 ];
 
 /** With a picture and a sample, both made when somebody looks. */
@@ -47,8 +42,13 @@ function templates(call: Call) {
     const file = `template-${template.vm_template_id}`;
     return {
       ...template,
-      image_url: keepFile(call, `${file}.svg`, 'image/svg+xml', drawing(title, SAMPLE, look)),
-      pdf: keepFile(call, `${file}.pdf`, 'application/pdf', pdf(title, SAMPLE, look)),
+      image_url: keepFile(call, `${file}.svg`, 'image/svg+xml', drawing(title, SAMPLE, SUMS, look)),
+      pdf: keepFile(
+        call,
+        `${file}.pdf`,
+        'application/pdf',
+        pdf(title, [...SAMPLE, '', { columns: columns([''], ['']), rows: SUMS }], look),
+      ),
     };
   });
 }

@@ -1,11 +1,13 @@
-import { formatAmount, round } from '../src/domain/money/rounding';
+import { formatAmount, formatExact, round } from '../src/domain/money/rounding';
 import { partFilters } from './catalogue';
 import { changes, creates, deletes, list, page, type Requests } from './engine/answers';
-import { add, change, find, garageOf, type Call } from './engine/call';
+import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, type Filter } from './engine/filters';
 import { listOf, read, type RecordOf } from './engine/records';
+import { utcNow } from './engine/times';
 import { keepDocument } from './files';
+import { columns, letterhead, sums } from './printed';
 import { vendorDues } from './ledgers';
 import { part, partView } from './records/catalogue';
 import { creditNote, purchaseOrder, type CreditNote } from './records/purchases';
@@ -79,11 +81,15 @@ function sendBack(call: Call): CreditNote {
   change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) + total_amount) });
   const [latest] = call.store.all(creditNote, { garage_id: call.garage_ids[0] });
   const external_id = `VM-${latest ? Number(latest.external_id!.slice(3)) + 1 : 101}`;
-  const rows = items.map(({ part_name = '', purchase_quantity, total_amount_return = 0 }) =>
-    `${purchase_quantity} x ${part_name}`.slice(0, 68).padEnd(70).concat(formatAmount(total_amount_return).padStart(14)),
-  );
-  const sum = 'Total'.padStart(70) + formatAmount(total_amount).padStart(14);
-  const lines = [garageOf(call).garage_name ?? '', `To ${vendor_name}`, '', ...rows, '', sum];
+  const rows = items.map(({ part_name = '', purchase_quantity, total_amount_return }) => [
+    part_name,
+    formatExact(purchase_quantity),
+    formatAmount(total_amount_return ?? 0),
+  ]);
+  const lines = [
+    ...[...letterhead(call, { date: utcNow() }), `To ${vendor_name}`, ''],
+    ...[{ columns: columns(['Part'], ['Qty', 'Amount']), rows }, '', sums(['Total', total_amount])],
+  ];
   const pdf = keepDocument(call, `vendor-memo-${external_id}`, `Vendor memo ${external_id}`, lines);
   return add(call, creditNote, { ...given, external_id, pdf });
 }

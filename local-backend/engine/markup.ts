@@ -1,7 +1,7 @@
 const SIGNS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
 
-/** What a formatted text says, as lines of a plain document. */
-export function plainLines(markup: string, width: number): string[] {
+/** What a formatted text says, line by line. */
+export function plainText(markup: string): string {
   const numbered = markup.replace(/<ol>.*?<\/ol>/gs, (list) => {
     let number = 0;
     return list.replace(/<li\b[^>]*>/g, () => `${++number}. `);
@@ -11,10 +11,7 @@ export function plainLines(markup: string, width: number): string[] {
     .replace(/<\/(p|li)>/g, '\n')
     .replace(/<[^>]*>/g, '')
     .replace(/&(nbsp|amp|lt|gt|quot|#39);/g, (_, name: string) => SIGNS[name]!)
-    .trim()
-    .split('\n')
-    .flatMap((line) => line.match(new RegExp(`.{1,${width}}(?= |$)|\\S{${width}}`, 'g')) ?? [''])
-    .map((line) => line.trim());
+    .trim();
 }
 
 /** What no document of this kind can hold, as from a text that was pasted. */

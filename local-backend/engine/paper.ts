@@ -5,9 +5,14 @@ import PDFDocument from 'pdfkit';
 export type Paper = PDFKit.PDFDocument;
 export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait'): Paper =>
   // reading the standard font's table takes longer than a short document, which may not need it
-  new PDFDocument({ size: 'A4', margin: 0, layout, font: 'Courier' });
-/** The finished file. All of it is there at once: nothing that these documents hold has to be waited for. */
+  new PDFDocument({ size: 'A4', margin: 0, layout, font: 'Courier', bufferPages: true });
+/** The finished file, with its pages numbered. All of it is there at once: nothing that these documents hold has to be waited for. */
 export function bytesOf(paper: Paper): Buffer {
+  const { count } = paper.bufferedPageRange();
+  for (let page = 0; count > 1 && page < count; page++) {
+    paper.switchToPage(page);
+    write(paper, `${page + 1} / ${count}`, paper.page.width - 72, paper.page.height - 20, { font: 'Helvetica', size: 8 });
+  }
   paper.end();
   return paper.read() as Buffer;
 }

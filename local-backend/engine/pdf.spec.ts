@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { runsOf } from './paper';
+import { pdf } from './pdf';
 import { broken, fit, tablePdf } from './pdf-table';
-import { linesOfPdf } from './testing';
+import { drawnIn, linesOfPdf } from './testing';
 
 it.each([
   ['Oil filter – 12 €', ['Oil filter – 12 €']],
@@ -16,6 +17,7 @@ it('columns fit on the page: long texts break, figures never', () => {
   expect(fit([40, 60], [40, 30], 400)).toEqual([40, 60]);
   const length = (text: string) => text.length;
   expect(broken('Shree Ganesh Motors', 12, length)).toEqual(['Shree Ganesh', 'Motors']);
+  expect(broken('one\r\n\ntwo', 12, length)).toEqual(['one', '', 'two']);
   expect(broken('to someone@example.com', 10, length)).toEqual(['to', 'someone@ex', 'ample.com']);
 });
 
@@ -27,5 +29,20 @@ it('every page of a table has its headings', () => {
   const rows = Array.from({ length: 60 }, (_, index) => ['A. Sample', `${index}.00`]);
   const lines = linesOfPdf(tablePdf('Invoices', 'March', [{ columns, rows, total: ['Total', '1,770.00'] }]));
   expect(lines.filter((line) => line === 'Customer Due')).toHaveLength(2);
-  expect(lines.at(-1)).toBe('Total 1,770.00');
+  expect(lines.slice(-2)).toEqual(['Total 1,770.00', '2 / 2']);
+});
+
+it('a long text breaks and leaves the others their size', () => {
+  const sizes = (texts: string[]) =>
+    new Set(Array.from(drawnIn(pdf('Invoice', texts)).matchAll(/\/F\d+ ([\d.]+) Tf/g), ([, size]) => size));
+  const long = 'Brake pads are worn. '.repeat(60).trim();
+  expect(sizes(['Short', long])).toEqual(sizes(['Short']));
+  const lines = linesOfPdf(pdf('Invoice', [long, 'End']));
+  expect(lines.length).toBeGreaterThan(10);
+  expect(lines.slice(1, -1).join(' ')).toBe(long);
+});
+
+it('a table that was kept as lines keeps its columns', () => {
+  const lines = ['Oil'.padEnd(70) + '1.00', 'Horn, left'.padEnd(70) + '2.00'];
+  expect(linesOfPdf(pdf('Invoice', lines)).slice(1)).toEqual(lines.map((line) => line.replaceAll(' ', '\xa0')));
 });

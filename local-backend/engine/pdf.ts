@@ -1,9 +1,7 @@
-import { bytesOf, isWestern, newPaper, write } from './paper';
+import { bytesOf, newPaper, write } from './paper';
+import { drawTable, type Section, type Sheet, writeText } from './pdf-table';
 
-const PAGE_LINES = 50;
-const LEFT = 50;
-/** Of a sign of Courier. */
-const WIDTH = 0.6;
+const MARGIN = 50;
 
 type Colour = [red: number, green: number, blue: number];
 /** Of the title: its colour, and that of a band behind it. */
@@ -13,30 +11,37 @@ export interface Look {
 }
 export const PLAIN: Look = { ink: [0, 0, 0], band: [255, 255, 255] };
 
-/** A plain document: a title and lines of signs of equal width, smaller where one has more than 91. Two blanks part columns. */
-export function pdf(title: string, lines: string[], { ink, band }: Look = PLAIN): Buffer {
-  const paper = newPaper();
-  const size = (9 * 91) / Math.max(91, ...lines.map(({ length }) => length));
-  for (let from = 0; from === 0 || from < lines.length; from += PAGE_LINES) {
-    if (from) paper.addPage();
-    paper.rect(0, 0, 595, 64).fill(band).fillColor(ink);
-    write(paper, title, LEFT, 52, { font: 'Courier', size: 16 });
-    paper.fillColor('black');
-    for (const [index, line] of lines.slice(from, from + PAGE_LINES).entries())
-      // signs of other scripts differ in width: each column begins anew
-      for (const part of isWestern(line) ? line.matchAll(/\S.*/g) : line.matchAll(/\S+(?: \S+)*/g))
-        write(paper, part[0], LEFT + part.index * WIDTH * size, 78 + index * 14, { font: 'Courier', size });
+/** A text, of which "" leaves a gap, or a table. */
+export type Block = string | Section;
+
+/** Some kept documents hold their tables as lines, with blanks between the columns: these need signs of equal width. */
+const isRow = (text: string) => text.length <= 91 && / {3}\S/.test(text);
+
+/** A document to hand over: texts and tables under a title. */
+export function pdf(title: string, blocks: Block[], { ink, band }: Look = PLAIN): Buffer {
+  const sheet: Sheet = { paper: newPaper(), margin: MARGIN, size: 9, y: 74 };
+  const { paper } = sheet;
+  paper.rect(0, 0, 595, 64).fill(band).fillColor(ink);
+  write(paper, title, MARGIN, 46, { font: 'Helvetica-Bold', size: 16 });
+  paper.fillColor('black');
+  for (const block of blocks) {
+    if (typeof block !== 'string') drawTable(sheet, block, true);
+    else if (isRow(block)) writeText(sheet, block.replaceAll(' ', '\xa0'), 'Courier');
+    else writeText(sheet, block);
   }
   return bytesOf(paper);
 }
 
 /** The upper half of such a document as a picture. Its texts hold no markup. */
-export function drawing(title: string, lines: string[], { ink, band }: Look): Buffer {
-  const rows = lines.map((line, index) => `<text x="50" y="${78 + index * 14}" font-size="9">${line}</text>`);
+export function drawing(title: string, lines: string[], sums: [name: string, amount: string][], { ink, band }: Look): Buffer {
+  const texts = lines.map((line, index) => `<text x="50" y="${83 + index * 13}">${line}</text>`);
+  const rows = sums.map(([name, amount], index) => {
+    const y = 96 + (lines.length + index) * 15;
+    return `<text x="50" y="${y}">${name}</text><text x="545" y="${y}" text-anchor="end">${amount}</text>`;
+  });
   return Buffer.from(
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 595 420" font-family="Courier, monospace">
-<style>text { white-space: pre }</style>
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 595 420" font-family="Helvetica, Arial, sans-serif" font-size="9">
 <path fill="#fff" d="M0 0h595v420H0z"/><path fill="rgb(${band.join()})" d="M0 0h595v64H0z"/>
-<text x="50" y="52" font-size="16" fill="rgb(${ink.join()})">${title}</text>${rows.join('')}</svg>`,
+<text x="50" y="46" font-size="16" font-weight="bold" fill="rgb(${ink.join()})">${title}</text>${texts.join('')}${rows.join('')}</svg>`,
   );
 }

@@ -7,6 +7,7 @@ import type { Section } from '../engine/pdf-table';
 import type { Audited, Kind } from '../engine/records';
 import { utcToLocal } from '../engine/times';
 import { sum } from '../money';
+import { inWords } from '../printed';
 import { customer } from '../records/customers';
 import type { Order } from '../records/orders';
 import { userCar } from '../records/vehicles';
@@ -59,13 +60,6 @@ const MONEY = new Set([
   ...['Parts', 'Price', 'Profit', 'Revenue', 'Tax', 'Total', 'Value'],
 ]);
 const CODES = new Set(['Asked', 'Kind', 'Paid by', 'Roles', 'Status', 'Why', 'Work']);
-
-/** "DEBIT_CARD" as "Debit card". "UPI" stays, and so does what isn't a code. */
-const inWords = (codes: string) =>
-  codes
-    .split(',')
-    .map((code) => (/^[A-Z][A-Z_ ]{3,}$/.test(code) ? code[0] + code.slice(1).toLowerCase().replaceAll('_', ' ') : code))
-    .join(', ');
 
 function written({ head }: Table, row: Cell[], amount: (value: number) => string): Cell[] {
   return row.map((cell, column) => {

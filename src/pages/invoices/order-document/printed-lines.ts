@@ -1,14 +1,11 @@
 import type { PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
 import type { InvoiceType } from '../../../backend/words';
 import { lineAmounts } from '../../../domain/money/line';
-import { addingUp, formatAmount, formatRate, round, toNumber } from '../../../domain/money/rounding';
+import { addingUp, formatAmount, printedRate, toNumber } from '../../../domain/money/rounding';
 import { customerPercentage, splitAmounts } from '../../../domain/money/split';
 import { componentRateInfo } from '../../../domain/money/tax-components';
 
 export type PrintedItem = PartBreakupItem | ServiceBreakupItem;
-
-/** "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents. */
-const printedRate = (rate: number) => (round(rate, 4) === rate ? formatRate(rate) : formatAmount(rate));
 
 /** A line of an order as its customer reads it, or as one side of a split bill does. The rate has no tax yet. */
 function printedLine(item: PrintedItem, amount: number, side?: InvoiceType) {
