@@ -71,7 +71,16 @@ test('papers carry their own day, whole names and all that was agreed', async ()
   });
   const [warranty] = await send<{ warranty_id: number; warranty_description: string }[]>('GET oms/warranty?garage_id=1');
   const { invoice_id } = await send<{ invoice_id: number }>('POST oms/invoice?garage_id=1', {
-    ...{ order_id, garage_id: 1, uuid: 'w', parts_list, total: 272.88, gst_amount: 41.63, invoice_date: '2024-03-05T06:00:00' },
+    ...{
+      order_id,
+      garage_id: 1,
+      uuid: 'w',
+      parts_list,
+      total: 262.88,
+      discount: 10,
+      gst_amount: 41.63,
+      invoice_date: '2024-03-05T06:00:00',
+    },
     ...{ warranty_id: warranty!.warranty_id, comments: 'Change the tyres\nCheck the lamps' },
   });
   await send(`GET oms/invoice/generate?order_id=${order_id}`);
@@ -79,7 +88,7 @@ test('papers carry their own day, whole names and all that was agreed', async ()
   const lines = await read(invoice_link);
   for (const line of [
     ...['Date 2024-03-05 11:30', `Warranty: ${warranty!.warranty_description}`, 'Change the tyres', 'Check the lamps'],
-    ...['Sub total 231.25', 'Total INR 272.88', 'Washer 250 0.125 0 % 18 % 36.88'],
+    ...['Sub total 231.25', 'Discount -10.00', 'Total INR 262.88', 'Washer 250 0.125 0 % 18 % 36.88'],
   ])
     expect(lines).toContain(line);
   const shared = ['CGST', 'SGST', 'Rounding'].map((name) => Number(/-?[\d.]+$/.exec(lines.find((line) => line.startsWith(name)) ?? '0')));

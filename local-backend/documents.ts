@@ -1,5 +1,5 @@
 import type { InvoiceType } from '../src/backend/words';
-import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate } from '../src/domain/money/rounding';
+import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate, round } from '../src/domain/money/rounding';
 import { customerPercentage, splitAmounts } from '../src/domain/money/split';
 import { taxComponents } from '../src/domain/money/tax-components';
 import { add, garageOf, type Call } from './engine/call';
@@ -104,9 +104,11 @@ export function printInvoice(call: Call, one: Order, bill: Invoice): string {
   const lines = [...(bill.labour_list ?? []), ...(bill.parts_list ?? [])];
   const payer = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const side = one.split_bill_enabled ? payer : undefined;
+  // what its lines take off stands on them, and is in their amounts
+  const isOfWhole = !!discount && !side && round(totals(lines).total + (adjustment ?? 0)) !== total;
   const before: Sum[] = [
-    ...(discount ? [['Discount', discount] satisfies Sum] : []),
     ...taxed(lines, side),
+    ...(isOfWhole ? [['Discount', -discount] satisfies Sum] : []),
     ...(adjustment ? [['Adjustment', adjustment] satisfies Sum] : []),
     ...(charges ? [['Salvage and deductibles', payer === 'INSURANCE' ? -charges : charges] satisfies Sum] : []),
   ];
