@@ -13,7 +13,14 @@ import './icons';
 @Component({
   selector: 'app-purchase-payment',
   imports: [IonButton, IonCard, IonIcon],
-  styles: '.vm-switch { flex: 1 }',
+  styles: `
+    .vm-head {
+      padding-block: 8px;
+    }
+    .vm-switch {
+      flex: 1;
+    }
+  `,
   template: `
     <ion-card>
       <div class="vm-head">
