@@ -25,7 +25,12 @@ const PAGE = 10;
 const PARTS = [
   { name: 'Takings', of: accounts.PAYMENT, columns: 'Order, Customer, Vehicle, Paid by, Amount', summed: 'Amount' },
   { name: 'Orders', of: ordersTaken, columns: 'Order, Customer, Vehicle, Total', summed: 'Total' },
-  { name: 'Expenses', of: accounts.GENERAL, columns: 'Number, Name, Paid by, Expense', summed: 'Expense' },
+  {
+    name: 'Expenses',
+    of: accounts.GENERAL,
+    columns: 'Number, Name, Paid by, Expense, Expense paid, Expense due',
+    summed: 'Expense, Expense paid, Expense due',
+  },
 ];
 
 /**
@@ -51,7 +56,7 @@ export const dailyReports: Rule = (call) => {
     .reverse()
     .slice(from, from + PAGE)
     .map((day) => {
-      const content = { title: `${garageOf(call).garage_name}: daily report`, about: day, sections: sectionsFor(day) };
+      const content = { title: `${garageOf(call).garage_name}: Daily Report`, about: day, sections: sectionsFor(day) };
       // the same content has the same address, which nobody can guess
       const mark = createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16);
       return {

@@ -103,6 +103,19 @@ export const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
   ...times('transaction_date'),
 });
 type OutgoingPayment = RecordOf<typeof outgoingPayment>;
+/** The channel of what isn't paid with money, but with what the vendor owes for goods that went back. */
+export const VENDOR_CREDIT = 'CREDIT_POINT';
+
+/** What of an expense is paid in each way, the first one first. */
+function paidByChannel({ store }: Call, { expense_id }: Expense): Map<string | undefined, number> {
+  const paid = new Map<string | undefined, number>();
+  for (const { payment_channel, amount = 0 } of store.all(outgoingPayment, { expense_id }).reverse())
+    paid.set(payment_channel, round((paid.get(payment_channel) ?? 0) + amount));
+  return paid;
+}
+/** In which ways it is paid; none where nothing is. */
+export const waysPaid = (call: Call, one: Expense): string =>
+  one.paid_amount ? [...paidByChannel(call, one)].flatMap(([channel, amount]) => (channel && amount > 0 ? channel : [])).join(',') : '';
 
 const DUE_CHANGED = 'What is due has changed meanwhile. Please check the amount.';
 
@@ -116,7 +129,7 @@ function findStanding(call: Call, id: string | number | undefined): Expense {
 function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   const { amount = 0, payment_channel } = given;
   const stored = findStanding(call, given.expense_id);
-  const from = payment_channel === 'CREDIT_POINT' ? find(call, vendor, stored.garage_vendor_id) : undefined;
+  const from = payment_channel === VENDOR_CREDIT ? find(call, vendor, stored.garage_vendor_id) : undefined;
   if (from && (from.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
   if (from) change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
   else {
@@ -152,7 +165,7 @@ export function payUpTo(
   if (amount) {
     payOut(call, { ...how, expense_id, user_id: call.user.user_id, amount });
     // money that comes back goes the way it went
-    if (payment_mode && payment_mode !== 'CREDIT_POINT') change(call, expense, find(call, expense, expense_id), { payment_mode });
+    if (payment_mode && payment_mode !== VENDOR_CREDIT) change(call, expense, find(call, expense, expense_id), { payment_mode });
   }
   return expenseView(find(call, expense, expense_id), call);
 }
@@ -175,10 +188,7 @@ function cancelExpense(call: Call): void {
   const stored = find(call, expense, call.params['id']);
   if (stored.is_deleted) return;
   const { expense_id } = stored;
-  const paid = new Map<string | undefined, number>();
-  for (const { payment_channel, amount = 0 } of call.store.all(outgoingPayment, { expense_id }))
-    paid.set(payment_channel, round((paid.get(payment_channel) ?? 0) + amount));
-  for (const [payment_channel, amount] of paid)
+  for (const [payment_channel, amount] of paidByChannel(call, stored))
     if (amount) payOut(call, { expense_id, user_id: call.user.user_id, payment_channel, amount: -amount });
   change(call, expense, find(call, expense, expense_id), { is_deleted: true });
 }

@@ -72,9 +72,12 @@ export function boughtItems(items: Bought[]): Section {
   };
 }
 
+// what their words alone wouldn't tell
+const NAMES: Record<string, string | undefined> = { CREDIT_POINT: 'Vendor credit' };
+
 /** "DEBIT_CARD" as "Debit card". "UPI" stays, and so does what isn't a code. */
-export const inWords = (codes: string) =>
+export const inWords = (codes = '') =>
   codes
     .split(',')
-    .map((code) => (/^[A-Z][A-Z_ ]{3,}$/.test(code) ? code[0] + code.slice(1).toLowerCase().replaceAll('_', ' ') : code))
+    .map((code) => NAMES[code] ?? (/^[A-Z][A-Z_ ]{3,}$/.test(code) ? code[0] + code.slice(1).toLowerCase().replaceAll('_', ' ') : code))
     .join(', ');

@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { GROUP_REPORTS, REPORTS, type Way } from '../src/backend/report-ways';
 import { DASHBOARD_REPORTS } from '../src/domain/reports/dashboard-reports';
+import { CATALOGUE } from '../src/pages/reports/all-reports/catalogue';
 import { listedType, questionOf } from '../src/pages/reports/report/report';
 import { reportPage } from '../src/pages/reports/report/report-pages';
 import { linesOfPdf, startForTest } from './engine/testing';
+import { REPORT_NAMES } from './report-tables/names';
 
 const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('rajesh');
@@ -55,6 +57,15 @@ test('every report is made, a little later, with the rows of its period', async 
   expect(empty).toEqual([]);
 });
 
+test('a report is called what its page calls it', () => {
+  const pages = CATALOGUE.flatMap(({ cards }) => cards).flatMap(({ page, params }) => reportPage(page, params) ?? []);
+  const names = pages.flatMap(({ title, reports }) => {
+    const isOne = new Set(reports.map(({ type }) => type)).size === 1;
+    return reports.map(({ type, name }): [string, string | undefined] => [type, isOne ? title : name]);
+  });
+  expect({ ...REPORT_NAMES, ...Object.fromEntries(names) }).toEqual(REPORT_NAMES);
+});
+
 test('a report of several branches holds the rows of each that was chosen, and of no other', async () => {
   const period = { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00' };
   const [first, second] = ['Shree Ganesh Motors', 'Shree Ganesh Motors Whitefield'];
@@ -95,7 +106,7 @@ test('the dashboard, its chart and the report agree on what came in and went out
   const switches = { income_statistics: true, expense_statistics: true };
   interface Stats {
     income_statistics: { total_income: number };
-    expense_statistics: { total_expense: number };
+    expense_statistics: { total_expense: number; total_paid: number; total_due: number };
   }
   const { body: stats } = await send<Stats>('POST analytics/stats', { ...period, ...switches });
   type Details = Record<string, Record<string, Record<string, number>>>;
@@ -107,8 +118,11 @@ test('the dashboard, its chart and the report agree on what came in and went out
   soon();
   const [made] = await listed('DASHBOARD_GENERAL');
   vi.useRealTimers();
-  const total = (await rowsOf(made!)).at(-1)!;
-  expect(total.slice(-2).map(Number)).toEqual([stats.income_statistics.total_income, stats.expense_statistics.total_expense]);
+  const rows = await rowsOf(made!);
+  const total = (column: string) => Number(rows.at(-1)![rows[0]!.indexOf(column)]);
+  expect(total('Income')).toBe(stats.income_statistics.total_income);
+  const { total_expense, total_paid, total_due } = stats.expense_statistics;
+  expect(['Expense', 'Expense paid', 'Expense due'].map(total)).toEqual([total_expense, total_paid, total_due]);
 });
 
 test('each day that is over has its report, which knows what was entered later', async () => {

@@ -10,6 +10,7 @@ import { later, localToUtc, toUtc, utcNow, utcToLocal } from './engine/times';
 import { dailyReports } from './daily-reports';
 import { keepContent, keepFile } from './files';
 import { accounts } from './report-tables/accounts';
+import { nameOfReport } from './report-tables/names';
 import { people } from './report-tables/people';
 import { stock } from './report-tables/stock';
 import { Asked, csvOf, sectionOf, together, type Maker } from './report-tables/table';
@@ -62,8 +63,10 @@ function make(call: Call, type: ReportType, way: Way): void {
   const inUtc = (name: 'from' | 'to') => (given: string) => (way.utc.includes(name) ? toUtc(given) : localToUtc(given, zoneOf(call)));
   const from = request.from ? inUtc('from')(request.from) : '2000-01-01T00:00:00';
   const today = localToUtc(`${utcToLocal(utcNow(), zoneOf(call)).slice(0, 10)}T23:59:59`, zoneOf(call));
+  // what customers owed on an earlier day isn't known
+  const lastAsked = type === 'ACCOUNT_RECEIVABLE' ? undefined : request.to;
   // a report of one day is about that day's end
-  const to = request.to ? inUtc('to')(request.to) : request.from && way.query['date'] ? later(from, 24 - 1 / 3600) : today;
+  const to = lastAsked ? inUtc('to')(lastAsked) : request.from && way.query['date'] ? later(from, 24 - 1 / 3600) : today;
   const garages = [...new Set(request.garage_ids?.length ? idList(request.garage_ids) : call.garage_ids)];
   const made = together(
     garages.map((id) => {
@@ -73,16 +76,17 @@ function make(call: Call, type: ReportType, way: Way): void {
   );
   const named = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
   const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
-  const title = `${garageOf(call).garage_name}: ${named.toLowerCase().replaceAll('_', ' ')}`;
+  const name = nameOfReport(type, request);
   const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
-  const isPeriod = request.from && request.to;
+  // debts are those of all days before
+  const isPeriod = request.from && lastAsked && type !== 'ACCOUNT_PAYABLE';
   // whoever knows the address may read it, so nobody can guess it
-  const file = `${named.toLowerCase().replaceAll('_', '-')}-${randomUUID()}`;
+  const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;
   add(call, report, {
     ...{ type: listed, garages, customer_id: request.customer_id },
     ...{ report_from_date: isPeriod ? from : undefined, report_to_date: to },
     pdf_link: keepContent(call, `${file}.pdf`, {
-      ...{ title, about: isPeriod ? `${first} to ${last}` : `As of ${last}` },
+      ...{ title: `${garageOf(call).garage_name}: ${name}`, about: isPeriod ? `${first} to ${last}` : `As of ${last}` },
       sections: [sectionOf(made)],
     }),
     csv_link: request.summary_pdf ? undefined : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made))),

@@ -63,7 +63,7 @@ function summary(call: Call, one: Shift): string {
     `${one.user_name}: ${from} - ${to}`,
     `Cash at the start: ${formatAmount(one.initial_cash_amount ?? 0)}`,
     `Cash counted: ${formatAmount(total_amount ?? 0)}`,
-    ...declarations.map(({ method, amount: taken }) => `${inWords(method ?? '')}: ${formatAmount(taken)}`),
+    ...declarations.map(({ method, amount: taken }) => `${inWords(method)}: ${formatAmount(taken)}`),
   ];
   return keepDocument(call, `shift-${one.shift_id}`, `Shift ${one.shift_id}`, lines);
 }

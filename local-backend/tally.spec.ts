@@ -1,24 +1,8 @@
 import { expect, test } from 'vitest';
 import { startReports } from './report-tables/testing';
 
-const { send, read, report } = await startReports('2031-03-05T10:00:00Z');
+const { send, report, booked } = await startReports('2031-03-05T10:00:00Z');
 const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
-
-/** What each account holds after the import; debits are below 0. */
-async function booked(...kinds: string[]) {
-  const accounts: Record<string, number> = {};
-  const vouchers: string[] = [];
-  for (const kind of kinds) {
-    const { sales_xml_link } = await send<{ sales_xml_link: string }>(
-      `POST oms/tally${kind}?garage_id=1&date_from=${day.from}&date_to=${day.to}`,
-    );
-    const file = (await read(sales_xml_link)).toString();
-    vouchers.push(...Array.from(file.matchAll(/VCHTYPE="(.*?)"/g), ([, type]) => type!));
-    for (const [, name = '', amount] of file.matchAll(/<LEDGERNAME>(.*?)<.*?<AMOUNT>(.*?)</gs))
-      accounts[name] = Math.round(100 * (accounts[name] ?? 0) + 100 * Number(amount)) / 100;
-  }
-  return { accounts, vouchers };
-}
 
 test('what comes back of a paid bill leaves nobody owing for it', async () => {
   const { user_id: customer_id } = await send('POST customer/customer', {
@@ -43,8 +27,8 @@ test('what comes back of a paid bill leaves nobody owing for it', async () => {
     ...{ parts_amount: 1000, parts_tax_amount: 180, total_amount: 1180 },
   });
 
-  const { accounts, vouchers } = await booked('', '/receipt');
-  expect(accounts).toEqual({ Asha: 0, 'Safe Roads': 0, Sales: 1000, 'Output tax': 180, UPI: -2360, CASH: 1180 });
+  const { accounts, vouchers } = await booked(day, '', '/receipt');
+  expect(accounts).toEqual({ Asha: 0, 'Safe Roads': 0, Sales: 1000, 'Output tax': 180, UPI: -2360, Cash: 1180 });
   expect(vouchers).toEqual(['Sales', 'Sales', 'Credit Note', 'Receipt', 'Receipt', 'Payment', 'Payment']);
   const taxed = (await report('TAX_OUTPUT_REPORT', 'Tax', day)).reduce((sum, tax) => sum + Number(tax), 0);
   expect(taxed).toBe(accounts['Output tax']);

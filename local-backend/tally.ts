@@ -1,10 +1,14 @@
 import type { TallyExportType } from '../src/backend/words';
+import { PART_PURCHASE } from '../src/domain/expenses/expenses';
 import { round } from '../src/domain/money/rounding';
 import { escaped } from './engine/markup';
-import { expense, expenseView } from './ledgers';
+import { inWords } from './printed';
+import { expense, expenseView, outgoingPayment, VENDOR_CREDIT } from './ledgers';
 import { billedAt, invoice } from './records/invoices';
 import { order } from './records/orders';
 import { payment } from './records/payments';
+import { creditNote } from './records/purchases';
+import { vendor } from './records/vendors';
 import { billsOf, payerOf, returnsOf, taxBack } from './report-tables/bills';
 import type { Asked } from './report-tables/table';
 
@@ -57,6 +61,62 @@ const creditNotes = (asked: Asked) =>
     };
   });
 
+/** Whose account an expense stands on. */
+const payeeOf = ({ vendor_name = 'Expenses payable' }: { vendor_name?: string }) => vendor_name;
+
+const purchases = (asked: Asked) =>
+  asked
+    .all(expense)
+    .filter(({ is_deleted, expense_date }) => !is_deleted && asked.inPeriod(expense_date))
+    .map((one) => expenseView(one, asked.call))
+    .map((one): Voucher => {
+      const { expense_id, expense_head = 'Expenses', expense_date: time, reference_number: number, amount = 0, tax_amount } = one;
+      const party = payeeOf(one);
+      return {
+        ...{ id: `expense-${expense_id}`, type: 'Journal', time, number, party },
+        entries: [
+          [party, amount],
+          [expense_head, -round(amount - tax_amount)],
+          ['Input tax', -tax_amount],
+        ],
+      };
+    });
+
+/** Money alone: a vendor's credit stands on his account since the goods went back. */
+const purchasePayments = (asked: Asked) =>
+  asked
+    .all(outgoingPayment)
+    .filter(({ transaction_date, payment_channel }) => asked.inPeriod(transaction_date) && payment_channel !== VENDOR_CREDIT)
+    .flatMap(({ outgoing_payment_id, expense_id = 0, transaction_date: time, payment_channel = 'CASH', amount = 0 }): Voucher[] => {
+      const paid = asked.call.store.get(expense, expense_id);
+      if (!paid) return [];
+      const party = payeeOf(expenseView(paid, asked.call));
+      const type = amount < 0 ? 'Receipt' : 'Payment';
+      return [
+        {
+          ...{ id: `outgoing-payment-${outgoing_payment_id}`, type, time, number: paid.reference_number, party },
+          entries: [
+            [party, -amount],
+            [inWords(payment_channel), amount],
+          ],
+        },
+      ];
+    });
+
+const debitNotes = (asked: Asked) =>
+  asked.made(creditNote).map((note): Voucher => {
+    const { vendor_credit_note_id, created_at: time, external_id: number, total_amount: total = 0, tax_amount: tax = 0 } = note;
+    const party = payeeOf(asked.call.store.get(vendor, note.vendor_id ?? 0) ?? {});
+    return {
+      ...{ id: `vendor-memo-${vendor_credit_note_id}`, type: 'Debit Note', time, number, party },
+      entries: [
+        [party, -total],
+        [asked.call.store.get(expense, note.expense_id ?? 0)?.expense_head ?? PART_PURCHASE, round(total - tax)],
+        ['Input tax', tax],
+      ],
+    };
+  });
+
 const MAKERS: Record<TallyExportType, (asked: Asked) => Voucher[]> = {
   SALES: (asked) => [...sales(asked), ...creditNotes(asked)],
   SALES_RECEIPT: (asked) =>
@@ -71,29 +131,11 @@ const MAKERS: Record<TallyExportType, (asked: Asked) => Voucher[]> = {
           ...about,
           entries: [
             [party, amount],
-            [payment_channel.replaceAll('_', ' '), -amount],
+            [inWords(payment_channel), -amount],
           ],
         };
       }),
-  EXPENSE: (asked) =>
-    asked
-      .all(expense)
-      .filter(({ is_deleted, expense_date }) => !is_deleted && asked.inPeriod(expense_date))
-      .map((one) => expenseView(one, asked.call))
-      .map(
-        ({ expense_id, expense_head = 'Expenses', expense_date: time, reference_number: number, amount = 0, tax_amount, vendor_name }) => {
-          const party = vendor_name ?? 'Expenses payable';
-          const about = { id: `expense-${expense_id}`, type: 'Journal', time, number, party };
-          return {
-            ...about,
-            entries: [
-              [party, amount],
-              [expense_head, -round(amount - tax_amount)],
-              ['Input tax', -tax_amount],
-            ],
-          };
-        },
-      ),
+  EXPENSE: (asked) => [...purchases(asked), ...purchasePayments(asked), ...debitNotes(asked)],
 };
 
 const element = (name: string, text: string | number = '') => `<${name}>${escaped(String(text))}</${name}>`;

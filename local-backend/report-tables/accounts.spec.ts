@@ -107,6 +107,7 @@ test('the summary is a document about one customer', async () => {
   expect(csv).toBeUndefined();
   expect(pdf.join(' ')).toContain('Bela');
   expect(pdf.join(' ')).not.toContain('Asha');
+  expect(pdf.join(' ')).toContain('Account Receivable As of 2031-03-05');
 });
 
 test('all debts are those that the home page and the accounts tell', async () => {

@@ -1,34 +1,20 @@
+import type { Cell } from '../../src/domain/files/csv';
 import { isSplit } from '../../src/domain/money/due';
 import { isPastTerm } from '../../src/domain/money/overdue';
 import { round } from '../../src/domain/money/rounding';
-import { plain } from '../engine/records';
+import { vendorDue } from '../../src/domain/vendors/due';
 import { utcNow } from '../engine/times';
-import { expense, expenseHead, expenseView, outgoingPayment } from '../ledgers';
+import { outgoingPayment, waysPaid } from '../ledgers';
 import { credit, customer } from '../records/customers';
 import { billedAt, invoicesOf } from '../records/invoices';
 import { sideOf } from '../records/order-view';
 import { order } from '../records/orders';
 import { payment } from '../records/payments';
-import { creditNote } from '../records/purchases';
-import { vendor } from '../records/vendors';
 import { billsOf, chargesOf, inStatus, orderOf, payerOf } from './bills';
+import { spendings, spent } from './spendings';
 import { table, type Asked, type Maker } from './table';
+import { vendorLedger } from './vendor-ledger';
 
-const kept = (asked: Asked) => {
-  const { store } = asked.call;
-  const { vendor_ids, vendor_id, head_id } = asked.request;
-  // a branch knows the same vendor under an id of its own
-  const nameOf = (id = 0) => plain(store.get(vendor, id)?.vendor_name);
-  const vendors = (vendor_id ? [vendor_id] : (vendor_ids ?? [])).map(nameOf);
-  const heads = head_id?.map((id) => plain(store.get(expenseHead, Number(id))?.expense_head_name)) ?? [];
-  return asked
-    .all(expense)
-    .filter(({ is_deleted }) => !is_deleted)
-    .filter(({ garage_vendor_id }) => !vendors.length || vendors.includes(nameOf(garage_vendor_id)))
-    .filter(({ expense_head }) => !heads.length || heads.includes(plain(expense_head)))
-    .map((one) => expenseView(one, asked.call));
-};
-const spent = (asked: Asked) => kept(asked).filter(({ expense_date }) => asked.inPeriod(expense_date));
 const received = (asked: Asked) =>
   asked
     .all(payment)
@@ -38,24 +24,27 @@ const received = (asked: Asked) =>
       return paid ? [{ ...one, paid }] : [];
     });
 
-/** What came in and what went out. */
+/** What came in and what was spent, with what of it is paid. */
 const incomeAndExpense: Maker = (asked) => {
   const { include_income = true, include_expense = true, include_payment_details } = asked.request;
   const details = (references: (string | undefined)[]) => (include_payment_details ? [references.filter(Boolean).join(' ')] : []);
+  const settled = (paid: Cell, due: Cell) => (include_expense ? [paid, due] : []);
   const paymentsOf = (expense_id: number) => asked.call.store.all(outgoingPayment, { expense_id }).reverse();
   const income = received(asked)
     .filter(({ paid }) => inStatus(asked, paid.order_status))
     .map(({ paid, ...one }) => [
       ...[asked.day(one.transaction_date), 'Income', ...asked.about(paid).slice(0, 2), one.payment_channel],
-      ...[...details([one.reference_number]), one.amount, 0],
+      ...[...details([one.reference_number]), one.amount, 0, ...settled(0, 0)],
     ]);
   const expenses = spent(asked).map((one) => [
-    ...[asked.day(one.expense_date), 'Expense', one.reference_number, one.vendor_name ?? one.expense_head, one.payment_mode],
+    ...[asked.day(one.expense_date), 'Expense', one.reference_number, one.vendor_name ?? one.expense_head, waysPaid(asked.call, one)],
     ...[...details(paymentsOf(one.expense_id).map(({ reference_number }) => reference_number)), 0, one.amount],
+    ...settled(one.paid_amount ?? 0, vendorDue([one])),
   ]);
   const rows = [...(include_income ? income : []), ...(include_expense ? expenses : [])];
   const reference = include_payment_details ? 'Payment reference, ' : '';
-  return table(`Date, Kind, Number, Name, Paid by, ${reference}Income, Expense`, rows, 'Income, Expense');
+  const sums = ['Income, Expense', ...settled('Expense paid', 'Expense due')].join(', ');
+  return table(`Date, Kind, Number, Name, Paid by, ${reference}${sums}`, rows, sums);
 };
 
 const byOrder: Maker = (asked) =>
@@ -119,16 +108,6 @@ const customerInvoices: Maker = (asked) => {
   );
 };
 
-const taxIn: Maker = (asked) =>
-  table(
-    'Date, Number, Vendor, Tax number, Head, Amount without tax, Tax, Amount',
-    spent(asked).map(({ garage_vendor_id, amount = 0, tax_amount, ...one }) => {
-      const from = asked.call.store.get(vendor, garage_vendor_id ?? 0);
-      const about = [asked.day(one.expense_date), one.reference_number, from?.vendor_name, from?.tax_number, one.expense_head];
-      return [...about, round(amount - tax_amount), tax_amount, amount];
-    }),
-    'Amount without tax, Tax, Amount',
-  );
 const taxOut: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Amount without tax, Tax, Adjustment, Amount',
@@ -167,31 +146,6 @@ const receivable: Maker = (asked) =>
     }),
     'Total, Paid, Due',
   );
-const payable: Maker = (asked) =>
-  table(
-    'Vendor, Head, Number, Date, Amount, Paid, Due',
-    kept(asked)
-      .filter(({ expense_date = '', status }) => expense_date <= asked.until() && status === 'CREDIT')
-      .map(({ vendor_name, expense_head, reference_number, expense_date, amount = 0, paid_amount = 0 }) => [
-        ...[vendor_name, expense_head, reference_number, asked.day(expense_date)],
-        ...[amount, paid_amount, round(amount - paid_amount)],
-      ]),
-    'Amount, Paid, Due',
-  );
-
-const paymentsOut: Maker = (asked) =>
-  table(
-    'Date, Vendor, Head, Paid by, Reference, Amount',
-    asked
-      .all(outgoingPayment)
-      .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
-      .map(({ expense_id = 0, transaction_date, payment_channel, reference_number, amount }) => {
-        const paid = asked.call.store.get(expense, expense_id);
-        const { vendor_name } = paid ? expenseView(paid, asked.call) : {};
-        return [asked.day(transaction_date), vendor_name, paid?.expense_head, payment_channel, reference_number, amount];
-      }),
-    'Amount',
-  );
 const payments: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Paid by, Reference, Amount',
@@ -201,56 +155,16 @@ const payments: Maker = (asked) =>
     'Amount',
   );
 
-/** What a vendor sold, was paid and took back. */
-const vendorLedger: Maker = (asked) => {
-  const { store } = asked.call;
-  const nameOf = (id = 0) => store.get(vendor, id)?.vendor_name;
-  const { vendor_id } = asked.request;
-  const theirs = (id: number | undefined) => !!id && (!vendor_id || id === vendor_id);
-  const bought = spent(asked)
-    .filter(({ garage_vendor_id }) => theirs(garage_vendor_id))
-    .map((one) => [asked.day(one.expense_date), nameOf(one.garage_vendor_id), one.expense_head, one.reference_number, one.amount, 0]);
-  const paid = asked
-    .all(outgoingPayment)
-    .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
-    .map((one) => ({ ...one, of: store.get(expense, one.expense_id ?? 0) }))
-    .filter(({ of }) => theirs(of?.garage_vendor_id))
-    .map((one) => [asked.day(one.transaction_date), nameOf(one.of?.garage_vendor_id), 'Payment', one.reference_number, 0, one.amount]);
-  const returned = asked
-    .made(creditNote)
-    .filter((one) => theirs(one.vendor_id))
-    .map((one) => [asked.day(one.created_at), nameOf(one.vendor_id), 'Vendor memo', one.external_id, 0, one.total_amount]);
-  const rows = [...bought, ...paid, ...returned].sort((a, b) => String(a[0]).localeCompare(String(b[0])));
-  return table('Date, Vendor, What for, Number, Bought, Paid or returned', rows, 'Bought, Paid or returned');
-};
-
-const cancelledExpenses: Maker = (asked) =>
-  table(
-    'Date, Cancelled, Vendor, Head, Number, Amount, Cancelled by',
-    asked
-      .all(expense)
-      .filter(({ is_deleted, updated_at }) => is_deleted && asked.inPeriod(updated_at))
-      .map((one) => expenseView(one, asked.call))
-      .map((one) => [
-        ...[asked.day(one.expense_date), asked.day(one.updated_at), one.vendor_name, one.expense_head, one.reference_number],
-        ...[one.amount, one.updated_by_name],
-      ]),
-    'Amount',
-  );
-
 export const accounts = {
   GENERAL: incomeAndExpense,
   ORDER_BASED_INCOME_REPORT: byOrder,
   INVOICE_REPORT: byOrder,
   INCOME_BY_CUSTOMER_REPORT: newAndOldCustomers,
   CUSTOMER_INVOICE_REPORT: customerInvoices,
-  TAX_INPUT_REPORT: taxIn,
   TAX_OUTPUT_REPORT: taxOut,
   REVENUE_REPORT: revenue,
   ACCOUNT_RECEIVABLE: receivable,
-  ACCOUNT_PAYABLE: payable,
-  OUTGOING_PAYMENT: paymentsOut,
   PAYMENT: payments,
+  ...spendings,
   VENDOR_LEDGER: vendorLedger,
-  CANCEL_EXPENSE_REPORT: cancelledExpenses,
 } satisfies Record<string, Maker>;

@@ -17,6 +17,8 @@ export interface Table {
   head: string[];
   rows: Cell[][];
   sums: string[];
+  /** Columns that tell what stands after each row: at its end, what the last one says. */
+  balances?: string[];
 }
 /** Rows that begin with a day stand in its order. */
 export function table(heads: string, rows: Cell[][], summed = ''): Table {
@@ -36,9 +38,12 @@ export function together(tables: [outlet: string | undefined, Table][]): Table {
   return { ...first, head: ['Outlet', ...first.head], rows: tables.flatMap(([outlet, { rows }]) => rows.map((row) => [outlet, ...row])) };
 }
 
-const totalOf = ({ head, rows, sums }: Table): Cell[] => [
+const totalOf = ({ head, rows, sums, balances = [] }: Table): Cell[] => [
   'Total',
-  ...head.slice(1).map((name, index) => (sums.includes(name) ? sum(rows.map((row) => Number(row[index + 1] ?? 0))) : '')),
+  ...head.slice(1).map((name, index) => {
+    if (balances.includes(name)) return rows.at(-1)?.[index + 1] ?? 0;
+    return sums.includes(name) ? sum(rows.map((row) => Number(row[index + 1] ?? 0))) : '';
+  }),
 ];
 
 // how a column is written follows from its heading
@@ -52,12 +57,14 @@ const MONEY = new Set([
     'Discount',
     'Due',
     'Expense',
+    'Expense due',
+    'Expense paid',
+    'From vendor credit',
     'Income',
     'Labour',
     'Paid',
-    'Paid or returned',
   ],
-  ...['Parts', 'Price', 'Profit', 'Revenue', 'Tax', 'Total', 'Value'],
+  ...['Parts', 'Price', 'Profit', 'Returned', 'Revenue', 'Tax', 'Total', 'Value'],
 ]);
 const CODES = new Set(['Asked', 'Kind', 'Paid by', 'Roles', 'Status', 'Why', 'Work']);
 

@@ -49,5 +49,21 @@ export async function startReports(time: string) {
     const places = columns.split(', ').map((name) => head.indexOf(name));
     return rows.filter(([first]) => first !== 'Total').map((row) => places.map((place) => plain(row[place])).join(' '));
   }
-  return { user_id, send, read, latest, made, report };
+  /** What each of Tally's accounts holds after the import of a period's files; debits are below 0. */
+  async function booked({ from, to }: { from: string; to: string }, ...kinds: string[]) {
+    const accounts: Record<string, number> = {};
+    const vouchers: string[] = [];
+    for (const kind of kinds) {
+      const { sales_xml_link } = await send<{ sales_xml_link: string }>(
+        `POST oms/tally${kind}?garage_id=1&date_from=${from}&date_to=${to}`,
+      );
+      const file = (await read(sales_xml_link)).toString();
+      vouchers.push(...Array.from(file.matchAll(/VCHTYPE="(.*?)"/g), ([, type]) => type!));
+      for (const [, name = '', amount] of file.matchAll(/<LEDGERNAME>(.*?)<.*?<AMOUNT>(.*?)</gs))
+        accounts[name] = Math.round(100 * (accounts[name] ?? 0) + 100 * Number(amount)) / 100;
+    }
+    return { accounts, vouchers };
+  }
+
+  return { user_id, send, read, latest, made, report, booked };
 }

@@ -1,0 +1,79 @@
+import { round } from '../../src/domain/money/rounding';
+import { vendorDue } from '../../src/domain/vendors/due';
+import { outgoingPayment, VENDOR_CREDIT } from '../ledgers';
+import { creditNote } from '../records/purchases';
+import { vendor } from '../records/vendors';
+import { kept, MEMO } from './spendings';
+import { table, type Asked, type Maker } from './table';
+
+interface Entry {
+  time?: string;
+  vendor_id?: number;
+  what?: string;
+  number?: string;
+  expense_id?: number;
+  bought?: number;
+  paid?: number;
+  returned?: number;
+  /** What it adds to the vendor's credit. */
+  credit?: number;
+}
+
+function entriesOf(asked: Asked): Entry[] {
+  const { vendor_id: chosen } = asked.request;
+  const isAsked = (id: number | undefined) => !!id && (!chosen || id === chosen);
+  const purchases = kept(asked).filter(({ garage_vendor_id }) => isAsked(garage_vendor_id));
+  const sellers = new Map(purchases.map(({ expense_id, garage_vendor_id }) => [expense_id, garage_vendor_id]));
+  const bought = purchases.map(
+    ({ expense_id, expense_date: time, garage_vendor_id: vendor_id, expense_head: what, reference_number: number, amount }): Entry => ({
+      ...{ time, vendor_id, what, number, expense_id, bought: amount },
+    }),
+  );
+  const paid = asked
+    .all(outgoingPayment)
+    .filter(({ expense_id = 0 }) => sellers.has(expense_id))
+    .map(({ expense_id = 0, transaction_date: time, payment_channel, reference_number: number, amount = 0 }): Entry => {
+      const from = { time, vendor_id: sellers.get(expense_id), number, expense_id, paid: amount };
+      return payment_channel === VENDOR_CREDIT ? { ...from, what: 'Payment from credit', credit: -amount } : { ...from, what: 'Payment' };
+    });
+  const returned = asked
+    .all(creditNote)
+    .filter(({ vendor_id }) => isAsked(vendor_id))
+    .map(({ created_at: time, vendor_id, external_id: number, total_amount }): Entry => ({
+      ...{ time, vendor_id, what: MEMO, number, returned: total_amount, credit: total_amount },
+    }));
+  // goods go back before their credit pays for something, even in the same second
+  return [...bought, ...returned, ...paid].sort((a, b) => (a.time ?? '').localeCompare(b.time ?? ''));
+}
+
+/** What is due after each entry, and what credit is left: as the vendor's page tells them. */
+function withBalances(entries: Entry[]) {
+  const purchases = new Map<number, { amount: number; paid_amount: number }>();
+  let [due, credit] = [0, 0];
+  return entries.map((entry) => {
+    const { expense_id = 0, bought = 0, paid = 0 } = entry;
+    const before = purchases.get(expense_id) ?? { amount: 0, paid_amount: 0 };
+    const after = { amount: before.amount + bought, paid_amount: before.paid_amount + paid };
+    purchases.set(expense_id, after);
+    due = round(due - vendorDue([before]) + vendorDue([after]));
+    credit = round(credit + (entry.credit ?? 0));
+    return { ...entry, balances: [due, credit] };
+  });
+}
+
+/** What a vendor sold, was paid and took back. */
+export const vendorLedger: Maker = (asked) => {
+  const entries = withBalances(entriesOf(asked).filter(({ time = '' }) => time <= asked.until()));
+  const before = entries.filter(({ time }) => !asked.inPeriod(time)).at(-1);
+  const rows = entries
+    .filter(({ time }) => asked.inPeriod(time))
+    .map(({ time, vendor_id = 0, what, number, bought = 0, paid = 0, returned = 0, balances }) => [
+      ...[asked.day(time), asked.call.store.get(vendor, vendor_id)?.vendor_name, what, number],
+      ...[bought, paid, returned, ...balances],
+    ]);
+  const opening = before ? [['', '', 'Opening balance', '', 0, 0, 0, ...before.balances]] : [];
+  return {
+    ...table('Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit', [...opening, ...rows], 'Bought, Paid, Returned'),
+    balances: ['Due', 'Credit'],
+  };
+};

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { startReports } from './report-tables/testing';
+
+const { send, made, report, booked } = await startReports('2031-03-05T10:00:00Z');
+// the garage's clock is five and a half hours ahead
+const today = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
+const always = { from: '2030-01-01T00:00:00', to: today.to };
+const { garage_vendor_id: vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Nova Wheels' });
+
+// 300 of the rent are still due when two rims come for 118, of which one goes back; a part of its price pays for the rent
+const { expense_id: rent } = await send('POST oms/expense', {
+  ...{ expense_head: 'RENT', garage_vendor_id: vendor_id, expense_date: '2031-03-03T08:00:00', amount: 500 },
+  ...{ paid_amount: 200, payment_mode: 'BANK_TRANSFER', payment_date: '2031-03-03T08:00:00' },
+});
+const { part_id } = await send('POST oms/part', { part_name: 'Rim', mrp: 80 });
+const rim = { part_id, purchase_price: 59 };
+const [{ purchase_order_id } = {}] = await send<{ purchase_order_id?: number }[]>('POST oms/stock_purchase/v1', {
+  ...{
+    vendor_id,
+    purchase_items: [{ ...rim, purchase_quantity: 2, mrp_per_quantity: 80, tax_value: 18 }],
+    purchase_date: '2031-03-05T08:00:00',
+  },
+  ...{ payment_amount: 118, tax_amount: 18, purchase_item_tax: 18, paid_amount: 0, payment_mode: 'CASH' },
+});
+await send('POST oms/vendor_credit_note', {
+  ...{ purchase_order_id, vendor_id, total_amount: 59, tax_amount: 9 },
+  items: [{ ...rim, part_name: 'Rim', purchase_quantity: 1, total_amount_return: 59, total_tax: 9 }],
+});
+await send('POST oms/outgoing_payment/v2', [{ expense_id: rent, payment_channel: 'CREDIT_POINT', amount: 40 }]);
+const { expense_id: mistake } = await send('POST oms/expense', {
+  ...{ expense_head: 'RENT', garage_vendor_id: vendor_id, expense_date: '2031-03-05T08:00:00', amount: 70 },
+  ...{ paid_amount: 70, payment_mode: 'CASH' },
+});
+await send(`DELETE oms/expense/${mistake}?garage_id=1`);
+
+/** As the vendor's page shows them. */
+async function balances() {
+  const dues = await send<{ vendor_due_responses: { garage_vendor_id: number; total_due_amount: number }[] }>(
+    'GET oms/expense/vendor/due?garage_id=1&page_size=99',
+  );
+  const { garage_vendors } = await send<{ garage_vendors: { credit_amount: number }[] }>(
+    `GET oms/garage_vendor/v2?garage_id=1&vendor_ids=${vendor_id}`,
+  );
+  const { total_due_amount } = dues.vendor_due_responses.find(({ garage_vendor_id }) => garage_vendor_id === vendor_id)!;
+  return [total_due_amount, garage_vendors[0]!.credit_amount];
+}
+
+test("a vendor's ledger begins with what was due before, and ends with what his page says", async () => {
+  const asked = { vendor_id, from: '2031-03-05T00:00:00', to: '2031-03-05T23:59:59' };
+  expect(await balances()).toEqual([378, 19]);
+  expect(await report('VENDOR_LEDGER', 'What for, Bought, Paid, Returned, Due, Credit', asked)).toEqual([
+    'Opening balance 0 0 0 300 0',
+    'PART PURCHASE 118 0 0 418 0',
+    'Vendor memo 0 0 59 418 59',
+    'Payment from credit 0 40 0 378 19',
+  ]);
+  expect((await made('VENDOR_LEDGER', asked)).csv).toContain('"Total","","","","118.00","40.00","59.00","378.00","19.00"');
+});
+
+test('after the import into Tally the vendor is owed what the app says', async () => {
+  const [due = 0, credit = 0] = await balances();
+  const { accounts, vouchers } = await booked(always, '/expense');
+  expect(accounts['Nova Wheels']).toBe(due - credit);
+  expect(accounts['Bank transfer']).toBeGreaterThanOrEqual(200);
+  expect(new Set(vouchers)).toEqual(new Set(['Journal', 'Payment', 'Receipt', 'Debit Note']));
+  const taxed = (await report('TAX_INPUT_REPORT', 'Tax', always)).reduce((sum, tax) => sum + Number(tax), 0);
+  expect(-accounts['Input tax']!).toBeCloseTo(taxed, 2);
+  expect(await report('TAX_INPUT_REPORT', 'Head, Amount without tax, Tax, Amount', today)).toEqual([
+    'PART PURCHASE 100 18 118',
+    'Vendor memo -50 -9 -59',
+  ]);
+});
+
+test('expenses tell what is paid and how, and credit is no money', async () => {
+  const { csv } = await made('GENERAL', { from: '2031-03-02T18:30:00', to: today.to, include_income: false });
+  expect(csv).toContain('"Nova Wheels","Bank transfer, Vendor credit","0.00","500.00","240.00","260.00"');
+  expect(csv).toContain('"Nova Wheels","","0.00","118.00","0.00","118.00"');
+  expect(await report('OUTGOING_PAYMENT', 'Paid by, Amount, From vendor credit', today)).toEqual([
+    'Vendor credit 0 40',
+    'Cash 70 0',
+    'Cash -70 0',
+  ]);
+});
