@@ -72,14 +72,16 @@ test('an export holds the sums of its days, as the garage counts them', async ()
   const [sales, receipts, expenses] = await Promise.all(['', '/receipt', '/expense'].map((kind) => exportOf(kind, ...always)));
   for (const file of [sales!, receipts!, expenses!]) expect(amountsOf(file, '')).toBe(0);
   const switches = { income_statistics: true, expense_statistics: true };
-  const { body: stats } = await send<{ income_statistics: { total_income: number }; expense_statistics: { total_expense: number } }>(
-    'POST analytics/stats',
-    { date_from: always[0], date_to: always[1], garage_ids: ['1'], ...switches },
-  );
+  const { body: stats } = await send<{
+    income_statistics: { total_income: number };
+    expense_statistics: { total_expense: number; total_paid: number };
+  }>('POST analytics/stats', { date_from: always[0], date_to: always[1], garage_ids: ['1'], ...switches });
   const debits = (file: string) =>
     [...file.matchAll(/<AMOUNT>-(.*?)</g)].reduce((sum, [, amount]) => sum + Math.round(100 * Number(amount)), 0) / 100;
   expect(debits(receipts!)).toBe(stats.income_statistics.total_income);
-  expect(debits(expenses!)).toBe(stats.expense_statistics.total_expense);
+  // each expense, and the payments for it
+  const { total_expense, total_paid } = stats.expense_statistics;
+  expect(debits(expenses!)).toBeCloseTo(total_expense + total_paid, 2);
   expect(debits(sales!)).toBeGreaterThan(0);
 
   const { body: history } = await send<{ tally_results: object[]; last: boolean }>('GET oms/tally/history?garage_id=1&type=EXPENSE&page=0');
