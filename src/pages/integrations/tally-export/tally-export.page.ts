@@ -10,7 +10,6 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '../../../app/core/busy';
 import { garageToday, localDays, localTime } from '../../../app/core/dates';
 import { openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
 import { StorageService } from '../../../app/core/session';
 import { t, text } from '../../../app/core/translation';
 import { UtilService } from '../../../app/core/util';
@@ -18,10 +17,10 @@ import { HeaderComponent } from '../../../app/shared/header.component';
 import { ListEndComponent } from '../../../app/shared/list-end.component';
 import { askedList } from '../../../app/shared/paged-list';
 import { DateRangeComponent } from '../../../app/shared/period/date-range.component';
-import { ANY_DAYS, type ChosenDays, type Days, daysChosen, nameOfChosen } from '../../../app/shared/period/period';
+import { ANY_DAYS, type ChosenDays, type Days, daysChosen } from '../../../app/shared/period/period';
+import { ListedDaysComponent } from '../../../domain/reports/listed-days.component';
 import { IntegrationService, type TallyExport } from '../../../backend/integrations';
 import type { TallyExportType } from '../../../backend/words';
-import { reportFilter } from '../../reports/dialogs';
 import '../icons';
 
 const THIS_MONTH: ChosenDays = { period: 'MONTH_SO_FAR', range: ANY_DAYS };
@@ -35,7 +34,7 @@ const asRow = (one: TallyExport) => ({ ...one, id: `${one.created_at} ${one.sale
 /** Makes files of the garage's books for Tally, and lists those that were made. */
 @Component({
   imports: [
-    ...[DateRangeComponent, FormsModule, HeaderComponent, ListEndComponent],
+    ...[DateRangeComponent, FormsModule, HeaderComponent, ListEndComponent, ListedDaysComponent],
     ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonSegment, IonSegmentButton],
   ],
   styles: `
@@ -47,7 +46,6 @@ const asRow = (one: TallyExport) => ({ ...one, id: `${one.created_at} ${one.sale
 })
 export default class TallyExportPage {
   private readonly backend = inject(IntegrationService);
-  private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly zone = this.garage.time_zone;
@@ -75,7 +73,6 @@ export default class TallyExportPage {
   });
 
   readonly window = linkedSignal({ source: this.type, computation: () => THIS_MONTH });
-  readonly windowName = computed(() => nameOfChosen(this.window()));
   readonly list = askedList(
     () => ({ type: this.type(), window: this.window() }),
     async (page, { type, window }) => {
@@ -92,10 +89,5 @@ export default class TallyExportPage {
     if (this.isMade()) return;
     this.list.addFirst(asRow(await this.backend.getTallyExport(this.garage.garage_id, range.from, range.to, this.type())));
     this.made.set(range);
-  });
-
-  filter = guard(async () => {
-    const window = await this.dialogs.open(reportFilter, this.window());
-    if (window) this.window.set(window);
   });
 }

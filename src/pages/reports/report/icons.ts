@@ -1,6 +1,5 @@
 import download from '@phosphor-icons/core/regular/download-simple.svg' with { loader: 'text' };
-import funnel from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
 import report from '@phosphor-icons/core/regular/file-text.svg' with { loader: 'text' };
 import { useIcons } from '../../../app/core/icons';
 
-useIcons({ download, funnel, report });
+useIcons({ download, report });

@@ -11,7 +11,6 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '../../../app/core/busy';
 import { garageToday } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
 import { keepTyped } from '../../../app/core/keep-typed';
 import { LoaderService } from '../../../app/core/loader';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
@@ -28,14 +27,13 @@ import {
   type Days,
   daysChosen,
   daysOf,
-  nameOfChosen,
   PAST_PERIODS,
   type PeriodChoice,
 } from '../../../app/shared/period/period';
 import { PeriodComponent } from '../../../app/shared/period/period.component';
 import { type GeneratedReport, ReportService } from '../../../backend/reports';
 import { getReportGenerateDelayWarning } from '../../../domain/reports/delay-warning';
-import { reportFilter } from '../dialogs';
+import { ListedDaysComponent } from '../../../domain/reports/listed-days.component';
 import { type Answers, listedType, missingIn, type PickedAnswers, questionOf, type Report } from './report';
 import { ReportFieldsComponent } from './report-fields.component';
 import { reportKeys, reportPage } from './report-pages';
@@ -65,6 +63,7 @@ const THIS_MONTH: ChosenDays = { period: 'THIS_MONTH', range: ANY_DAYS };
     IonSegment,
     IonSegmentButton,
     ListEndComponent,
+    ListedDaysComponent,
     PeriodComponent,
     ReportFieldsComponent,
     ReportRowComponent,
@@ -81,7 +80,6 @@ const THIS_MONTH: ChosenDays = { period: 'THIS_MONTH', range: ANY_DAYS };
 })
 export default class ReportPage {
   private readonly backend = inject(ReportService);
-  private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
@@ -139,7 +137,6 @@ export default class ReportPage {
   readonly isMade = computed(() => !!this.questions().length && this.questions().every(({ key }) => this.made().includes(key)));
 
   readonly window = signal(THIS_MONTH);
-  readonly windowName = computed(() => nameOfChosen(this.window()));
   readonly list = askedList(
     () => ({ type: listedType(this.shown()), window: this.window() }),
     async (page, { type, window }) => {
@@ -230,9 +227,4 @@ export default class ReportPage {
       () => report,
     );
   }
-
-  filter = guard(async () => {
-    const window = await this.dialogs.open(reportFilter, this.window());
-    if (window) this.window.set(window);
-  });
 }
