@@ -26,6 +26,12 @@ function refuseGrouping({ group_by, from = '', to = '' }: Answers): string | und
   return to > dayAt(year, month, day + 30) ? text('1 month range exceeded') : undefined;
 }
 
+/** What was sold, by day or by month. */
+const salesBy = (type: 'SALES_REPORT' | 'SERVICE_SALES_REPORT'): Report => ({
+  ...{ type, basis: BY_INVOICE, initial: { group_by: 'day', is_price: false } },
+  ...{ fields: [groupBy, isPrice], refuse: refuseGrouping },
+});
+
 const masterData = (type: MasterData, name: string, listed: Report['listed']): Report => ({
   ...{ type: 'MASTER_DETAIL_REPORT', initial: { type }, name, listed },
 });
@@ -44,27 +50,11 @@ export const REPORTS_BY_TYPE = {
   },
   'Parts Sales Report': {
     title: text('Part Trend Report'),
-    reports: [
-      {
-        type: 'SALES_REPORT',
-        basis: BY_INVOICE,
-        initial: { group_by: 'day', is_price: false },
-        fields: [groupBy, isPrice],
-        refuse: refuseGrouping,
-      },
-    ],
+    reports: [salesBy('SALES_REPORT')],
   },
   'Service Sales Report': {
     title: text('Service Trend Report'),
-    reports: [
-      {
-        type: 'SERVICE_SALES_REPORT',
-        basis: BY_INVOICE,
-        initial: { group_by: 'day', is_price: false },
-        fields: [groupBy, isPrice],
-        refuse: refuseGrouping,
-      },
-    ],
+    reports: [salesBy('SERVICE_SALES_REPORT')],
   },
   'Order Based Income Report': {
     title: text('Order Based Income Report'),
