@@ -12,6 +12,11 @@ import { paymentState } from './expenses';
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'vm-stack vm-end' },
   styles: `
+    @media (min-width: 768px) {
+      :host {
+        padding-block: 4px;
+      }
+    }
     .partly {
       color: var(--vm-orange);
     }
