@@ -33,7 +33,7 @@ function keepInvoice(call: Call, one: Order, values: Partial<Invoice>): Invoice 
 }
 
 /** Bills the whole order to its customer. It stays due until somebody completes it, even when it was paid in advance. */
-export function billOrder(call: Call, one: Order, given: Partial<Invoice> = {}): Order {
+function billOrder(call: Call, one: Order, given: Partial<Invoice> = {}): Order {
   const whole = { ...one, split_bill_enabled: false };
   const { tax, total } = totals(linesOf(one));
   const sums = { gst_amount: tax, total, ...given, discount: given.discount ?? 0, adjustment: given.adjustment ?? 0 };

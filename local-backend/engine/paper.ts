@@ -34,7 +34,7 @@ const FONTS = [
   { signs: /[\u0100-\u017f\u0218-\u021b\u20b9]/, file: plex('arabic', 'latin-ext') },
 ];
 const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
-export const isWestern = (text: string) => WESTERN.test(text);
+const isWestern = (text: string) => WESTERN.test(text);
 const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) => signs.test(sign))?.file);
 
 const bidi = bidiFactory();

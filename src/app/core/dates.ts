@@ -6,7 +6,7 @@ dayjs.extend(utc);
 dayjs.extend(timezone);
 
 /** How times travel: in UTC, without a zone. */
-export const WIRE_FORMAT = 'YYYY-MM-DD[T]HH:mm:ss';
+const WIRE_FORMAT = 'YYYY-MM-DD[T]HH:mm:ss';
 
 type Zone = string | undefined;
 const zoneOrDevice = (zone: Zone) => zone || dayjs.tz.guess();

@@ -13,7 +13,7 @@ export interface Charts {
   byOutlet: Series;
 }
 const NOTHING: Series = { income: [], expense: [], orderCount: [] };
-export const NO_CHARTS: Charts = { byDate: NOTHING, byOutlet: NOTHING };
+const NO_CHARTS: Charts = { byDate: NOTHING, byOutlet: NOTHING };
 
 /** Days travel as "05-03-2024", months as "2024-03". */
 const isDay = (key: string) => key.split('-').length === 3;

@@ -21,7 +21,7 @@ export const takenFrom = (kind: Kind, answer: DashboardStats): DashboardStats =>
   return order_statistics ? { order_statistics, notification_statistics } : {};
 };
 
-export const checkEmpty = (figure: number | undefined) => figure || 0;
+const checkEmpty = (figure: number | undefined) => figure || 0;
 
 export const calculateAverageTicketValue = (amount = 0, count = 0) => (amount > 0 && count > 0 ? round(amount / count) : 0);
 
