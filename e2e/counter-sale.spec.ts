@@ -19,6 +19,8 @@ test('parts go over the counter: with a code for one customer, and billed once t
   const field = (name: string) => page.getByRole('textbox', { name }).filter({ visible: true });
 
   await expect(page.getByRole('button', { name: 'Add part' })).toBeVisible();
+  // home has the same field, and is seen until this page has slid over it
+  await expect(page.getByRole('searchbox').filter({ visible: true })).toHaveCount(1);
   await page.getByRole('searchbox').filter({ visible: true }).fill('sha');
   await page.getByText(regular.mobile_number!).click();
   await expect(page.locator('app-buyer-card')).toContainText(regular.customer_details!.user_cars![0]!.reg_number!);

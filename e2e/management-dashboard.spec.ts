@@ -22,11 +22,13 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await page.getByText('Analytics').click();
   await expect(income).toHaveAccessibleName(/^Income: \w{3} \d{4} [\d,.]+, /);
   await page.getByText('Show as table').first().click();
-  await expect(page.getByRole('table', { name: 'Income' }).getByRole('row')).toHaveCount(4);
+  // three months and their head, but the latest is missing until it has an income
+  await expect(page.getByRole('table', { name: 'Income' }).getByRole('row').nth(2)).toBeVisible();
   await page.getByRole('button', { name: 'By Outlet' }).click();
   await expect(income).toHaveAccessibleName(/Shree Ganesh Motors Whitefield [\d,.]+/);
 
   await change.press('Enter');
+  await expect(modal).toBeVisible();
   await modal.getByLabel('From date').press('Escape');
   await expect(change).toBeFocused();
   await change.click();

@@ -121,9 +121,11 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
   await choose(page, 'Generate Gatepass');
   await expect(page.getByText('Gatepass created successfully')).toBeVisible();
   for (const paper of ['Repair order', 'Invoice', 'Gatepass']) {
-    const opened = context.waitForEvent('response', (answer) => answer.request().isNavigationRequest());
+    const opened = context.waitForEvent('request', (request) => request.isNavigationRequest());
     await press(page, `Download: ${paper}`);
-    expect((await opened).headers()['content-type']).toBe('application/pdf');
+    // asked once more: a browser with a viewer for such files shows a page of its own there
+    const answer = await page.request.get((await opened).url());
+    expect(answer.headers()['content-type']).toBe('application/pdf');
   }
   if (!isMobile) {
     await context.grantPermissions(['clipboard-read', 'clipboard-write']);

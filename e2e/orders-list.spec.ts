@@ -217,7 +217,8 @@ test('an order is found by its number or its days, in a table where there is roo
   await page.getByRole('radio', { name: 'By date range' }).click();
   await expect(results).toHaveCount(0);
   await page.locator('ion-select', { hasText: 'Period' }).click();
-  await page.getByRole('radio', { name: 'This month' }).click();
+  // on its first days, this month has too few
+  await page.getByRole('radio', { name: 'Last month' }).click();
   await press(page, 'Search');
   await expect(results).toHaveCount(10);
   await press(page, 'Load More');

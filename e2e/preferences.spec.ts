@@ -5,6 +5,8 @@ import { expect, failNext, openAs, people, press, send, test } from './support/t
 
 const dialog = (page: Page) => page.locator('ion-modal').filter({ visible: true });
 const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible();
+/** Named, since home has a search of its own, which is seen until the intake has slid over it. */
+const plateField = (page: Page) => page.getByPlaceholder('VIN/License Plate no.').filter({ visible: true });
 const asked = (page: Page) => page.getByText('All selected fields will become mandatory in repair order screen');
 
 test('what the owner makes mandatory is asked for at once, by colleagues too', async ({ page }) => {
@@ -12,7 +14,7 @@ test('what the owner makes mandatory is asked for at once, by colleagues too', a
   await openAs(page, people.anita, '/tabs/dashboard');
   // the intake has read the rules before they change
   await page.getByText('Create order').click();
-  await page.getByRole('searchbox').filter({ visible: true }).waitFor();
+  await plateField(page).waitFor();
   await press(page, 'Back');
   await page.getByText('More', { exact: true }).click();
   for (const way of ['My garage', 'Preferences', 'Mandatory fields']) await page.getByText(way, { exact: true }).click();
@@ -45,7 +47,7 @@ test('what the owner makes mandatory is asked for at once, by colleagues too', a
   });
 
   const refused = async () => {
-    await page.getByRole('searchbox').filter({ visible: true }).fill('KA01ZZ9999');
+    await plateField(page).fill('KA01ZZ9999');
     await press(page, 'Add new vehicle');
     await page.getByLabel('Customer name *').fill('Ravi Menon');
     await page.getByLabel('Mobile number').filter({ visible: true }).fill('9876543210');

@@ -80,7 +80,8 @@ test('one report of two branches holds the rows of both', async ({ page }) => {
     await page.getByRole('checkbox', { name, exact: true }).click();
   await press(page, 'Ok');
   await page.locator('app-period ion-select').click();
-  await page.getByRole('radio', { name: 'This month' }).click();
+  // on its first days, this month may have none of one branch
+  await page.getByRole('radio', { name: 'Last month' }).click();
   await press(page, 'Generate');
   await press(page, 'Yes');
 

@@ -45,6 +45,8 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await goOn(page, 'Next');
   await press(page, 'Add part');
   await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
+  // the steps, too, take no second tap of a double one
+  await page.waitForTimeout(350);
   await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
   await press(page, 'Vendor * Select Vendor');
   await page.locator('ion-modal').getByRole('radio').first().click();

@@ -15,7 +15,10 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
   await send(page, 'POST', `customer/customer/${user_id}/user_car`, vehicle);
 
   await page.getByText('Vehicle search').click();
+  // home has a search of its own, and is seen until this page has slid over it
+  await expect(page.getByPlaceholder('Vehicle Registration No')).toBeVisible();
   const search = page.getByRole('searchbox');
+  await expect(search).toHaveCount(1);
   const rows = page.locator('.vm-person').filter({ visible: true });
   await failNext(page, { method: 'GET', path: 'customer/customer/vehicle/search', status: 500 });
   await search.fill('01zz0077');
@@ -53,7 +56,7 @@ test('a vehicle is found right after it was stored, by its plate, its owner or i
 
 test("a vehicle's history tells what was done, and its order when it should come again", async ({ page }) => {
   await openAs(page, people.anita, '/vehicle-search');
-  const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', `${orders}&statuses=COMPLETED`);
+  const { orders: found } = await send<{ orders: Order[] }>(page, 'GET', `${orders}&statuses=COMPLETED&page_size=99`);
   const order = found.find(({ review, parts_break_up }) => review && parts_break_up.length)!;
   const due = `garage_id=1&customer_id=${order.customer_id}&vehicle_id=${order.user_car_id}&reminder_status=DUE`;
   const { reminder_responses } = await send<{ reminder_responses: { reminder_id: number }[] }>(page, 'GET', `customer/reminder/v3?${due}`);

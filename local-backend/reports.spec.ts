@@ -30,8 +30,9 @@ async function rowsOf({ csv_link = '' }: Report): Promise<string[][]> {
 const soon = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
 
 test('every report is made, a little later, with the rows of its period', async () => {
-  const from = new Date(Date.now() - 90 * 86_400_000).toISOString().slice(0, 10);
-  const to = new Date().toISOString().slice(0, 10);
+  // of the garage: in its first hours it is still yesterday in UTC
+  const dayBefore = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' });
+  const [from, to] = [dayBefore(90), dayBefore(0)];
   const [{ customer_id }] = (await send<{ orders: [{ customer_id: number }] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
   const period: Record<string, string> = { from: `${from}T00:00:00`, to: `${to}T23:59:59`, garage_id: '1' };
   const empty: string[] = [];

@@ -38,6 +38,9 @@ interface Kept {
   bytes: Partial<Record<Coding, Promise<Buffer>>>;
 }
 
+/** Browsers ask for it beside every file and every page that names no icon. */
+const ICON = { asked: '/favicon.ico', kept: '/assets/logo.svg' };
+
 /** Serves the built app. Every file is read and compressed once and kept until a new build replaces it. */
 export function appFiles(folder: string) {
   const files = new Map<string, Kept>();
@@ -57,8 +60,9 @@ export function appFiles(folder: string) {
   }
 
   return async (request: FastifyRequest, reply: FastifyReply) => {
+    const address = request.url.split('?')[0]!;
     // a path that starts at the root can't climb out of the folder
-    const asked = join(folder, normalize(`/${decodeURIComponent(request.url.split('?')[0]!)}`));
+    const asked = join(folder, address === ICON.asked ? ICON.kept : normalize(`/${decodeURIComponent(address)}`));
     // who only wants to know whether the app is up asks for its start, and for nothing in particular
     const wantsPage = asked === join(folder, '/') || request.headers.accept?.includes('text/html');
     let path = asked;

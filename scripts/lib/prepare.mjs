@@ -33,12 +33,20 @@ export async function build() {
   return result;
 }
 
+const HEADLESS_SHELL = 'chromium-headless-shell';
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
 /** The Chromium of this machine. Without one, Playwright's own is used. */
 export function findChromium() {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const folders = (process.env.PATH ?? '').split(delimiter);
   // the first is the same browser without its windows: journeys take half the time
-  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+  return process.env.CHROMIUM ?? onPath([HEADLESS_SHELL, ...BROWSERS]);
+}
+
+/** The Chromium or Chrome that people use. It opens files and windows in its own way, which the headless shell doesn't have. */
+export const findWholeChromium = () => onPath(BROWSERS);
+
+function onPath(names) {
+  const folders = (process.env.PATH ?? '').split(delimiter);
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find((path) => existsSync(path));
 }
 
@@ -50,7 +58,7 @@ export async function installChromium() {
     if (process.getuid?.() === 0 && existsSync('/etc/debian_version')) {
       const env = { DEBIAN_FRONTEND: 'noninteractive' };
       await run('apt-get', ['update', '-qq'], { quiet: true, env });
-      await run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium-headless-shell'], { quiet: true, env });
+      await run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', HEADLESS_SHELL, 'chromium'], { quiet: true, env });
     } else await run(process.execPath, ['node_modules/@playwright/test/cli.js', 'install', 'chromium'], { quiet: true });
   } catch (error) {
     const cure = 'The journeys need a browser. Install Chromium or Chrome, or name one in the variable CHROMIUM.';
