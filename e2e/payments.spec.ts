@@ -105,6 +105,24 @@ test('an invoice is paid in two parts, past refusals and failures', async ({ pag
   await expect(page.locator('ion-modal ion-card-content')).toHaveText([/100.*\(Ref no\.: A-17\).*DEBIT_CARD/, /900.*CASH/]);
 });
 
+test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
+  await openAs(page);
+  const order = await newOrder(page, 100);
+  await openOrder(page, order);
+  await press(page, 'Add Payment');
+  const day = page.getByLabel('Payment Date').filter({ visible: true });
+  // it tells of a change only when the field was left
+  await page.evaluate(() => addEventListener('change', (event) => event.stopImmediatePropagation(), { capture: true }));
+  // the same whether the day or the month comes first; the year goes through 0002, 0020 and 0202
+  await day.pressSequentially('05052025', { delay: 50 });
+  await day.blur();
+  await expect(day).toHaveValue('2025-05-05');
+  await press(page, 'SAVE');
+  await says(page, 'Payment added successfully');
+  const [payment] = await send<StoredPayment[]>(page, 'GET', `oms/payment?order_id=${order.order_id}`);
+  expect(new Date(`${payment!.transaction_date}Z`).toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' })).toBe('2025-05-05');
+});
+
 test('the insurer pays its side of a split bill', async ({ page }) => {
   await openAs(page);
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=PAYMENT_DUE');

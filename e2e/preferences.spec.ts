@@ -117,7 +117,8 @@ test('terms keep what was written, and nothing in them runs', async ({ page }) =
   await editor.fill('');
   await press(page, 'Save');
   await says(page, 'Please enter text');
-  await editor.pressSequentially('Pay in 7 days & smile');
+  // as Firefox leaves an empty line at the end
+  await editor.pressSequentially('Pay in 7 days & smile\n');
   await page.getByText('Terms of estimates').click();
   await press(page, 'Back');
   await press(page, 'Cancel');

@@ -64,7 +64,8 @@ export function saveFile(file: Blob, name: string): void {
   link.href = URL.createObjectURL(file);
   link.download = name;
   link.click();
-  URL.revokeObjectURL(link.href);
+  // Safari reads it late: it may ask first whether to download
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }
 
 /** The shell of a phone app can close it; a browser window stays. */

@@ -11,8 +11,9 @@ export function keepTyped<T>(page: { keep(params: { typed?: T }): void }, typed:
     const latest = typed();
     const keep = () => page.keep({ typed: latest });
     const timer = setTimeout(keep, PAUSE);
-    // a reload comes before the time is up; whoever goes back and then decides to stay was at another address by then
-    const early = ['beforeunload', 'popstate'];
+    // a reload comes before the time is up, and iPhones tell only that the page hides; whoever goes back and then decides to stay was at
+    // another address by then
+    const early = ['beforeunload', 'pagehide', 'popstate'];
     for (const event of early) addEventListener(event, keep);
     onCleanup(() => {
       clearTimeout(timer);

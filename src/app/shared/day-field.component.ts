@@ -52,7 +52,7 @@ function ignoreTap(): void {
         [min]="min()"
         [max]="max()"
         [value]="value()"
-        (change)="take(day)"
+        (input)="take(day)"
         (blur)="finish(day)"
         (click)="day.showPicker()"
       />
@@ -78,7 +78,10 @@ export class DayFieldComponent {
   readonly max = computed(() => this.typed(this.latest() ?? LAST));
   readonly fault = signal('');
 
-  /** While somebody types, a year goes through 0002 and 0020: what can't be meant waits for the end. */
+  /**
+   * While somebody types, a year goes through 0002 and 0020: what can't be meant waits for the end. Each input counts, since Safari sends
+   * `change` only after `blur`, when the former day would stand there again.
+   */
   take({ value, validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): void {
     if (badInput || rangeUnderflow || rangeOverflow) return;
     this.fault.set('');

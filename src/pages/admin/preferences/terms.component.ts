@@ -21,6 +21,9 @@ type Terms = (typeof DOCUMENTS)[number]['terms'];
 /** What nobody wrote in is missing: it follows the garage, whose record may come late. */
 export type WrittenTerms = Partial<Record<Terms, string>>;
 
+/** The editor writes each blank as one that no line can break at, and Firefox leaves an empty line under what was typed. */
+const toStored = (markup: string) => markup.replaceAll('&nbsp;', ' ').replace(/(<p>(\s|<br>)*<\/p>)+$/, '');
+
 /** What stands under every estimate and every invoice of the garage. */
 @Component({
   selector: 'app-terms',
@@ -84,10 +87,10 @@ export class TermsComponent implements OnInit {
   }
 
   save = guard(async (terms: Terms) => {
-    if (!this.markup(terms)) return this.util.presentToast('Please enter text');
+    if (!toStored(this.markup(terms))) return this.util.presentToast('Please enter text');
     await this.refreshed;
-    // both, as far as there are any; the editor writes each blank as one that no line can break at
-    const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, this.markup(one.terms).replaceAll('&nbsp;', ' ') || undefined]));
+    // both, as far as there are any
+    const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, toStored(this.markup(one.terms)) || undefined]));
     this.storage.set('GARAGE_INFO', await this.backend.updateGarage(texts, this.garage().garage_id));
     this.written.set({});
     this.saved.emit();

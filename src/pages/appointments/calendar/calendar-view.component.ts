@@ -43,7 +43,8 @@ export class CalendarViewComponent {
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
       const calendar = new Calendar(place, {
-        ...{ plugins: [dayGrid, timeGrid, theme], locales: [ar, es], locale: document.documentElement.lang },
+        ...{ plugins: [dayGrid, timeGrid, theme], locales: [ar, es] },
+        locale: `${document.documentElement.lang}-u-nu-latn`, // the same digits in every language
         ...{ headerToolbar: false, height: '100%', allDaySlot: false, dayMaxEvents: 3, eventTitleClass: 'vm-name', eventDisplay: 'block' },
         ...{ initialView: VIEWS[this.view()], initialDate: this.day(), now: this.now(), scrollTime: '08:00:00' },
         eventClick: ({ event }) => this.chosen.emit(event.extendedProps['appointment'] as Appointment),
