@@ -2,6 +2,7 @@ import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { ModalOptions } from '@ionic/angular';
 import { idle } from './idle';
+import { fetchAgain } from './missing-file';
 import { GIVEN, type PageRef } from './navigation';
 
 export interface DialogOpener<In extends object, Out> {
@@ -34,7 +35,8 @@ export class DialogService {
   /** The dialog's result, undefined when it was closed without one. */
   async open<In extends object, Out>({ load, look }: DialogOpener<In, Out>, params: In): Promise<Out | undefined> {
     const injector = Injector.create({ parent: this.parent, providers: [{ provide: GIVEN, useValue: params }] });
-    const modal = await this.modals.create({ ...look, component: (await load()).default, injector });
+    const { default: component } = await load().catch(fetchAgain<Awaited<ReturnType<typeof load>>>);
+    const modal = await this.modals.create({ ...look, component, injector });
     await modal.present();
     const { data } = await modal.onWillDismiss<Out>();
     // its opener may close too, and two that go at once leave the page hidden from screen readers

@@ -2,6 +2,7 @@ import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
 import { ReportedError } from './busy';
 import { errorText, SESSION_EXPIRED } from './error-text';
 import { DIALOGS } from './focus';
+import { isNotFetched } from './missing-file';
 import { NavigationService } from './navigation';
 import { StorageService } from './session';
 import { UtilService } from './util';
@@ -29,9 +30,6 @@ export class ErrorHandlerService {
   }
 }
 
-/** How browsers name a page or dialog whose code couldn't be fetched. */
-const NOT_FETCHED = /dynamically imported module|importing a module script/i;
-
 /** What browsers say when a watched element gets another size while they tell of the first. It comes to nothing. */
 const SIZED_AGAIN = /ResizeObserver loop/;
 
@@ -41,7 +39,7 @@ export class FaultHandler extends ErrorHandler {
 
   override handleError(error: unknown): void {
     if (error instanceof ReportedError || SIZED_AGAIN.test(String(error))) return;
-    if (NOT_FETCHED.test(String(error))) void this.injector.get(UtilService).presentToast(errorText(undefined));
+    if (isNotFetched(error)) void this.injector.get(UtilService).presentToast(errorText(undefined));
     else super.handleError(error);
   }
 }

@@ -35,6 +35,7 @@ export class HttpService {
   private readonly loader = inject(LoaderService);
   private readonly marks = inject(CREATION_MARKS);
   private readonly changed = new Map<string, number>();
+  private readonly waiting: (() => void)[] = [];
 
   async request<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T> {
     const sent = this.send(method, url, body, options);
@@ -61,6 +62,11 @@ export class HttpService {
    */
   stateOf(...areas: string[]): string {
     return areas.map((area) => this.changed.get(area) ?? 0).join();
+  }
+
+  /** The backend's next answer, whatever it says: there is a connection again. */
+  nextAnswer(): Promise<void> {
+    return new Promise((answered) => this.waiting.push(answered));
   }
 
   private async send(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
@@ -104,6 +110,7 @@ export class HttpService {
       body: asText(body),
       signal: AbortSignal.timeout(TIME_LIMIT),
     });
+    for (const answered of this.waiting.splice(0)) answered();
     if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization'], answer.status);
     const text = await answer.text();
     // a page of somebody on the way, as of a network that wants a sign-in first: it would be stored as the address of a picture

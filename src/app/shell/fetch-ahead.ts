@@ -1,4 +1,5 @@
 import type { Injector } from '@angular/core';
+import { HttpService } from '../core/http';
 import { idle } from '../core/idle';
 import { UtilService } from '../core/util';
 import { pages } from './pages';
@@ -13,9 +14,10 @@ export async function fetchAhead(injector: Injector): Promise<void> {
   await new Promise((next) => setTimeout(next, PAUSE));
   // first what tells of a lost connection: it can't wait for one
   await injector.get(UtilService).prepare();
+  const http = injector.get(HttpService);
   for (const { load } of Object.values(pages)) {
     await idle();
-    // some browsers remember what couldn't be fetched, and never ask again
-    if ((await load().catch(() => 'failed')) === 'failed') return;
+    // some browsers never ask twice for a file that failed: without a connection one after the other would be lost
+    await load().catch(() => http.nextAnswer());
   }
 }

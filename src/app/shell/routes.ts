@@ -6,6 +6,7 @@ import { doesOnlyTechnicalWork } from '../core/roles';
 import { StorageService } from '../core/session';
 import { closeTopDialog, isPageCovered } from './back-button/top-dialog';
 import { pages } from './pages';
+import { startAnew } from './start-anew.page';
 import { StartService } from './start.service';
 
 /** After a refused Back the router puts the browser's history right. That would call back whoever goes to another page meanwhile. */
@@ -70,7 +71,7 @@ const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEn
   const open = (loadPage: PageEntry['load']) => ({
     canActivate,
     data: { wide },
-    loadComponent: () => loadPage().then((file) => file.default),
+    loadComponent: async () => (await loadPage().catch(startAnew)).default,
   });
   const addresses = fixed ? [path] : [path, `${path}/:visit`];
   const [thing, ...params] = needs ?? [];

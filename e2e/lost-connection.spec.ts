@@ -1,0 +1,113 @@
+import type { Page } from '@playwright/test';
+import { expect, openAs, people, press, test } from './support/test';
+
+const MESSAGE = 'Check your internet connection or please contact administrator.';
+
+const customers = (page: Page) => page.locator('.vm-person bdi').filter({ visible: true });
+const orders = (page: Page) => page.locator('app-customer-order').filter({ visible: true });
+
+/** A connection that comes and goes, in a browser that never asks twice for code that failed until the app is loaded anew. */
+async function playConnection(page: Page) {
+  const connection = {
+    isLost: false,
+    /** A new version has taken the place of the files that failed. */
+    isReplaced: false,
+    /** They fail in the app that was loaded anew, too. */
+    isBroken: false,
+    failed: new Set<string>(),
+    starts: 0,
+  };
+  await page.route('**', (route) => {
+    const request = route.request();
+    if (request.isNavigationRequest()) {
+      connection.starts++;
+      if (!connection.isBroken) connection.failed.clear();
+    }
+    const isCode = request.resourceType() === 'script';
+    if (connection.isLost && isCode) connection.failed.add(request.url());
+    const isFailed = connection.failed.has(request.url());
+    if (connection.isLost || (isCode && isFailed)) return route.abort();
+    return isFailed && connection.isReplaced ? route.fulfill({ status: 404 }) : route.continue();
+  });
+  return connection;
+}
+
+/** Opens a page with nothing but its own code and that of messages. */
+async function openAlone(page: Page, address: string): Promise<void> {
+  await page.addInitScript(() => (window.requestIdleCallback = () => 0));
+  await openAs(page, people.anita, address);
+  await page.waitForFunction(() => customElements.get('ion-toast'));
+}
+
+test.afterEach(({ faults }) => {
+  expect(faults.splice(0).filter((fault) => !/net::ERR|status of 404/.test(fault))).toEqual([]);
+});
+
+for (const isReplaced of [false, true])
+  test(`a page whose code failed opens once there is a connection${isReplaced ? ' to a new version' : ''}`, async ({ page }) => {
+    const connection = await playConnection(page);
+    await openAlone(page, '/customer');
+    const name = await customers(page).nth(2).innerText();
+    connection.isLost = true;
+    await customers(page).nth(2).click();
+    await expect(page.getByText(MESSAGE)).toBeVisible();
+    await expect(page).toHaveURL(/\/customer$/);
+    Object.assign(connection, { isLost: false, isReplaced });
+    await customers(page).nth(2).click();
+    await expect(orders(page).first()).toContainText(name);
+    expect(connection.starts).toBe(2);
+    await page.goBack();
+    await expect(customers(page).nth(2)).toHaveText(name);
+    await page.goForward();
+    await expect(orders(page).first()).toContainText(name);
+  });
+
+test('code that stays missing starts the app anew only once', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAlone(page, '/customer');
+  connection.isLost = true;
+  await customers(page).first().click();
+  await expect(page.getByText(MESSAGE)).toBeVisible();
+  Object.assign(connection, { isLost: false, isBroken: true });
+  await customers(page).first().click();
+  await expect.poll(() => connection.starts).toBe(2);
+  await expect(page.getByText(MESSAGE)).toBeVisible();
+  await expect(customers(page).first()).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  expect(connection.starts).toBe(2);
+});
+
+test('a dialog whose code failed opens once there is a connection, over what was typed', async ({ page }) => {
+  const connection = await playConnection(page);
+  await openAlone(page, '/create-customer');
+  await page.getByRole('searchbox').fill('KA01ZZ9999');
+  await press(page, 'Add new vehicle');
+  await page.getByLabel('Customer name').fill('Ravi Menon');
+  const make = page.getByRole('button', { name: 'Make' });
+  connection.isLost = true;
+  await make.click();
+  await expect(page.getByText(MESSAGE)).toBeVisible();
+  connection.isLost = false;
+  await make.click();
+  await page.locator('ion-modal').getByText('Hyundai').click();
+  await expect(make).toContainText('Hyundai');
+  await expect(page.getByLabel('Customer name')).toHaveValue('Ravi Menon');
+  expect(connection.starts).toBe(1);
+});
+
+test('what is fetched ahead waits as long as the connection is lost', async ({ page }) => {
+  const connection = await playConnection(page);
+  const fetched = new Set<string>();
+  page.on('requestfinished', (request) => request.resourceType() === 'script' && fetched.add(request.url()));
+  await openAs(page, people.anita, '/customer');
+  await page.waitForFunction(() => customElements.get('ion-toast'));
+  connection.isLost = true;
+  await expect.poll(() => connection.failed.size).toBeGreaterThan(0);
+  const before = fetched.size;
+  await page.waitForTimeout(1000);
+  // what one page needs
+  expect(connection.failed.size).toBeLessThan(30);
+  connection.isLost = false;
+  await page.getByRole('searchbox').fill('divya');
+  await expect.poll(() => fetched.size).toBeGreaterThan(before + 50);
+});
