@@ -2,23 +2,47 @@ import js from '@eslint/js';
 import angular from 'angular-eslint';
 import ts from 'typescript-eslint';
 
-// Imports point one way: pages -> domain -> backend -> app/core, and pages, domain -> app/shared -> app/core.
 const ionic = {
   regex: '^@ionic/angular$',
   allowTypeImports: true,
   message: 'Import from @ionic/angular/ion-…: the whole package would land in the first load.',
 };
-const closed = (files, ...regexes) => ({
-  files: [files],
+
+/**
+ * Imports point down: shell → pages → blocks → rules → backend → core, and shell, pages, blocks → shared → core. What a floor may not
+ * import, by its short way: "#pages/…".
+ */
+const FLOORS = {
+  shell: [],
+  pages: ['#shell/', '#pages/[^/]+/(?!dialogs$)'],
+  blocks: ['#(shell|pages)/'],
+  rules: ['#(shell|pages|blocks|shared)/', '@angular/', '@ionic/'],
+  backend: ['#(shell|pages|blocks|shared|rules)/'],
+  shared: ['#(shell|pages|blocks|rules|backend)/'],
+  core: ['#(shell|pages|blocks|shared|rules|backend)/'],
+};
+
+const closed = (files, upwards, longWays) => ({
+  files,
   rules: {
     '@typescript-eslint/no-restricted-imports': [
       'error',
-      { patterns: [ionic, ...regexes.map((regex) => ({ regex, message: 'Imports point one way: see the map in the README.' }))] },
+      {
+        patterns: [
+          ionic,
+          ...upwards.map((regex) => ({ regex: `^${regex}`, message: 'Imports point down: see the map in the README.' })),
+          { regex: longWays, message: 'Name a file of another folder by its short way: "#core/words/dates".' },
+        ],
+      },
     ],
   },
 });
-const up = (folders) => `^(\\.\\./)+(${folders})`;
-const otherArea = (steps) => `^(\\.\\./){${steps}}(?!\\.\\.)[\\w-]+/(?!dialogs$)`;
+
+const floors = Object.entries(FLOORS).flatMap(([floor, upwards]) => [
+  closed([`src/${floor}/**/*.ts`], upwards, '^(\\.\\./){2}(?!local-backend/)'),
+  // one step up, and they are in another area
+  closed([`src/${floor}/*.ts`, `src/${floor}/*/*.ts`], upwards, '^\\.\\./(?!\\.\\./local-backend/)'),
+]);
 
 export default ts.config(
   { ignores: ['dist', 'node_modules', '.angular', '.cache', 'data', 'shots'] },
@@ -49,17 +73,19 @@ export default ts.config(
       '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
       // Playwright's fixtures take an empty pattern
       'no-empty-pattern': 'off',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'ArrayExpression > SpreadElement > ArrayExpression, ObjectExpression > SpreadElement > ObjectExpression',
+          message: 'Write the members plainly: inside of "...{ }" the compiler reports no misspelt ones.',
+        },
+      ],
       'no-restricted-properties': [
         'error',
-        { object: 'window', property: 'open', message: 'Outside links go through openLink of app/core.' },
+        { object: 'window', property: 'open', message: 'Outside links go through openLink of core/screen/device.' },
       ],
     },
   },
   { files: ['**/*.html'], extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility] },
-  closed('src/app/core/**/*.ts', up('shared/|shell/|backend/|domain/|pages/')),
-  closed('src/app/shared/**/*.ts', up('shell/|app/shell/|backend/|domain/|pages/')),
-  closed('src/app/shell/**/*.ts'),
-  closed('src/backend/**/*.ts', up('app/shared/|app/shell/|domain/|pages/')),
-  closed('src/domain/**/*.ts', up('app/shell/|pages/(?![\\w-]+/dialogs$)')),
-  ...[1, 2, 3].map((depth) => closed(`src/pages/${'*/'.repeat(depth)}*.ts`, up('app/shell/'), otherArea(depth))),
+  ...floors,
 );

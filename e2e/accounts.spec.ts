@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Person } from '../local-backend/sample/people';
-import type { Order } from '../src/backend/orders';
+import type { Order } from '#backend/orders';
 import { expect, failNext, lastCode, openAs, people, press, send, test } from './support/test';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });

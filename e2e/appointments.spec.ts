@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Appointment, TimeSlot } from '../src/backend/appointments';
+import type { Appointment, TimeSlot } from '#backend/appointments';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 // the garage's clock counts, and its people may travel
@@ -22,7 +22,10 @@ async function bookTwo(page: Page) {
   const services = await send<{ service_response_list: { service_id: number }[] }>(page, 'GET', 'oms/service/v2/lucene?garage_id=1');
   const book = ({ customer_id, vehicle_id }: Appointment, given: object) =>
     send<Appointment>(page, 'POST', 'oms/appointment?is_notification_required=false', {
-      ...{ garage_id: 1, customer_id, vehicle_id, ...given },
+      garage_id: 1,
+      customer_id,
+      vehicle_id,
+      ...given,
       other_service_ids: [services.service_response_list[0]!.service_id],
     });
   // 06:00 in the garage

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { Bay } from '../src/backend/bays';
-import type { Order } from '../src/backend/orders';
+import type { Bay } from '#backend/bays';
+import type { Order } from '#backend/orders';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test';
-import type { Appointment, AppointmentRequest } from '../src/backend/appointments';
-import type { PartRecord, ServiceMaster } from '../src/backend/catalogue';
-import type { DiscountCode } from '../src/backend/discounts';
-import type { Inspection } from '../src/backend/inspections';
-import type { GarageTag } from '../src/backend/lists';
-import type { Order } from '../src/backend/orders';
-import type { ServicePackage } from '../src/backend/packages';
-import { intakeOf } from '../src/domain/appointments/changes';
+import type { Appointment, AppointmentRequest } from '#backend/appointments';
+import type { PartRecord, ServiceMaster } from '#backend/catalogue';
+import type { DiscountCode } from '#backend/discounts';
+import type { Inspection } from '#backend/inspections';
+import type { GarageTag } from '#backend/lists';
+import type { Order } from '#backend/orders';
+import type { ServicePackage } from '#backend/packages';
+import { intakeOf } from '#blocks/appointments/changes';
 import { orderWithoutAppointment, rows } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
@@ -20,14 +20,27 @@ async function book(page: Page): Promise<Appointment> {
   const [bundle] = await ask<ServicePackage[]>(page, 'oms/service_package?garage_id=1');
   const [tag] = await ask<GarageTag[]>(page, 'oms/tags/all?garage_id=1');
   const code = await send<DiscountCode>(page, 'POST', 'coupon/discount_code', {
-    ...{ discount_code: 'ONCE10', discount_type: 'PERCENTAGE', discount_value: 10 },
-    ...{ garage_id: 1, status: true, valid_from: '2024-01-01T00:00:00', max_usage_count: 1, unlimited: false },
+    discount_code: 'ONCE10',
+    discount_type: 'PERCENTAGE',
+    discount_value: 10,
+    garage_id: 1,
+    status: true,
+    valid_from: '2024-01-01T00:00:00',
+    max_usage_count: 1,
+    unlimited: false,
   });
   const { customer_id, user_car_id: vehicle_id } = await orderWithoutAppointment(page);
   return send(page, 'POST', 'oms/appointment', {
-    ...{ garage_id: 1, customer_id, vehicle_id: vehicle_id!, scheduled_date: '2026-12-28T04:30:00', comment: 'Horn' },
-    ...{ discount_code_id: code.discount_code_id, discount_code: code.discount_code, tag_ids: [tag!.tag_id!] },
-    ...{ other_service_ids: [service!.service_id], other_parts_json: [{ id: part!.part_id, quantity: 2.5 }] },
+    garage_id: 1,
+    customer_id,
+    vehicle_id: vehicle_id!,
+    scheduled_date: '2026-12-28T04:30:00',
+    comment: 'Horn',
+    discount_code_id: code.discount_code_id,
+    discount_code: code.discount_code,
+    tag_ids: [tag!.tag_id!],
+    other_service_ids: [service!.service_id],
+    other_parts_json: [{ id: part!.part_id, quantity: 2.5 }],
     package_ids: [bundle!.service_package_id],
   } satisfies AppointmentRequest);
 }
@@ -145,7 +158,12 @@ test('two people turn one inspection into one order, with what is decided last',
   const latest = () => find(`&inspection_id=${inspection_id}`);
   const [wash, check] = await ask<ServiceMaster[]>(page, 'oms/service?garage_id=1');
   const approved = [wash!, check!].map(({ service_id: item_id, service_display_name: item_name }) => ({
-    ...{ item_id, item_name, item_type: 'SERVICE', quantity: 1, estimated_cost: 100, is_approved: true },
+    item_id,
+    item_name,
+    item_type: 'SERVICE',
+    quantity: 1,
+    estimated_cost: 100,
+    is_approved: true,
   }));
   const tasks = inspection_groups.flatMap(({ inspection_tasks }) => inspection_tasks);
   for (const [index, { task_id }] of tasks.entries()) {

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import dayjs from 'dayjs';
-import type { Appointment } from '../src/backend/appointments';
-import type { CustomerData } from '../src/backend/customers';
-import type { Page as Answer } from '../src/backend/paging';
+import type { Appointment } from '#backend/appointments';
+import type { CustomerData } from '#backend/customers';
+import type { Page as Answer } from '#backend/paging';
 import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
@@ -126,7 +126,8 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   const request = page.waitForRequest('**/api/oms/appointment?*');
   await press(page, 'Book');
   expect((await request).postDataJSON()).toMatchObject({
-    ...{ customer_id: caller.user_id, vehicle_id: caller.customer_details!.user_cars![0]!.user_car_id },
+    customer_id: caller.user_id,
+    vehicle_id: caller.customer_details!.user_cars![0]!.user_car_id,
     scheduled_date: `${later(2)}T06:00:00`,
   });
   await expect(page.getByText('Appointment booked successfully')).toBeVisible();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { StockMaster } from '../src/backend/stock';
-import type { StoredStockInRequest, StoredStockOutRequest } from '../src/backend/transfers';
+import type { StockMaster } from '#backend/stock';
+import type { StoredStockInRequest, StoredStockOutRequest } from '#backend/transfers';
 import { expect, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 // Rajesh works in the first branch and owns the other one, too

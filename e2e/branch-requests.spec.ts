@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import type { StoredStockInRequest } from '../src/backend/transfers';
+import type { StoredStockInRequest } from '#backend/transfers';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 interface Entry {

@@ -1,7 +1,7 @@
 import { unzipSync } from 'fflate';
 import type { Page } from '@playwright/test';
-import type { DiscountCode } from '../src/backend/discounts';
-import type { Order } from '../src/backend/orders';
+import type { DiscountCode } from '#backend/discounts';
+import type { Order } from '#backend/orders';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const card = (page: Page, code: string) => page.locator('.vm-card').filter({ hasText: code, visible: true });

@@ -1,5 +1,5 @@
-import type { CustomerAmcPackage, OutsourcedWorkEntry } from '../src/backend/contracts';
-import type { Order } from '../src/backend/orders';
+import type { CustomerAmcPackage, OutsourcedWorkEntry } from '#backend/contracts';
+import type { Order } from '#backend/orders';
 import { orderWithoutAppointment } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';

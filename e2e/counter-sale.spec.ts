@@ -1,6 +1,6 @@
-import type { CustomerData } from '../src/backend/customers';
-import type { Order } from '../src/backend/orders';
-import type { UserCar } from '../src/backend/vehicles';
+import type { CustomerData } from '#backend/customers';
+import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
 import { choose } from './support/new-order';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 

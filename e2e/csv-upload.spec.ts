@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { CsvUpload } from '../src/backend/catalogue-csv';
+import type { CsvUpload } from '#backend/catalogue-csv';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const uploads = async (page: Page) => (await send<{ content: CsvUpload[] }>(page, 'GET', 'oms/ho/csv?garage_id=1')).content;

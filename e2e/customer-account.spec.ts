@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
-import type { CustomerData } from '../src/backend/customers';
-import type { LoyaltyWallet } from '../src/backend/discounts';
-import type { Order } from '../src/backend/orders';
+import type { CustomerData } from '#backend/customers';
+import type { LoyaltyWallet } from '#backend/discounts';
+import type { Order } from '#backend/orders';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { CustomerData } from '../src/backend/customers';
+import type { CustomerData } from '#backend/customers';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const rows = (page: Page) => page.locator('.vm-person').filter({ visible: true });

@@ -1,6 +1,6 @@
-import type { PageParams } from '../src/app/core/page-table';
-import type { DiscountCode } from '../src/backend/discounts';
-import type { Order } from '../src/backend/orders';
+import type { PageParams } from '#core/pages/page-table';
+import type { DiscountCode } from '#backend/discounts';
+import type { Order } from '#backend/orders';
 import { rows } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';

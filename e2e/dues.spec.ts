@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import type { CustomerData, InsuranceCompany, InsurerTotals } from '../src/backend/customers';
-import type { Order } from '../src/backend/orders';
-import { formatAmount, formatExact } from '../src/domain/money/rounding';
+import type { CustomerData, InsuranceCompany, InsurerTotals } from '#backend/customers';
+import type { Order } from '#backend/orders';
+import { formatAmount, formatExact } from '#rules/money/rounding';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -18,7 +18,10 @@ const answer = (page: Page, name: string) => page.getByRole('alertdialog').getBy
 async function newFleet(page: Page, count: number): Promise<CustomerData> {
   const mobile_number = '919812300000';
   const fleet = await send<CustomerData>(page, 'POST', 'customer/customer', {
-    ...{ display_name: 'Forty Cabs', mobile_number, garage_id: 1, address: {} },
+    display_name: 'Forty Cabs',
+    mobile_number,
+    garage_id: 1,
+    address: {},
   });
   const { user_id: customer_id } = fleet;
   const bill = async () => {

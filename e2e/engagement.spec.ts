@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import dayjs from 'dayjs';
-import type { CustomerData } from '../src/backend/customers';
-import type { ReminderResponse } from '../src/backend/engagement';
-import type { Order } from '../src/backend/orders';
+import type { CustomerData } from '#backend/customers';
+import type { ReminderResponse } from '#backend/engagement';
+import type { Order } from '#backend/orders';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const tab = (page: Page, name: string) => page.locator('ion-segment-button').filter({ hasText: name, visible: true });
@@ -14,7 +14,10 @@ test('a customer is reminded of a service, once and in their own words', async (
   const name = 'Noor "N&N" #1 نور';
   await openAs(page, people.anita, '/customer');
   const customer = await send<CustomerData>(page, 'POST', 'customer/customer', {
-    ...{ garage_id: 1, display_name: name, mobile_number: '919876500011', country_phone_code: '91' },
+    garage_id: 1,
+    display_name: name,
+    mobile_number: '919876500011',
+    country_phone_code: '91',
   });
   const stored = async () => {
     const address = `customer/reminder/v3?garage_id=1&customer_id=${customer.user_id}`;

@@ -1,5 +1,5 @@
 import type { Request } from '@playwright/test';
-import type { Order } from '../src/backend/orders';
+import type { Order } from '#backend/orders';
 import { draw, priceOrder, rows, takeIn } from './support/new-order';
 import { expect, failNext, loseAnswer, openAs, people, press, test } from './support/test';
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { ExpenseEntry, OutgoingPayment } from '../src/backend/ledgers';
-import type { GarageVendor } from '../src/backend/vendors';
+import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
+import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 

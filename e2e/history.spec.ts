@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { Garage } from '../src/app/core/records';
-import type { Order } from '../src/backend/orders';
+import type { Garage } from '#core/session/records';
+import type { Order } from '#backend/orders';
 import { openWith } from './support/session';
 import { expect, openAs, people, press, send, signIn, test } from './support/test';
 

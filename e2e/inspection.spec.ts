@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import type { Checklist } from '../src/backend/checklists';
-import type { Inspection } from '../src/backend/inspections';
-import type { Order } from '../src/backend/orders';
+import type { Checklist } from '#backend/checklists';
+import type { Inspection } from '#backend/inspections';
+import type { Order } from '#backend/orders';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
 

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
-import type { CustomerData } from '../src/backend/customers';
-import type { FoundCar } from '../src/backend/vehicles';
+import type { CustomerData } from '#backend/customers';
+import type { FoundCar } from '#backend/vehicles';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const searchField = (page: Page) => page.getByRole('searchbox').filter({ visible: true });

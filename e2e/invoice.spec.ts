@@ -1,6 +1,6 @@
-import type { Invoice } from '../src/backend/invoices';
-import type { Order } from '../src/backend/orders';
-import { round } from '../src/domain/money/rounding';
+import type { Invoice } from '#backend/invoices';
+import type { Order } from '#backend/orders';
+import { round } from '#rules/money/rounding';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 

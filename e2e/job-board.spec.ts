@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
-import type { Order } from '../src/backend/orders';
-import type { ActivityLog, TechnicianAssignment } from '../src/backend/technicians';
+import type { Order } from '#backend/orders';
+import type { ActivityLog, TechnicianAssignment } from '#backend/technicians';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import arabic from '../src/assets/language/ar.json' with { type: 'json' };
-import type { CustomerData } from '../src/backend/customers';
+import arabic from '#texts/ar' with { type: 'json' };
+import type { CustomerData } from '#backend/customers';
 import { storeSession } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { Order } from '../src/backend/orders';
-import type { OrderStatus } from '../src/backend/words';
+import type { Order } from '#backend/orders';
+import type { OrderStatus } from '#backend/words';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 

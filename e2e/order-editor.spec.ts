@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
-import type { PageParams } from '../src/app/core/page-table';
-import type { CustomerAmcPackage } from '../src/backend/contracts';
-import type { Order } from '../src/backend/orders';
-import type { ServicePackage } from '../src/backend/packages';
+import type { PageParams } from '#core/pages/page-table';
+import type { CustomerAmcPackage } from '#backend/contracts';
+import type { Order } from '#backend/orders';
+import type { ServicePackage } from '#backend/packages';
 import { draw } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { HealthCard } from '../src/backend/checklists';
-import type { Order } from '../src/backend/orders';
+import type { HealthCard } from '#backend/checklists';
+import type { Order } from '#backend/orders';
 import { takeIn } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import type { Invoice } from '../src/backend/invoices';
-import type { Order } from '../src/backend/orders';
-import type { StoredPayment } from '../src/backend/payments';
+import type { Invoice } from '#backend/invoices';
+import type { Order } from '#backend/orders';
+import type { StoredPayment } from '#backend/payments';
 import { priceOrder, takeIn } from './support/new-order';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 

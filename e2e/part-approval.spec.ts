@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
-import type { PartRecord } from '../src/backend/catalogue';
-import type { CustomerData } from '../src/backend/customers';
-import type { Order } from '../src/backend/orders';
-import type { PurchaseOrder } from '../src/backend/purchase-orders';
-import type { StockMaster } from '../src/backend/stock';
-import type { UserCar } from '../src/backend/vehicles';
+import type { PartRecord } from '#backend/catalogue';
+import type { CustomerData } from '#backend/customers';
+import type { Order } from '#backend/orders';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { StockMaster } from '#backend/stock';
+import type { UserCar } from '#backend/vehicles';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { PartRecord } from '../src/backend/catalogue';
-import type { StockMaster } from '../src/backend/stock';
+import type { PartRecord } from '#backend/catalogue';
+import type { StockMaster } from '#backend/stock';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
 

@@ -1,7 +1,7 @@
 import type { Page, Request } from '@playwright/test';
-import type { Order } from '../src/backend/orders';
-import type { StoredPayment } from '../src/backend/payments';
-import { formatAmount } from '../src/domain/money/rounding';
+import type { Order } from '#backend/orders';
+import type { StoredPayment } from '#backend/payments';
+import { formatAmount } from '#rules/money/rounding';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 

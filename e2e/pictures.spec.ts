@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Inspection } from '../src/backend/inspections';
+import type { Inspection } from '#backend/inspections';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Order } from '../src/backend/orders';
+import type { Order } from '#backend/orders';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
-import type { PartRecord } from '../src/backend/catalogue';
-import type { Page as ListPage } from '../src/backend/paging';
-import type { Order } from '../src/backend/orders';
-import type { PurchaseOrder } from '../src/backend/purchase-orders';
-import type { GarageVendor } from '../src/backend/vendors';
+import type { PartRecord } from '#backend/catalogue';
+import type { Page as ListPage } from '#backend/paging';
+import type { Order } from '#backend/orders';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -129,7 +129,9 @@ test('two people change one order: neither undoes what the other did', async ({ 
   const horn = await send<PartRecord>(page, 'POST', 'oms/part', { ...stock, part_name: 'Disc horn', purchase_price: 13 });
   const tyre = await send<PartRecord>(page, 'POST', 'oms/part', { ...stock, part_name: 'Spare tyre', purchase_price: 70 });
   const order = (horns: number, tyres: number) => ({
-    ...{ garage_id: 1, vendor_id, total_amount: 0 },
+    garage_id: 1,
+    vendor_id,
+    total_amount: 0,
     items: [
       { part_id: horn.part_id, part_name: 'Disc horn', quantity: horns, purchase_price: 11, vendor_specific: true },
       { part_id: tyre.part_id, part_name: 'Spare tyre', quantity: tyres, purchase_price: 70 },

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import type { TaxCategory } from '../src/backend/lists';
-import type { PurchaseOrder } from '../src/backend/purchase-orders';
-import type { StockMaster } from '../src/backend/stock';
-import type { GarageVendor } from '../src/backend/vendors';
+import type { TaxCategory } from '#backend/lists';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { StockMaster } from '#backend/stock';
+import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, failNext, goOn, openAs, people, press, send, test } from './support/test';
 
@@ -142,7 +142,11 @@ test('delivered parts go back for what they cost with their purchase tax', async
   const about = { garage_id: 1, vendor_id, purchase_order_id };
   await send(page, 'PUT', `oms/purchase_order/status/${purchase_order_id}`, { status: 'APPROVED' });
   await send(page, 'POST', 'oms/stock_purchase/v1', {
-    ...{ ...about, purchase_date: '2026-12-24T08:00:00', expenses: [], payment_amount: 1180, tax_amount: 180 },
+    ...about,
+    purchase_date: '2026-12-24T08:00:00',
+    expenses: [],
+    payment_amount: 1180,
+    tax_amount: 180,
     purchase_items: [{ part_id, purchase_quantity: 10, purchase_price, purchase_tax_category_id, tax_value: 18, mrp_per_quantity: 177 }],
   });
   const sendBack = { ...about, total_amount: 472, items: [{ part_id, part_name, purchase_quantity: 4 }] };

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Garage } from '../src/app/core/records';
+import type { Garage } from '#core/session/records';
 import { expect, failNext, lastCode, loseAnswer, people, requestCode, signIn, test } from './support/test';
 import type { Person } from '../local-backend/sample/people';
 

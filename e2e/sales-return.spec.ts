@@ -1,5 +1,5 @@
-import type { Order, OrderReturn } from '../src/backend/orders';
-import type { StoredPayment } from '../src/backend/payments';
+import type { Order, OrderReturn } from '#backend/orders';
+import type { StoredPayment } from '#backend/payments';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 import { openWith } from './support/session';
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Fitment, ServiceMaster } from '../src/backend/catalogue';
+import type { Fitment, ServiceMaster } from '#backend/catalogue';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import arabic from '../src/assets/language/ar.json' with { type: 'json' };
+import arabic from '#texts/ar' with { type: 'json' };
 import { storeSession } from './support/session';
 import { expect, failNext, openAs, people, press, test } from './support/test';
 

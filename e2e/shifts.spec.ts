@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { ShiftDenomination, ShiftHistoryEntry } from '../src/backend/bays';
-import type { Page as Rows } from '../src/backend/paging';
+import type { ShiftDenomination, ShiftHistoryEntry } from '#backend/bays';
+import type { Page as Rows } from '#backend/paging';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const dialog = (page: Page) => page.locator('ion-modal').last();

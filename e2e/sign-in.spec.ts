@@ -1,4 +1,4 @@
-import arabic from '../src/assets/language/ar.json' with { type: 'json' };
+import arabic from '#texts/ar' with { type: 'json' };
 import { storeSession } from './support/session';
 import { expect, failNext, lastCode, openAs, people, press, requestCode, signIn, test } from './support/test';
 

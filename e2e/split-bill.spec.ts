@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import type { Invoice } from '../src/backend/invoices';
-import type { Order } from '../src/backend/orders';
-import type { UserCar } from '../src/backend/vehicles';
+import type { Invoice } from '#backend/invoices';
+import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
 import { rows } from './support/new-order';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
@@ -25,7 +25,11 @@ async function newOrder(page: Page, isInsured: (car: UserCar) => boolean) {
   const { customer_id, user_car_id } = orders.find(({ user_vehicle_info_response: car }) => car && isInsured(car))!;
   const tax_category = { tax_category_id: 1, tax_name: 'GST 18', total_value: 18, tax_component_list: [] };
   const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
-    ...{ garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', total_invoice_amount: 286 },
+    garage_id: 1,
+    customer_id,
+    user_car_id,
+    order_type: 'REPAIR_ORDER',
+    total_invoice_amount: 286,
     services_break_up: [{ service_id: 1, service_name: 'Dent', quantity: 2, unit_price: 100, price: 200, discount: 10, tax_category }],
     parts_break_up: [
       { part_id: 1, part_name: 'Horn', quantity: 1, unit_price: 50, price: 50, tax_category: { ...tax_category, total_value: 0 } },

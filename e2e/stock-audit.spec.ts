@@ -103,7 +103,9 @@ test('who counts in an audit that a colleague completes or deletes is told, and 
   const lines = page.locator('app-audit-line').filter({ visible: true });
   const begin = async () => {
     const { stock_audit_id } = await send<{ stock_audit_id: number }>(page, 'POST', 'oms/stock_audit', {
-      ...{ garage_id: 1, status: 'DRAFT', is_partial: true },
+      garage_id: 1,
+      status: 'DRAFT',
+      is_partial: true,
     });
     await page.goto('/tabs/private/stock-audit');
     await page.getByRole('button', { name: 'Edit' }).first().click();

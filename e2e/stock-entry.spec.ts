@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import type { Page as Answer } from '../src/backend/paging';
-import type { GarageUser } from '../src/app/core/records';
-import type { PartRecord } from '../src/backend/catalogue';
-import type { LostSale, StockMaster } from '../src/backend/stock';
+import type { Page as Answer } from '#backend/paging';
+import type { GarageUser } from '#core/session/records';
+import type { PartRecord } from '#backend/catalogue';
+import type { LostSale, StockMaster } from '#backend/stock';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const dialog = (page: Page) => page.locator('ion-modal');
@@ -28,13 +28,11 @@ async function vendor(page: Page): Promise<number> {
 /** Parts come in by a delivery. */
 async function deliver(page: Page, part_id: number, purchase_quantity: number): Promise<void> {
   await send(page, 'POST', 'oms/stock_purchase/v1', {
-    ...{
-      garage_id: 1,
-      vendor_id: await vendor(page),
-      purchase_date: '2025-12-24T10:00:00',
-      payment_amount: 0,
-      paid_amount: 0,
-    },
+    garage_id: 1,
+    vendor_id: await vendor(page),
+    purchase_date: '2025-12-24T10:00:00',
+    payment_amount: 0,
+    paid_amount: 0,
     purchase_items: [{ part_id, purchase_quantity, purchase_price: 0 }],
   });
 }

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import type { ExpenseEntry } from '../src/backend/ledgers';
-import type { PurchaseOrder } from '../src/backend/purchase-orders';
-import type { StockPurchase } from '../src/backend/stock-in';
+import type { ExpenseEntry } from '#backend/ledgers';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { StockPurchase } from '#backend/stock-in';
 import { expect, failNext, goOn, openAs, press, send, test } from './support/test';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
@@ -60,8 +60,13 @@ test('a delivery is corrected from the history, until parts of it went back to t
   const back = { part_id, part_name: '', purchase_price, purchase_quantity: 1, total_amount_return: purchase_price, total_tax: 0 };
   const [expense] = (await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?garage_id=1&purchase_order_id=${id}`)).expenses;
   await send(page, 'POST', 'oms/vendor_credit_note', {
-    ...{ garage_id: 1, purchase_order_id: id, vendor_id, expense_id: expense!.expense_id },
-    ...{ total_amount: purchase_price, tax_amount: 0, items: [back] },
+    garage_id: 1,
+    purchase_order_id: id,
+    vendor_id,
+    expense_id: expense!.expense_id,
+    total_amount: purchase_price,
+    tax_amount: 0,
+    items: [back],
   });
   await failNext(page, { method: 'GET', path: 'oms/vendor_credit_note', status: 500 });
   await press(page, 'Edit Stock');

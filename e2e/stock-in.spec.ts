@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
-import type { PartRecord } from '../src/backend/catalogue';
-import type { ExpenseEntry } from '../src/backend/ledgers';
-import type { PurchaseOrder } from '../src/backend/purchase-orders';
-import type { StockMaster } from '../src/backend/stock';
-import type { StockPurchase } from '../src/backend/stock-in';
+import type { PartRecord } from '#backend/catalogue';
+import type { ExpenseEntry } from '#backend/ledgers';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { StockMaster } from '#backend/stock';
+import type { StockPurchase } from '#backend/stock-in';
 import { openWith } from './support/session';
 import { expect, failNext, goOn, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -117,8 +117,13 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   const stored = () => send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/stock_purchase/${purchase_order_id}`);
   const { vendor_id, purchase_date } = row!;
   await send(page, 'PUT', 'oms/stock_purchase/v1', {
-    ...{ garage_id: 1, purchase_order_id, vendor_id, purchase_date, payment_amount: 354 },
-    ...{ purchase_items: [{ ...row, purchase_quantity: 2 }], expenses: (await stored()).expenses },
+    garage_id: 1,
+    purchase_order_id,
+    vendor_id,
+    purchase_date,
+    payment_amount: 354,
+    purchase_items: [{ ...row, purchase_quantity: 2 }],
+    expenses: (await stored()).expenses,
   });
   await goOn(page, 'Save');
   await press(page, 'Agree');

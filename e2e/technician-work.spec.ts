@@ -1,6 +1,6 @@
-import type { GarageUser } from '../src/app/core/records';
-import type { Order } from '../src/backend/orders';
-import type { ActivityLog, WorkLogGroup } from '../src/backend/technicians';
+import type { GarageUser } from '#core/session/records';
+import type { Order } from '#backend/orders';
+import type { ActivityLog, WorkLogGroup } from '#backend/technicians';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 

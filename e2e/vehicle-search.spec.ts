@@ -1,5 +1,5 @@
-import arabic from '../src/assets/language/ar.json' with { type: 'json' };
-import type { Order } from '../src/backend/orders';
+import arabic from '#texts/ar' with { type: 'json' };
+import type { Order } from '#backend/orders';
 import { openWith, storeSession } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 

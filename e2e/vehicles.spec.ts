@@ -74,8 +74,11 @@ test('a customer without a vehicle gets one, with an insurer who is new too', as
   const vehicles = await ask<object[]>(page, 'GET', `customer/customer/${user_id}/user_car`);
   expect(vehicles).toEqual([
     expect.objectContaining({
-      ...{ reg_number: 'KA01ZZ42', display_name: 'Tata Curvv Electric', insurance_company: 'Mutual & Co' },
-      ...{ insurance_company_city: 'Mysuru', insurance_expiry_date: '2027-03-04T18:30:00' },
+      reg_number: 'KA01ZZ42',
+      display_name: 'Tata Curvv Electric',
+      insurance_company: 'Mutual & Co',
+      insurance_company_city: 'Mysuru',
+      insurance_expiry_date: '2027-03-04T18:30:00',
     }),
   ]);
   const insurers = await ask<{ insurance_company_name: string }[]>(page, 'GET', 'customer/insurance');

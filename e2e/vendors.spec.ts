@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { ExpenseEntry } from '../src/backend/ledgers';
-import type { GarageVendor, VendorPrice } from '../src/backend/vendors';
+import type { ExpenseEntry } from '#backend/ledgers';
+import type { GarageVendor, VendorPrice } from '#backend/vendors';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });

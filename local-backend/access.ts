@@ -33,7 +33,7 @@ import {
   VENDOR_MANAGEMENT,
   VIEW_ORDER,
   VOID_INVOICE,
-} from '../src/app/core/roles';
+} from '#core/session/roles';
 
 // The pages that lead to each other are open to more roles than one. These are the people who work there.
 const EVERYBODY: string[] = [];

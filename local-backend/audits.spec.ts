@@ -34,9 +34,15 @@ async function shelve(running_stock: number) {
     correct: (typed: number) => send(`PUT oms/stock/${stock_master_id}`, { garage_id: 1, part_id, running_stock: typed }),
     receive: (purchase_quantity: number) =>
       send('POST oms/stock_purchase/v1', {
-        ...{ garage_id: 1, vendor_id, purchase_date: '2026-03-05T04:50:30', expenses: [] },
+        garage_id: 1,
+        vendor_id,
+        purchase_date: '2026-03-05T04:50:30',
+        expenses: [],
         purchase_items: [{ part_id, purchase_quantity, purchase_price: 0, mrp_per_quantity: 0, tax_value: 0 }],
-        ...{ payment_amount: 0, tax_amount: 0, paid_amount: 0, payment_mode: 'CASH' },
+        payment_amount: 0,
+        tax_amount: 0,
+        paid_amount: 0,
+        payment_mode: 'CASH',
       }),
   };
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { csv } from '../src/domain/files/csv';
-import { round } from '../src/domain/money/rounding';
-import { isCorrection } from '../src/domain/stock/corrections';
+import { csv } from '#rules/files/csv';
+import { round } from '#rules/money/rounding';
+import { isCorrection } from '#rules/stock/corrections';
 import { partFilters } from './catalogue';
 import { bodyList, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';

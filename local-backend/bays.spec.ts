@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Bay, BayUsage, OrderBay } from '../src/backend/bays';
+import type { Bay, BayUsage, OrderBay } from '#backend/bays';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();

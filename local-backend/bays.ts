@@ -1,4 +1,4 @@
-import { GARAGE_PROPERTY_NAMES } from '../src/backend/garage-property-names';
+import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -20,7 +20,10 @@ const stay = kind(
   { ...numbers('bay_id order_id'), ...texts('job_card_number status'), ...times('check_in_time check_out_time') },
 );
 const stayView = ({ job_card_number, status, check_in_time, check_out_time }: RecordOf<typeof stay>) => ({
-  ...{ job_card_number, status, check_in_time, check_out_time },
+  job_card_number,
+  status,
+  check_in_time,
+  check_out_time,
 });
 
 const runningStay = (call: Call, { order_id }: Order) => call.store.all(stay, { order_id, status: 'IN_PROGRESS' })[0];

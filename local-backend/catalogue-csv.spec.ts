@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import type { CsvUpload } from '../src/backend/catalogue-csv';
-import { csv } from '../src/domain/files/csv';
+import type { CsvUpload } from '#backend/catalogue-csv';
+import { csv } from '#rules/files/csv';
 import { startForTest } from './engine/testing';
 import type { people } from './sample/people';
 

@@ -13,7 +13,13 @@ import { customer } from './records/customers';
 import { vendor } from './records/vendors';
 
 const uploadView = ({ id, file_name, csv_type, status, created_at, faults, fault_count }: RecordOf<typeof upload>) => ({
-  ...{ id, file_name, csv_type, status, created_at, faults, fault_count },
+  id,
+  file_name,
+  csv_type,
+  status,
+  created_at,
+  faults,
+  fault_count,
 });
 
 /** What the address doesn't say of a file's kind, its body does. */

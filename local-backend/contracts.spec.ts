@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { CustomerAmcPackage, OutsourcedWorkEntry } from '../src/backend/contracts';
-import type { Order } from '../src/backend/orders';
-import type { UserCar } from '../src/backend/vehicles';
+import type { CustomerAmcPackage, OutsourcedWorkEntry } from '#backend/contracts';
+import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();
@@ -46,7 +46,11 @@ test('the last piece of an included item goes to one order', async () => {
   const terms = { amc_package_name: 'Wash', services, customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
   const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', terms);
   const wash = (quantity: number, discount = 100) => ({
-    ...{ garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, user_car_id, customer_amc_package_id: customer_package_id },
+    garage_id: 1,
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    user_car_id,
+    customer_amc_package_id: customer_package_id,
     services_break_up: [{ service_id: 1, service_name: 'Vehicle wash', quantity, discount, unit_price: 300 }],
   });
   const order = async (quantity: number, discount?: number) => ask<Order>('POST oms/order/order', wash(quantity, discount), headers);

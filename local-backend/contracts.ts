@@ -1,7 +1,7 @@
-import { round } from '../src/domain/money/rounding';
-import { taxRateOf, withoutTax } from '../src/domain/money/tax';
+import { round } from '#rules/money/rounding';
+import { taxRateOf, withoutTax } from '#rules/money/tax';
 import { acrossGroup, creates, list, one, page, type Requests } from './engine/answers';
-import { usedQuantity } from '../src/domain/contracts/discounts';
+import { usedQuantity } from '#rules/contracts/discounts';
 import { add, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, plateFit, search, where } from './engine/filters';

@@ -1,5 +1,5 @@
-import { sumDues } from '../src/domain/money/due';
-import { round } from '../src/domain/money/rounding';
+import { sumDues } from '#rules/money/due';
+import { round } from '#rules/money/rounding';
 import { message } from './engagement';
 import { changes, creates, deletes, list, nothing, one, page, type Requests } from './engine/answers';
 import { add, change, find, idList, type Call } from './engine/call';

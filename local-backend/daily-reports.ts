@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { garageOf, zoneOf } from './engine/call';
 import { localToUtc, utcNow, utcToLocal } from './engine/times';

@@ -1,7 +1,7 @@
-import { isUsedUp, refusedCode, type CodeRefusal } from '../src/domain/codes/checks';
-import { discountOfCode } from '../src/domain/codes/stored-code';
-import { round } from '../src/domain/money/rounding';
-import { rowsFromLines, type OrderLines } from '../src/domain/orders/cart';
+import { isUsedUp, refusedCode, type CodeRefusal } from '#rules/codes/checks';
+import { discountOfCode } from '#rules/codes/stored-code';
+import { round } from '#rules/money/rounding';
+import { rowsFromLines, type OrderLines } from '#rules/orders/cart';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { linesOfPdf, startForTest } from './engine/testing';
 import type { orderView } from './records/order-view';
 
@@ -18,7 +18,11 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
   const gst = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
   const line = { quantity: 1, tax_category: gst };
   const { order_id } = await send<Order>('POST oms/order/order', {
-    ...{ garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', total_invoice_amount: 1611.07 },
+    garage_id: 1,
+    customer_id,
+    user_car_id,
+    order_type: 'REPAIR_ORDER',
+    total_invoice_amount: 1611.07,
     services_break_up: [
       { ...line, service_id: 1, service_name: 'Dent', unit_price: 482.657, discount: 7.5834, insurance_percentage: 33.33 },
       { ...line, service_id: 2, service_name: 'Polish', unit_price: 510.035, insurance_percentage: 66.67 },
@@ -67,28 +71,38 @@ test('papers carry their own day, whole names and all that was agreed', async ()
     { ...bush, part_name: 'Washer', quantity: 250, unit_price: 0.125 },
   ];
   const { order_id } = await send<Order>('POST oms/order/order', {
-    ...{ garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', parts_break_up: parts_list, total_invoice_amount: 272.88 },
+    garage_id: 1,
+    customer_id,
+    user_car_id,
+    order_type: 'REPAIR_ORDER',
+    parts_break_up: parts_list,
+    total_invoice_amount: 272.88,
   });
   const [warranty] = await send<{ warranty_id: number; warranty_description: string }[]>('GET oms/warranty?garage_id=1');
   const { invoice_id } = await send<{ invoice_id: number }>('POST oms/invoice?garage_id=1', {
-    ...{
-      order_id,
-      garage_id: 1,
-      uuid: 'w',
-      parts_list,
-      total: 262.88,
-      discount: 10,
-      gst_amount: 41.63,
-      invoice_date: '2024-03-05T06:00:00',
-    },
-    ...{ warranty_id: warranty!.warranty_id, comments: 'Change the tyres\nCheck the lamps' },
+    order_id,
+    garage_id: 1,
+    uuid: 'w',
+    parts_list,
+    total: 262.88,
+    discount: 10,
+    gst_amount: 41.63,
+    invoice_date: '2024-03-05T06:00:00',
+    warranty_id: warranty!.warranty_id,
+    comments: 'Change the tyres\nCheck the lamps',
   });
   await send(`GET oms/invoice/generate?order_id=${order_id}`);
   const { invoice_link } = await send<{ invoice_link: string }>(`GET oms/invoice?order_id=${order_id}`);
   const lines = await read(invoice_link);
   for (const line of [
-    ...['Date 2024-03-05 11:30', `Warranty: ${warranty!.warranty_description}`, 'Change the tyres', 'Check the lamps'],
-    ...['Sub total 231.25', 'Discount -10.00', 'Total INR 262.88', 'Washer 250 0.125 0 % 18 % 36.88'],
+    'Date 2024-03-05 11:30',
+    `Warranty: ${warranty!.warranty_description}`,
+    'Change the tyres',
+    'Check the lamps',
+    'Sub total 231.25',
+    'Discount -10.00',
+    'Total INR 262.88',
+    'Washer 250 0.125 0 % 18 % 36.88',
   ])
     expect(lines).toContain(line);
   const shared = ['CGST', 'SGST', 'Rounding'].map((name) => Number(/-?[\d.]+$/.exec(lines.find((line) => line.startsWith(name)) ?? '0')));
@@ -103,7 +117,10 @@ test('papers carry their own day, whole names and all that was agreed', async ()
 
   const tasks = [{ id: 1, task_desc: 'Brakes', value: 'Worn', remark: 'Soon' }];
   const card = await send<{ health_card_link: string }>('POST oms/healthcard', {
-    ...{ purchase_order_id: order_id, garage_id: 1, customer_id, user_vehicle_id: user_car_id },
+    purchase_order_id: order_id,
+    garage_id: 1,
+    customer_id,
+    user_vehicle_id: user_car_id,
     check_list: { groups: [{ id: 1, group_name: 'Wheels', tasks }] },
   });
   const checked = await read(card.health_card_link);
@@ -114,7 +131,10 @@ test('the rows of a purchase order add up to its total', async () => {
   const [vendor] = await send<{ garage_vendor_id: number }[]>('GET oms/garage_vendor?garage_id=1');
   const items = Array.from({ length: 55 }, () => ({ part_name: 'Horn', quantity: 1, purchase_price: 295.3125 }));
   const { vendor_invoice_link } = await send<{ vendor_invoice_link: string }>('POST oms/purchase_order?garage_id=1', {
-    ...{ garage_id: 1, vendor_id: vendor!.garage_vendor_id, items, comment: 'Please deliver before noon' },
+    garage_id: 1,
+    vendor_id: vendor!.garage_vendor_id,
+    items,
+    comment: 'Please deliver before noon',
   });
   const lines = await read(vendor_invoice_link);
   const rows = lines.filter((line) => line.startsWith('Horn 1 295.3125 '));

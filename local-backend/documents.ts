@@ -1,7 +1,7 @@
-import type { InvoiceType } from '../src/backend/words';
-import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate, round } from '../src/domain/money/rounding';
-import { customerPercentage, splitAmounts } from '../src/domain/money/split';
-import { taxComponents } from '../src/domain/money/tax-components';
+import type { InvoiceType } from '#backend/words';
+import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate, round } from '#rules/money/rounding';
+import { customerPercentage, splitAmounts } from '#rules/money/split';
+import { taxComponents } from '#rules/money/tax-components';
 import { add, garageOf, type Call } from './engine/call';
 import { plainText } from './engine/markup';
 import type { Block } from './engine/pdf';
@@ -114,10 +114,14 @@ export function printInvoice(call: Call, one: Order, bill: Invoice): string {
   ];
   const promised = warranty_id && call.store.get(warranty, warranty_id)?.warranty_description;
   const blocks = [
-    ...[items(lines, side), '', sums([totalName(call), total], before), ''],
+    items(lines, side),
+    '',
+    sums([totalName(call), total], before),
+    '',
     ...(promised ? [`Warranty: ${promised}`] : []),
     ...(comments ? [comments] : []),
-    ...['', plainText(garageOf(call).invoice_terms ?? '')],
+    '',
+    plainText(garageOf(call).invoice_terms ?? ''),
   ];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
   return printForOrder(call, one, 'invoice', { title, blocks, payer, date: billedAt(bill) });
@@ -154,7 +158,9 @@ export function printReturn(call: Call, one: Order, returned: OrderReturn): stri
   const rows = linesOf(returned).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
   const blocks = [
     { columns: columns(['Item'], ['Qty', 'Amount']), rows },
-    ...['', `Paid back by ${paidBy(returned.payment_method, returned.payment_reference_number)}`, ''],
+    '',
+    `Paid back by ${paidBy(returned.payment_method, returned.payment_reference_number)}`,
+    '',
     sums(['Paid back', returned.total_amount]),
   ];
   return print(call, one, `return-${returned.order_return_id}`, { title: 'Return to order', blocks });

@@ -1,4 +1,4 @@
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { discountCodes } from './discount-codes';
 import { open, page, plainText, type Requests } from './engine/answers';
 import { add, type Call } from './engine/call';
@@ -38,7 +38,10 @@ function sendAsAsked(call: Call): void {
 export const feedbackRequest = kind('feedback request', 'id', {}, { ...numbers('order_id customer_id'), feedback_status: text });
 
 const reviewed = ({ order_id, external_order_id, obfuscated_order_id, total_invoice_amount }: Order) => ({
-  ...{ order_id, external_order_id, obfuscated_order_id, total_invoice_amount },
+  order_id,
+  external_order_id,
+  obfuscated_order_id,
+  total_invoice_amount,
 });
 
 function reviewView({ order_id, customer_id, rating, comments, created_at }: RecordOf<typeof review>, call: Call) {

@@ -12,7 +12,9 @@ const healthCard = kind(
   'health card',
   'health_card_id',
   {
-    ...{ ...numbers('customer_id odometer user_vehicle_id'), check_list: anything, image_urls: listOf(text) },
+    ...numbers('customer_id odometer user_vehicle_id'),
+    check_list: anything,
+    image_urls: listOf(text),
     // a stored one keeps its order and its kind
     ...ignored('purchase_order_id check_list_type_enum'),
   },

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { InvoiceType } from '../src/backend/words';
-import { csv } from '../src/domain/files/csv';
-import { keptOfSide, sumDues } from '../src/domain/money/due';
-import { round } from '../src/domain/money/rounding';
+import type { InvoiceType } from '#backend/words';
+import { csv } from '#rules/files/csv';
+import { keptOfSide, sumDues } from '#rules/money/due';
+import { round } from '#rules/money/rounding';
 import { list, page, type Requests } from './engine/answers';
 import { find, zoneOf, type Call } from './engine/call';
 import { search, since, until } from './engine/filters';

@@ -35,7 +35,11 @@ test('credits that are paid twice come once', async () => {
   const { body: price } = await send<{ per_sms_cost: number; stripe_price_id: string }>('GET ledger/sms_price?countryCode=IN');
   const buy = (amount: number) =>
     send<{ vm_reference_number: string }>('POST ledger/sms_purchase/initiate_stripe_payment', {
-      ...{ amount, garage_id: 1, stripe_price_id: price.stripe_price_id, type: 'SMS', provider: 'STRIPE' },
+      amount,
+      garage_id: 1,
+      stripe_price_id: price.stripe_price_id,
+      type: 'SMS',
+      provider: 'STRIPE',
     });
   const credits = async () => (await send('GET customer/garage/1')).body['message_credits'];
   const { body } = await buy(price.per_sms_cost * 5000);

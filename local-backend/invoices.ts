@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { paidAmount } from '../src/domain/money/due';
-import { round } from '../src/domain/money/rounding';
-import { splitBill } from '../src/domain/money/split';
+import { paidAmount } from '#rules/money/due';
+import { round } from '#rules/money/rounding';
+import { splitBill } from '#rules/money/split';
 import { printInvoice } from './documents';
 import { send } from './engagement';
 import { page, type Requests } from './engine/answers';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { startForTest } from './engine/testing';
 import type { Expense } from './ledgers';
 import type { orderView } from './records/order-view';

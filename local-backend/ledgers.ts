@@ -1,6 +1,6 @@
-import { isPartPurchase } from '../src/domain/expenses/expenses';
-import { round } from '../src/domain/money/rounding';
-import { vendorDue } from '../src/domain/vendors/due';
+import { isPartPurchase } from '#rules/expenses/expenses';
+import { round } from '#rules/money/rounding';
+import { vendorDue } from '#rules/vendors/due';
 import { rolesFor } from './access';
 import { bodyList, changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';

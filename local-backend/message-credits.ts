@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { garage } from './engine/accounts';
 import type { Requests } from './engine/answers';
 import { add, garageOf, type Call } from './engine/call';

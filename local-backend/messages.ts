@@ -1,4 +1,4 @@
-import { formatAmount } from '../src/domain/money/rounding';
+import { formatAmount } from '#rules/money/rounding';
 import { garageOf, type Call } from './engine/call';
 import { checkLinks } from './engine/links';
 import { utcToLocal } from './engine/times';

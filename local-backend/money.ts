@@ -1,6 +1,6 @@
-import { lineAmounts, type PricedLine } from '../src/domain/money/line';
-import { round } from '../src/domain/money/rounding';
-import { sumAmounts } from '../src/domain/money/totals';
+import { lineAmounts, type PricedLine } from '#rules/money/line';
+import { round } from '#rules/money/rounding';
+import { sumAmounts } from '#rules/money/totals';
 
 export const sum = (amounts: (number | undefined)[]) => amounts.reduce<number>((total, amount) => total + (amount ?? 0), 0);
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { startForTest } from './engine/testing';
 import { utcToLocal } from './engine/times';
 import type { orderView } from './records/order-view';

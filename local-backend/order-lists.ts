@@ -1,4 +1,4 @@
-import { sumDues } from '../src/domain/money/due';
+import { sumDues } from '#rules/money/due';
 import { garage } from './engine/accounts';
 import { garageOf, idList, type Call } from './engine/call';
 import { among, holds, inLocalTime, plateFit, search, since, until, where, type Filters } from './engine/filters';

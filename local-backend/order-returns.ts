@@ -1,7 +1,7 @@
-import { keptOfSide, payBack } from '../src/domain/money/due';
-import { refundOf, type Refund } from '../src/domain/money/refund';
-import { formatAmount, round } from '../src/domain/money/rounding';
-import { exceedsSold } from '../src/domain/orders/returned';
+import { keptOfSide, payBack } from '#rules/money/due';
+import { refundOf, type Refund } from '#rules/money/refund';
+import { formatAmount, round } from '#rules/money/rounding';
+import { exceedsSold } from '#rules/orders/returned';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';

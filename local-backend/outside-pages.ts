@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { formatAmount } from '../src/domain/money/rounding';
+import { formatAmount } from '#rules/money/rounding';
 import { garage } from './engine/accounts';
 import { escaped } from './engine/markup';
 import type { Store } from './engine/store';

@@ -25,7 +25,9 @@ type ServicePackage = RecordOf<typeof servicePackage>;
 
 export const packageView = ({ is_doorstep: doorstep, services_json = [], parts_json = [], ...known }: ServicePackage) => ({
   ...known,
-  ...{ doorstep, services_json, parts_json },
+  doorstep,
+  services_json,
+  parts_json,
   service_ids_list: services_json.map(({ service_id }) => service_id),
   part_ids_list: parts_json.map(({ part_id }) => part_id),
 });

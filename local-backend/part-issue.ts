@@ -1,4 +1,4 @@
-import { withQuantity } from '../src/domain/money/line';
+import { withQuantity } from '#rules/money/line';
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { ignored, kind, numbers, read, texts } from './engine/records';

@@ -1,5 +1,5 @@
-import { keptOfSide } from '../src/domain/money/due';
-import { round } from '../src/domain/money/rounding';
+import { keptOfSide } from '#rules/money/due';
+import { round } from '#rules/money/rounding';
 import { printReceipt } from './documents';
 import { bodyList, changes, creates, list, type Requests, type Rule } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';

@@ -1,4 +1,4 @@
-import { apportion, formatAmount, formatExact, printedRate } from '../src/domain/money/rounding';
+import { apportion, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { garageOf, zoneOf, type Call } from './engine/call';
 import type { Column, Section } from './engine/pdf-table';
 import { utcToLocal } from './engine/times';

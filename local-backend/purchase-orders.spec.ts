@@ -11,7 +11,9 @@ test('only the order that the approver saw is approved', async () => {
   ).body;
   const { part_id } = (await send<{ part_id: number }>('POST oms/part', { part_name: 'Tow bar', mrp: 150 })).body;
   const order = (quantity: number, purchase_price: number) => ({
-    ...{ vendor_id, comment: 'soon', total_amount: 0 },
+    vendor_id,
+    comment: 'soon',
+    total_amount: 0,
     items: [{ part_id, part_name: 'Tow bar', quantity, purchase_price, image_link: null }],
   });
   const { purchase_order_id, ...seen } = (await send<{ purchase_order_id: number }>('POST oms/purchase_order', order(2, 39))).body;

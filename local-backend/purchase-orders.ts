@@ -19,8 +19,12 @@ function print(call: Call, { purchase_reference_number, vendor_id, date, items =
   const bought = items.map(({ part_name, quantity, purchase_price }) => ({ name: part_name, quantity, price: purchase_price }));
   return keepDocument(call, `purchase-order-${purchase_reference_number}`, `Purchase order ${purchase_reference_number}`, [
     ...letterhead(call, { date }),
-    ...[`To ${find(call, vendor, vendor_id).vendor_name}`, ''],
-    ...[boughtItems(bought), '', sums(['Total', costOf(bought)]), ''],
+    `To ${find(call, vendor, vendor_id).vendor_name}`,
+    '',
+    boughtItems(bought),
+    '',
+    sums(['Total', costOf(bought)]),
+    '',
     comment ?? '',
   ]);
 }
@@ -103,7 +107,10 @@ export const purchaseOrders: Requests = {
   'GET oms/stock_purchase/part/:part_id': (call) => {
     const { part_id } = find(call, part, call.params['part_id']);
     return call.store.all(stockPurchase, { part_id }).map(({ purchase_date, purchase_price, purchase_quantity, vendor_id = 0 }) => ({
-      ...{ purchase_date, purchase_price, purchase_quantity, modified_by_type: 'SYSTEM' },
+      purchase_date,
+      purchase_price,
+      purchase_quantity,
+      modified_by_type: 'SYSTEM',
       vendor_name: call.store.get(vendor, vendor_id)?.vendor_name,
     }));
   },

@@ -1,8 +1,8 @@
 import { unzipSync } from 'fflate';
 import decodeQR from 'qr/decode.js';
 import { expect, test } from 'vitest';
-import { GARAGE_PROPERTY_NAMES } from '../src/backend/garage-property-names';
-import type { QrCodeRequest } from '../src/backend/vehicles';
+import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
+import type { QrCodeRequest } from '#backend/vehicles';
 import { startForTest } from './engine/testing';
 
 const { app, ask, signIn } = startForTest();

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import encodeQR from 'qr';
-import { GARAGE_PROPERTY_NAMES } from '../src/backend/garage-property-names';
+import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { GROUP_REPORTS, REPORTS, type Way } from '../src/backend/report-ways';
-import { DASHBOARD_REPORTS } from '../src/domain/reports/dashboard-reports';
-import { CATALOGUE } from '../src/pages/reports/all-reports/catalogue';
-import { listedType, questionOf } from '../src/pages/reports/report/report';
-import { reportPage } from '../src/pages/reports/report/report-pages';
+import { GROUP_REPORTS, REPORTS, type Way } from '#backend/report-ways';
+import { DASHBOARD_REPORTS } from '#rules/reports/dashboard-reports';
+import { CATALOGUE } from '#pages/reports/all-reports/catalogue';
+import { listedType, questionOf } from '#pages/reports/report/report';
+import { reportPage } from '#pages/reports/report/report-pages';
 import { linesOfPdf, startForTest } from './engine/testing';
 import { REPORT_NAMES } from './report-tables/names';
 

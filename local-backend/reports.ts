@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way } from '../src/backend/report-ways';
+import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way } from '#backend/report-ways';
 import { fromHeadOffice, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';
@@ -38,10 +38,18 @@ const members = {
   ...numbers('customer_id vendor_id category_id'),
   ...flags('by_created_date include_expense include_income include_payment_details is_price by_invoice_date is_invoice_date'),
   ...flags('inspection_wise summary_pdf credit_due credit_over_due'),
-  ...{ statuses: listOf(text), order_statuses: listOf(text), appointment_statuses: listOf(text), head_id: listOf(text) },
-  ...{ vendor_ids: anything, tag_ids: anything, customer_tag_ids: anything, user_ids: anything, garage_ids: anything },
+  statuses: listOf(text),
+  order_statuses: listOf(text),
+  appointment_statuses: listOf(text),
+  head_id: listOf(text),
+  vendor_ids: anything,
+  tag_ids: anything,
+  customer_tag_ids: anything,
+  user_ids: anything,
+  garage_ids: anything,
   // of requests that are the same for every report of their kind
-  ...{ date_from: anything, report_type: anything },
+  date_from: anything,
+  report_type: anything,
 };
 const LISTS = ['vendor_ids', 'tag_ids', 'customer_tag_ids', 'user_ids'] as const;
 
@@ -83,10 +91,14 @@ function make(call: Call, type: ReportType, way: Way): void {
   // whoever knows the address may read it, so nobody can guess it
   const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;
   add(call, report, {
-    ...{ type: listed, garages, customer_id: request.customer_id },
-    ...{ report_from_date: isPeriod ? from : undefined, report_to_date: to },
+    type: listed,
+    garages,
+    customer_id: request.customer_id,
+    report_from_date: isPeriod ? from : undefined,
+    report_to_date: to,
     pdf_link: keepContent(call, `${file}.pdf`, {
-      ...{ title: `${garageOf(call).garage_name}: ${name}`, about: isPeriod ? `${first} to ${last}` : `As of ${last}` },
+      title: `${garageOf(call).garage_name}: ${name}`,
+      about: isPeriod ? `${first} to ${last}` : `As of ${last}`,
       sections: [sectionOf(made)],
     }),
     csv_link: request.summary_pdf ? undefined : keepFile(call, `${file}.csv`, 'text/csv; charset=utf-8', Buffer.from(csvOf(made))),

@@ -1,4 +1,4 @@
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { add, change, type Call } from './engine/call';
 import { flag, ignored, kind, numbers, text, texts, type RecordOf } from './engine/records';
 

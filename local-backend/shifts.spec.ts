@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ShiftStatus } from '../src/backend/bays';
+import type { ShiftStatus } from '#backend/bays';
 import { startForTest } from './engine/testing';
 
 const { ask, signIn } = startForTest();

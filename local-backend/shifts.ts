@@ -1,4 +1,4 @@
-import { formatAmount } from '../src/domain/money/rounding';
+import { formatAmount } from '#rules/money/rounding';
 import { changes, creates, list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';

@@ -1,4 +1,4 @@
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import type { Rule } from './engine/answers';
 import { zoneOf, type Call } from './engine/call';
 import { flags, ignored, read, text, times, type Audited, type Kind } from './engine/records';

@@ -20,7 +20,10 @@ const delivery = (purchase_quantity: number, more = {}) => ({
   purchase_date: '2026-03-05T04:50:30',
   purchase_items: [{ part_id, purchase_quantity, purchase_price: 118, mrp_per_quantity: 0, tax_value: 18 }],
   expenses: [{ expense_head: 'FREIGHT', amount: 50, paid_amount: 0, garage_id: 1, expense_date: '2026-03-05T10:20:30' }],
-  ...{ payment_amount: purchase_quantity * 118 + 50, tax_amount: purchase_quantity * 18, paid_amount: 0, payment_mode: 'CASH' },
+  payment_amount: purchase_quantity * 118 + 50,
+  tax_amount: purchase_quantity * 18,
+  paid_amount: 0,
+  payment_mode: 'CASH',
   ...more,
 });
 
@@ -38,7 +41,10 @@ test('a delivery counts once, its correction by the difference, its return takes
   expect([await stock(), await due()]).toEqual([5, 640]);
 
   const back = (purchase_quantity: number) => ({
-    ...{ purchase_order_id, vendor_id: garage_vendor_id, total_amount: purchase_quantity * 118, tax_amount: 0 },
+    purchase_order_id,
+    vendor_id: garage_vendor_id,
+    total_amount: purchase_quantity * 118,
+    tax_amount: 0,
     items: [{ part_id, part_name: 'Tow bar', purchase_quantity, purchase_price: 118, total_amount_return: purchase_quantity * 118 }],
   });
   expect((await send('POST oms/vendor_credit_note', back(6))).status).toBe(400);
@@ -56,7 +62,9 @@ test('an order is decided on once and stocked in once', async () => {
   const items = [{ part_id, part_name: 'Tow bar', quantity: '5', purchase_price: 118 }];
   const { purchase_order_id } = (
     await send<{ purchase_order_id: number }>('POST oms/purchase_order?is_notification_required=false', {
-      ...{ vendor_id: garage_vendor_id, total_amount: 0, items },
+      vendor_id: garage_vendor_id,
+      total_amount: 0,
+      items,
     })
   ).body;
   const before = (await stock()) ?? 0;

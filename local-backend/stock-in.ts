@@ -1,6 +1,6 @@
-import { PART_PURCHASE } from '../src/domain/expenses/expenses';
-import { round } from '../src/domain/money/rounding';
-import { withTax } from '../src/domain/money/tax';
+import { PART_PURCHASE } from '#rules/expenses/expenses';
+import { round } from '#rules/money/rounding';
+import { withTax } from '#rules/money/tax';
 import { list, plainText, type Requests } from './engine/answers';
 import { add, change, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -178,7 +178,9 @@ function print(call: Call): string {
     ...letterhead(call, { date: purchase_date }),
     ...(vendor_id ? [`From ${find(call, vendor, vendor_id).vendor_name}`] : []),
     ...(payment_reference_number ? [`Invoice number ${payment_reference_number}`] : []),
-    ...['', boughtItems(bought), ''],
+    '',
+    boughtItems(bought),
+    '',
     sums(['Total', cost + others], [...(others ? [['Other costs', others] satisfies Sum] : []), ['Tax included', tax_amount]]),
   ]);
 }

@@ -1,4 +1,4 @@
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { partFilters } from './catalogue';
 import { acrossGroup, creates, list, page, type Requests } from './engine/answers';
 import { add, change, find, idList, once, type Call } from './engine/call';

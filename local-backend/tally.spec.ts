@@ -6,7 +6,9 @@ const day = { from: '2031-03-04T18:30:00', to: '2031-03-05T18:29:59' };
 
 test('what comes back of a paid bill leaves nobody owing for it', async () => {
   const { user_id: customer_id } = await send('POST customer/customer', {
-    ...{ display_name: 'Asha', mobile_number: '9000000001', country_phone_code: '91' },
+    display_name: 'Asha',
+    mobile_number: '9000000001',
+    country_phone_code: '91',
   });
   const { id: insurance_company_id } = await send('POST customer/insurance', { insurance_company_name: 'Safe Roads' });
   const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
@@ -15,7 +17,12 @@ test('what comes back of a paid bill leaves nobody owing for it', async () => {
     { part_id, part_name: 'Door', quantity, unit_price: 1000, tax_category: { total_value: 18 }, insurance_percentage: 60 },
   ];
   const { order_id } = await send('POST oms/order/order', {
-    ...{ order_type: 'REPAIR_ORDER', customer_id, user_car_id, insurance_company_id, total_invoice_amount: 2360, parts_break_up: doors(2) },
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    user_car_id,
+    insurance_company_id,
+    total_invoice_amount: 2360,
+    parts_break_up: doors(2),
   });
   const bills = await send<{ invoice_id: number; total: number }[]>('POST oms/invoice/split_bill', {
     invoice_data: { order_id, garage_id: 1 },
@@ -23,8 +30,12 @@ test('what comes back of a paid bill leaves nobody owing for it', async () => {
   const payments = bills.map(({ invoice_id, total }) => ({ order_id, invoice_id, amount: total, payment_channel: 'UPI' }));
   await send('POST oms/payment/v2', payments);
   await send('POST oms/order_return', {
-    ...{ parent_order_id: order_id, parts_break_up: doors(1), payment_method: 'CASH' },
-    ...{ parts_amount: 1000, parts_tax_amount: 180, total_amount: 1180 },
+    parent_order_id: order_id,
+    parts_break_up: doors(1),
+    payment_method: 'CASH',
+    parts_amount: 1000,
+    parts_tax_amount: 180,
+    total_amount: 1180,
   });
 
   const { accounts, vouchers } = await booked(day, '', '/receipt');

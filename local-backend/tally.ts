@@ -1,6 +1,6 @@
-import type { TallyExportType } from '../src/backend/words';
-import { PART_PURCHASE } from '../src/domain/expenses/expenses';
-import { round } from '../src/domain/money/rounding';
+import type { TallyExportType } from '#backend/words';
+import { PART_PURCHASE } from '#rules/expenses/expenses';
+import { round } from '#rules/money/rounding';
 import { escaped } from './engine/markup';
 import { inWords } from './printed';
 import { expense, expenseView, outgoingPayment, VENDOR_CREDIT } from './ledgers';
@@ -37,7 +37,11 @@ const sales = (asked: Asked) =>
     const { invoice_id, total = 0, gst_amount: tax = 0 } = bill;
     const party = payerFor(asked, sold.order_id, invoice_id);
     return {
-      ...{ id: `invoice-${invoice_id}`, type: 'Sales', time: billedAt(bill), number: sold.external_order_id, party },
+      id: `invoice-${invoice_id}`,
+      type: 'Sales',
+      time: billedAt(bill),
+      number: sold.external_order_id,
+      party,
       entries: [
         [party, -total],
         ['Sales', round(total - tax)],
@@ -56,7 +60,11 @@ const creditNotes = (asked: Asked) =>
       .map(({ invoice_id, amount = 0 }): Entry => [payerFor(asked, sold.order_id, invoice_id), -amount]);
     const party = refunds[0]?.[0] ?? payerFor(asked, sold.order_id);
     return {
-      ...{ id: `return-${order_return_id}`, type: 'Credit Note', time, number: sold.external_order_id, party },
+      id: `return-${order_return_id}`,
+      type: 'Credit Note',
+      time,
+      number: sold.external_order_id,
+      party,
       entries: [...refunds, ['Sales', -round(total - tax)], ['Output tax', -tax]],
     };
   });
@@ -73,7 +81,11 @@ const purchases = (asked: Asked) =>
       const { expense_id, expense_head = 'Expenses', expense_date: time, reference_number: number, amount = 0, tax_amount } = one;
       const party = payeeOf(one);
       return {
-        ...{ id: `expense-${expense_id}`, type: 'Journal', time, number, party },
+        id: `expense-${expense_id}`,
+        type: 'Journal',
+        time,
+        number,
+        party,
         entries: [
           [party, amount],
           [expense_head, -round(amount - tax_amount)],
@@ -94,7 +106,11 @@ const purchasePayments = (asked: Asked) =>
       const type = amount < 0 ? 'Receipt' : 'Payment';
       return [
         {
-          ...{ id: `outgoing-payment-${outgoing_payment_id}`, type, time, number: paid.reference_number, party },
+          id: `outgoing-payment-${outgoing_payment_id}`,
+          type,
+          time,
+          number: paid.reference_number,
+          party,
           entries: [
             [party, -amount],
             [inWords(payment_channel), amount],
@@ -108,7 +124,11 @@ const debitNotes = (asked: Asked) =>
     const { vendor_credit_note_id, created_at: time, external_id: number, total_amount: total = 0, tax_amount: tax = 0 } = note;
     const party = payeeOf(asked.call.store.get(vendor, note.vendor_id ?? 0) ?? {});
     return {
-      ...{ id: `vendor-memo-${vendor_credit_note_id}`, type: 'Debit Note', time, number, party },
+      id: `vendor-memo-${vendor_credit_note_id}`,
+      type: 'Debit Note',
+      time,
+      number,
+      party,
       entries: [
         [party, -total],
         [asked.call.store.get(expense, note.expense_id ?? 0)?.expense_head ?? PART_PURCHASE, round(total - tax)],

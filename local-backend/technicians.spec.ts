@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ActivityLog, CurrentActivitySummary, TechnicianAssignment, WorkLogGroup } from '../src/backend/technicians';
+import type { ActivityLog, CurrentActivitySummary, TechnicianAssignment, WorkLogGroup } from '#backend/technicians';
 import { startForTest } from './engine/testing';
 import type { orderView } from './records/order-view';
 
@@ -85,7 +85,8 @@ test('who gives a colleague a hand takes up the whole order, and finishes only w
   const [own, others] = one.services_break_up!.map((line) => line.service_id!);
   const assign = (id: number | undefined, user_ids: (number | undefined)[]) =>
     asOwner('POST oms/assignment/v2', {
-      ...{ order_id: one.order_id, garage_id: 1 },
+      order_id: one.order_id,
+      garage_id: 1,
       order_servicing_detail_request: [{ item_id: id, item_type: 'SERVICE', user_ids }],
     });
   const isOffered = async () => {

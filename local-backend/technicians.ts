@@ -1,4 +1,4 @@
-import type { WorkStatus } from '../src/backend/words';
+import type { WorkStatus } from '#backend/words';
 import { page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { search } from './engine/filters';
@@ -23,7 +23,9 @@ function workView(one: Order, call: Call) {
   };
   const { order_id, external_order_id, created_at } = one;
   return {
-    ...{ order_id, external_order_id, created_at },
+    order_id,
+    external_order_id,
+    created_at,
     user_info_response: owner ? customerView(owner, call) : undefined,
     user_vehicle_info_response: one.user_car_id ? call.store.get(userCar, one.user_car_id) : undefined,
     service_assignment_dtos: one.services_break_up?.map((line) => {

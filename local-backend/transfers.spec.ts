@@ -96,7 +96,8 @@ test('only what the receiver saw on its way is taken in, and what was put aside 
   const { stock_in_request_id: id } = (await send(`POST ${path(ASKS, 'in')}/`, asked)).body;
   const give = async (status: string, count: number) => {
     const lines = (await delivery(id)).parts_list.map((line, index) => ({
-      ...{ ...line, dispatched_quantity: 2 },
+      ...line,
+      dispatched_quantity: 2,
       status: index < count ? 'CHECKED' : 'UNCHECKED',
     }));
     return (await send(`PUT ${path(GIVER, 'out')}/${id}`, { status, comment: '', parts_list: lines })).body.status;
@@ -131,7 +132,10 @@ test('a delivery that nobody asked for is seen once it is on its way, and never 
   const give = async (quantity: number) => {
     const line = { part_id: ids[0], requested_quantity: quantity, dispatched_quantity: quantity };
     const given = await send(`POST ${path(GIVER, 'out')}?garage_id=${GIVER}`, {
-      ...{ garage_id: ASKS, status: 'RESERVED', comment: '', parts_list: [line] },
+      garage_id: ASKS,
+      status: 'RESERVED',
+      comment: '',
+      parts_list: [line],
     });
     return given.body;
   };
@@ -186,7 +190,10 @@ test('two parts of one name stay two, in both branches', async () => {
   expect(await missing()).toEqual([]);
   const parts_list = [numbered, plain].map((part_id, index) => ({ part_id, requested_quantity: index + 2 }));
   const asked = await send<{ parts_list: { part_id: number; part: { part_id: number } }[] }>(`POST ${path(ASKS, 'in')}/`, {
-    ...{ to_garage_id: GIVER, status: 'REQUESTED', comment: '', parts_list },
+    to_garage_id: GIVER,
+    status: 'REQUESTED',
+    comment: '',
+    parts_list,
   });
   expect(asked.body.parts_list.map(({ part_id, part }) => [part_id, part.part_id])).toEqual([
     [numbered, ours[0]],

@@ -1,6 +1,6 @@
-import type { TransferStatus } from '../src/backend/words';
-import { round } from '../src/domain/money/rounding';
-import { mayBecome, received, type TransferSide } from '../src/domain/transfers/steps';
+import type { TransferStatus } from '#backend/words';
+import { round } from '#rules/money/rounding';
+import { mayBecome, received, type TransferSide } from '#rules/transfers/steps';
 import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
 import { garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';

@@ -9,27 +9,41 @@ const { garage_vendor_id: vendor_id } = await send('POST oms/garage_vendor', { v
 
 // 300 of the rent are still due when two rims come for 118, of which one goes back; a part of its price pays for the rent
 const { expense_id: rent } = await send('POST oms/expense', {
-  ...{ expense_head: 'RENT', garage_vendor_id: vendor_id, expense_date: '2031-03-03T08:00:00', amount: 500 },
-  ...{ paid_amount: 200, payment_mode: 'BANK_TRANSFER', payment_date: '2031-03-03T08:00:00' },
+  expense_head: 'RENT',
+  garage_vendor_id: vendor_id,
+  expense_date: '2031-03-03T08:00:00',
+  amount: 500,
+  paid_amount: 200,
+  payment_mode: 'BANK_TRANSFER',
+  payment_date: '2031-03-03T08:00:00',
 });
 const { part_id } = await send('POST oms/part', { part_name: 'Rim', mrp: 80 });
 const rim = { part_id, purchase_price: 59 };
 const [{ purchase_order_id } = {}] = await send<{ purchase_order_id?: number }[]>('POST oms/stock_purchase/v1', {
-  ...{
-    vendor_id,
-    purchase_items: [{ ...rim, purchase_quantity: 2, mrp_per_quantity: 80, tax_value: 18 }],
-    purchase_date: '2031-03-05T08:00:00',
-  },
-  ...{ payment_amount: 118, tax_amount: 18, purchase_item_tax: 18, paid_amount: 0, payment_mode: 'CASH' },
+  vendor_id,
+  purchase_items: [{ ...rim, purchase_quantity: 2, mrp_per_quantity: 80, tax_value: 18 }],
+  purchase_date: '2031-03-05T08:00:00',
+  payment_amount: 118,
+  tax_amount: 18,
+  purchase_item_tax: 18,
+  paid_amount: 0,
+  payment_mode: 'CASH',
 });
 await send('POST oms/vendor_credit_note', {
-  ...{ purchase_order_id, vendor_id, total_amount: 59, tax_amount: 9 },
+  purchase_order_id,
+  vendor_id,
+  total_amount: 59,
+  tax_amount: 9,
   items: [{ ...rim, part_name: 'Rim', purchase_quantity: 1, total_amount_return: 59, total_tax: 9 }],
 });
 await send('POST oms/outgoing_payment/v2', [{ expense_id: rent, payment_channel: 'CREDIT_POINT', amount: 40 }]);
 const { expense_id: mistake } = await send('POST oms/expense', {
-  ...{ expense_head: 'RENT', garage_vendor_id: vendor_id, expense_date: '2031-03-05T08:00:00', amount: 70 },
-  ...{ paid_amount: 70, payment_mode: 'CASH' },
+  expense_head: 'RENT',
+  garage_vendor_id: vendor_id,
+  expense_date: '2031-03-05T08:00:00',
+  amount: 70,
+  paid_amount: 70,
+  payment_mode: 'CASH',
 });
 await send(`DELETE oms/expense/${mistake}?garage_id=1`);
 

@@ -1,4 +1,4 @@
-import { formatAmount, formatExact, round } from '../src/domain/money/rounding';
+import { formatAmount, formatExact, round } from '#rules/money/rounding';
 import { partFilters } from './catalogue';
 import { changes, creates, deletes, list, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
@@ -87,8 +87,12 @@ function sendBack(call: Call): CreditNote {
     formatAmount(total_amount_return ?? 0),
   ]);
   const lines = [
-    ...[...letterhead(call, { date: utcNow() }), `To ${vendor_name}`, ''],
-    ...[{ columns: columns(['Part'], ['Qty', 'Amount']), rows }, '', sums(['Total', total_amount])],
+    ...letterhead(call, { date: utcNow() }),
+    `To ${vendor_name}`,
+    '',
+    { columns: columns(['Part'], ['Qty', 'Amount']), rows },
+    '',
+    sums(['Total', total_amount]),
   ];
   const pdf = keepDocument(call, `vendor-memo-${external_id}`, `Vendor memo ${external_id}`, lines);
   return add(call, creditNote, { ...given, external_id, pdf });

@@ -1,4 +1,4 @@
-import { round } from '../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';

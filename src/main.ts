@@ -3,17 +3,17 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, RouteReuseStrategy, withRouterConfig } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
-import { FaultHandler } from './app/core/errors';
-import { PAGES } from './app/core/page-table';
-import { StorageService } from './app/core/session';
-import { fetchAhead } from './app/shell/fetch-ahead';
-import './app/shell/icons';
-import { addKits } from './app/shell/kits/kits';
-import { followOtherWindows } from './app/shell/other-windows';
-import { pages } from './app/shell/pages';
-import { RootComponent } from './app/shell/root.component';
-import { routes } from './app/shell/routes';
-import { StartService } from './app/shell/start.service';
+import { FaultHandler } from '#core/backend/errors';
+import { PAGES } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { fetchAhead } from '#shell/fetch-ahead';
+import '#shell/icons';
+import { addKits } from '#shell/kits/kits';
+import { followOtherWindows } from '#shell/other-windows';
+import { pages } from '#shell/pages';
+import { RootComponent } from '#shell/root.component';
+import { routes } from '#shell/routes';
+import { StartService } from '#shell/start.service';
 
 void bootstrapApplication(RootComponent, {
   providers: [

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { Appointment } from '../../src/backend/appointments';
-import type { Order } from '../../src/backend/orders';
+import type { Appointment } from '#backend/appointments';
+import type { Order } from '#backend/orders';
 import { press, send } from './test';
 
 /** Of the cart. */

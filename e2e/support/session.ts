@@ -1,6 +1,6 @@
 import type { APIRequestContext, BrowserContext, Page } from '@playwright/test';
 import { people, type Person } from '../../local-backend/sample/people';
-import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from '../../src/app/core/records';
+import type { AuthInfo, Country, Currency, Garage, GarageUser, Language } from '#core/session/records';
 
 export const phoneCode = ({ country_phone_code = '91' }: Person) => country_phone_code;
 

@@ -1,6 +1,6 @@
-import { latinDigits } from '../../src/app/core/text';
-import type { CsvFaultReason } from '../../src/backend/catalogue-csv';
-import { csv, type Cell } from '../../src/domain/files/csv';
+import { latinDigits } from '#core/words/text';
+import type { CsvFaultReason } from '#backend/catalogue-csv';
+import { csv, type Cell } from '#rules/files/csv';
 import { currencies } from '../world';
 import { plainName, type Row, type Table } from './read-table';
 

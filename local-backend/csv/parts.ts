@@ -1,5 +1,5 @@
-import { round } from '../../src/domain/money/rounding';
-import { withTax } from '../../src/domain/money/tax';
+import { round } from '#rules/money/rounding';
+import { withTax } from '#rules/money/tax';
 import { storeMaster } from '../master-history';
 import { add, change, type Call } from '../engine/call';
 import { search } from '../engine/filters';

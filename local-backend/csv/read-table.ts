@@ -1,5 +1,5 @@
 import Papa from 'papaparse';
-import { textOfCell } from '../../src/domain/files/csv';
+import { textOfCell } from '#rules/files/csv';
 import { Refusal } from '../engine/errors';
 
 export interface Row {

@@ -1,5 +1,5 @@
 import { setImmediate as letOthers, setTimeout as wait } from 'node:timers/promises';
-import type { CsvFault } from '../../src/backend/catalogue-csv';
+import type { CsvFault } from '#backend/catalogue-csv';
 import { garageUser, reachOf } from '../engine/accounts';
 import { add, type Call } from '../engine/call';
 import { ACCESS_DENIED, Refusal } from '../engine/errors';

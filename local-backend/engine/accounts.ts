@@ -1,4 +1,4 @@
-import { MANAGEMENT_DASHBOARD } from '../../src/app/core/roles';
+import { MANAGEMENT_DASHBOARD } from '#core/session/roles';
 import type { Rule } from './answers';
 import { Refusal } from './errors';
 import { flags, ignored, kind, listOf, number, numbers, text, texts, times, type RecordOf } from './records';

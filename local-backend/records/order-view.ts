@@ -1,5 +1,5 @@
-import type { InvoiceType } from '../../src/backend/words';
-import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, sumDues, type DueAmounts } from '../../src/domain/money/due';
+import type { InvoiceType } from '#backend/words';
+import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, sumDues, type DueAmounts } from '#rules/money/due';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
 import { kind, numbers, text } from '../engine/records';
@@ -28,8 +28,14 @@ export function amountsOf(one: Order, call: Call) {
   const { paid, due } = dueAmounts({ ...one, discount, invoice: bill, insurance_invoice }, payments);
   const paidBy = (side: InvoiceType) => paidAmount(paymentsOfSide(payments, side, insurance_invoice?.invoice_id));
   return {
-    ...{ payments, bill, insurance_invoice, discount, paid_amount: paid, due_amount: due },
-    ...{ paid_amount_customer: paidBy('CUSTOMER'), paid_amount_insurance: paidBy('INSURANCE') },
+    payments,
+    bill,
+    insurance_invoice,
+    discount,
+    paid_amount: paid,
+    due_amount: due,
+    paid_amount_customer: paidBy('CUSTOMER'),
+    paid_amount_insurance: paidBy('INSURANCE'),
   };
 }
 

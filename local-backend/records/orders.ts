@@ -1,4 +1,4 @@
-import type { TaxRates } from '../../src/domain/money/tax';
+import type { TaxRates } from '#rules/money/tax';
 import {
   anything,
   flags,

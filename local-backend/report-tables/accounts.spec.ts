@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ReportRequest, ReportType } from '../../src/backend/report-ways';
+import type { ReportRequest, ReportType } from '#backend/report-ways';
 import { startReports } from './testing';
 
 const { send, latest, report } = await startReports('2031-03-05T10:00:00Z');
@@ -39,8 +39,12 @@ await send('POST oms/payment/v2', [{ order_id: split['order_id'], amount: 500, p
 const undone = await order(asha, 590, { order_type: 'COUNTER_SALE', services_break_up: [polish] });
 await send('POST oms/payment/v2', [{ order_id: undone['order_id'], amount: 590, payment_channel: 'CASH' }]);
 await send('POST oms/order_return', {
-  ...{ parent_order_id: undone['order_id'], services_break_up: [polish], payment_method: 'CASH' },
-  ...{ labour_amount: 500, labour_tax_amount: 90, total_amount: 590 },
+  parent_order_id: undone['order_id'],
+  services_break_up: [polish],
+  payment_method: 'CASH',
+  labour_amount: 500,
+  labour_tax_amount: 90,
+  total_amount: 590,
 });
 
 const { garage_vendor_id: vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Nova Wheels' });
@@ -59,14 +63,14 @@ test.each<[string, ReportType, ReportRequest, string, string[]]>([
     'TAX_OUTPUT_REPORT',
     day(5),
     'Amount without tax, Tax, Adjustment, Amount',
-    [...['400 0 100 500', '600 0 -100 500', '500 90 0 590', '-500 -90 0 -590']],
+    ['400 0 100 500', '600 0 -100 500', '500 90 0 590', '-500 -90 0 -590'],
   ],
   [
     'each payer has an own row',
     'INVOICE_REPORT',
     day(5),
     'Labour, Discount, Adjustment, Total, Paid, Due',
-    [...['400 0 100 500 0 500', '600 0 -100 500 500 0', '500 0 0 590 590 0', '-500 0 0 -590 -590 0']],
+    ['400 0 100 500 0 500', '600 0 -100 500 500 0', '500 0 0 590 590 0', '-500 0 0 -590 -590 0'],
   ],
   [
     'labour and parts less the discount',

@@ -1,8 +1,8 @@
-import type { Cell } from '../../src/domain/files/csv';
-import { isSplit } from '../../src/domain/money/due';
-import { isPastTerm } from '../../src/domain/money/overdue';
-import { round } from '../../src/domain/money/rounding';
-import { vendorDue } from '../../src/domain/vendors/due';
+import type { Cell } from '#rules/files/csv';
+import { isSplit } from '#rules/money/due';
+import { isPastTerm } from '#rules/money/overdue';
+import { round } from '#rules/money/rounding';
+import { vendorDue } from '#rules/vendors/due';
 import { utcNow } from '../engine/times';
 import { outgoingPayment, waysPaid } from '../ledgers';
 import { credit, customer } from '../records/customers';
@@ -33,12 +33,24 @@ const incomeAndExpense: Maker = (asked) => {
   const income = received(asked)
     .filter(({ paid }) => inStatus(asked, paid.order_status))
     .map(({ paid, ...one }) => [
-      ...[asked.day(one.transaction_date), 'Income', ...asked.about(paid).slice(0, 2), one.payment_channel],
-      ...[...details([one.reference_number]), one.amount, 0, ...settled(0, 0)],
+      asked.day(one.transaction_date),
+      'Income',
+      ...asked.about(paid).slice(0, 2),
+      one.payment_channel,
+      ...details([one.reference_number]),
+      one.amount,
+      0,
+      ...settled(0, 0),
     ]);
   const expenses = spent(asked).map((one) => [
-    ...[asked.day(one.expense_date), 'Expense', one.reference_number, one.vendor_name ?? one.expense_head, waysPaid(asked.call, one)],
-    ...[...details(paymentsOf(one.expense_id).map(({ reference_number }) => reference_number)), 0, one.amount],
+    asked.day(one.expense_date),
+    'Expense',
+    one.reference_number,
+    one.vendor_name ?? one.expense_head,
+    waysPaid(asked.call, one),
+    ...details(paymentsOf(one.expense_id).map(({ reference_number }) => reference_number)),
+    0,
+    one.amount,
     ...settled(one.paid_amount ?? 0, vendorDue([one])),
   ]);
   const rows = [...(include_income ? income : []), ...(include_expense ? expenses : [])];
@@ -51,8 +63,16 @@ const byOrder: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
     chargesOf(asked).map(({ time, about, labour, parts, discount, tax, adjustment, total, paid, due }) => [
-      ...[asked.day(time), ...about],
-      ...[labour, parts, discount, tax, adjustment, total, paid, due],
+      asked.day(time),
+      ...about,
+      labour,
+      parts,
+      discount,
+      tax,
+      adjustment,
+      total,
+      paid,
+      due,
     ]),
     'Labour, Parts, Discount, Tax, Adjustment, Total, Paid, Due',
   );
@@ -101,8 +121,12 @@ const customerInvoices: Maker = (asked) => {
   return table(
     'Date, Order, Customer, Vehicle, Status, Total, Paid, Due',
     bills.map(({ bill, sold, total, discount, paid, due }) => [
-      ...[asked.day(bill && billedAt(bill)), ...asked.about(sold), sold.order_status],
-      ...[round(total - discount), paid, due],
+      asked.day(bill && billedAt(bill)),
+      ...asked.about(sold),
+      sold.order_status,
+      round(total - discount),
+      paid,
+      due,
     ]),
     'Total, Paid, Due',
   );
@@ -112,8 +136,12 @@ const taxOut: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Amount without tax, Tax, Adjustment, Amount',
     chargesOf(asked).map(({ time, about, tax, adjustment, total }) => [
-      ...[asked.day(time), ...about],
-      ...[round(total - tax - adjustment), tax, adjustment, total],
+      asked.day(time),
+      ...about,
+      round(total - tax - adjustment),
+      tax,
+      adjustment,
+      total,
     ]),
     'Amount without tax, Tax, Adjustment, Amount',
   );
@@ -150,7 +178,11 @@ const payments: Maker = (asked) =>
   table(
     'Date, Order, Customer, Vehicle, Paid by, Reference, Amount',
     received(asked).map(({ paid, transaction_date, payment_channel, reference_number, amount }) => [
-      ...[asked.day(transaction_date), ...asked.about(paid), payment_channel, reference_number, amount],
+      asked.day(transaction_date),
+      ...asked.about(paid),
+      payment_channel,
+      reference_number,
+      amount,
     ]),
     'Amount',
   );

@@ -1,10 +1,10 @@
-import type { InvoiceType } from '../../src/backend/words';
-import type { Cell } from '../../src/domain/files/csv';
-import { isSplit } from '../../src/domain/money/due';
-import { lineAmounts } from '../../src/domain/money/line';
-import { round } from '../../src/domain/money/rounding';
-import { sharesOf, splitAmounts } from '../../src/domain/money/split';
-import { sumAmounts, sumsByKind } from '../../src/domain/money/totals';
+import type { InvoiceType } from '#backend/words';
+import type { Cell } from '#rules/files/csv';
+import { isSplit } from '#rules/money/due';
+import { lineAmounts } from '#rules/money/line';
+import { round } from '#rules/money/rounding';
+import { sharesOf, splitAmounts } from '#rules/money/split';
+import { sumAmounts, sumsByKind } from '#rules/money/totals';
 import { customer, insurer } from '../records/customers';
 import { billedAt, invoice, invoicesOf, type Invoice } from '../records/invoices';
 import { sideOf } from '../records/order-view';
@@ -55,8 +55,16 @@ function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {
   const [number, , plate] = asked.about(sold);
   return {
     about: [number, payerOf(asked, sold, side).name, plate],
-    ...{ time: billedAt(bill), sold, labour: round(costs.services.cost + off), parts: round(costs.parts.cost + partsOff) },
-    ...{ discount: round(off + partsOff), tax, adjustment: round(total - whole.cost - tax), total, paid, due },
+    time: billedAt(bill),
+    sold,
+    labour: round(costs.services.cost + off),
+    parts: round(costs.parts.cost + partsOff),
+    discount: round(off + partsOff),
+    tax,
+    adjustment: round(total - whole.cost - tax),
+    total,
+    paid,
+    due,
   };
 }
 
@@ -69,8 +77,16 @@ function refundOf(asked: Asked, sold: Order, back: OrderReturn): Charge {
   const adjustment = round(total_amount - labour_amount - parts_amount - tax);
   return {
     about: asked.about(sold),
-    ...{ time, sold, labour: -labour_amount, parts: -parts_amount, discount: 0, tax: -tax, adjustment: -adjustment },
-    ...{ total: -total_amount, paid: -total_amount, due: 0 },
+    time,
+    sold,
+    labour: -labour_amount,
+    parts: -parts_amount,
+    discount: 0,
+    tax: -tax,
+    adjustment: -adjustment,
+    total: -total_amount,
+    paid: -total_amount,
+    due: 0,
   };
 }
 

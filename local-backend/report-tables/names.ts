@@ -1,4 +1,4 @@
-import type { MasterData, ReportRequest, ReportType } from '../../src/backend/report-ways';
+import type { MasterData, ReportRequest, ReportType } from '#backend/report-ways';
 
 /** As the pages call them that ask for them. */
 export const REPORT_NAMES: Record<ReportType, string> = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ReportRequest, ReportType } from '../../src/backend/report-ways';
+import type { ReportRequest, ReportType } from '#backend/report-ways';
 import { startReports } from './testing';
 
 // half past three in the afternoon there
@@ -10,13 +10,20 @@ const local = { from: '2031-03-05T00:00:00', to: '2031-03-05T23:59:59' };
 const { tag_id } = await send('POST customer/tag', { tag_name: 'Rally', tag_color: '#c00' });
 const billed = { customer_tag_ids: [tag_id!], from: '2031-02-28T18:30:00', to: '2031-03-01T18:29:59' };
 const { user_id: customer_id } = await send('POST customer/customer', {
-  ...{ display_name: 'Asha', mobile_number: '9000000001', country_phone_code: '91', tag_id },
+  display_name: 'Asha',
+  mobile_number: '9000000001',
+  country_phone_code: '91',
+  tag_id,
 });
 const [{ user_car_id } = {}] = (await send<{ orders: { user_car_id: number }[] }>('GET oms/order/search/v3?garage_id=1')).orders;
 const line = { service_name: 'Polish', quantity: 1, unit_price: 500 };
 const order = (values: object = {}) =>
   send<{ order_id: number; obfuscated_order_id: string }>('POST oms/order/order', {
-    ...{ order_type: 'REPAIR_ORDER', customer_id, user_car_id, total_invoice_amount: 500, services_break_up: [line] },
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    user_car_id,
+    total_invoice_amount: 500,
+    services_break_up: [line],
     ...values,
   });
 

@@ -1,4 +1,4 @@
-import { round } from '../../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { garageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
 import { plain } from '../engine/records';
@@ -74,7 +74,9 @@ const taggedCustomers: Maker = (asked) => {
     .all(customer)
     .filter(({ tag_id }) => tag_id && (!names.length || names.includes(nameOf(tag_id))))
     .map(({ user_id, display_name, mobile_number, tag_id }) => [
-      ...[display_name, mobile_number, asked.call.store.get(tag, tag_id!)?.tag_name],
+      display_name,
+      mobile_number,
+      asked.call.store.get(tag, tag_id!)?.tag_name,
       orders.filter((customer_id) => customer_id === user_id).length,
     ]);
   return table('Customer, Mobile number, Tag, Orders', rows, 'Orders');
@@ -91,8 +93,13 @@ const technicians: Maker = (asked) => {
       // whoever is still at work has worked until now
       const hours = round((Date.parse(end_time ?? utcNow()) - Date.parse(start_time!)) / 3_600_000);
       return [
-        ...[asked.day(start_time), user_name, asked.call.store.get(order, order_id ?? 0)?.external_order_id, type],
-        ...[asked.hour(start_time), asked.hour(end_time), hours],
+        asked.day(start_time),
+        user_name,
+        asked.call.store.get(order, order_id ?? 0)?.external_order_id,
+        type,
+        asked.hour(start_time),
+        asked.hour(end_time),
+        hours,
       ];
     });
   return table('Date, Technician, Order, Work, Clock in, Clock out, Hours', rows, 'Hours');
@@ -103,7 +110,11 @@ const inspections: Maker = (asked) => {
   const heads = 'Date, Number, Customer, Vehicle, Status, Order';
   const found = asked.made(inspection);
   const about = ({ created_at, inspection_number, customer_id, vehicle_id, status, order_id }: Inspection) => [
-    ...[asked.day(created_at), inspection_number, customerOf(asked, customer_id)?.display_name, plateOf(asked, vehicle_id), status],
+    asked.day(created_at),
+    inspection_number,
+    customerOf(asked, customer_id)?.display_name,
+    plateOf(asked, vehicle_id),
+    status,
     asked.call.store.get(order, order_id ?? 0)?.external_order_id,
   ];
   if (asked.request.inspection_wise) return table(heads, found.map(about));
@@ -123,8 +134,15 @@ const appointments: Maker = (asked) => {
     .filter(({ appointment_status = '' }) => !wanted.length || wanted.includes(appointment_status))
     .sort(inOrderOf('scheduled_date'))
     .map(({ scheduled_date, created_at, customer_id, vehicle_id, appointment_status, assign_to_name, comment }) => [
-      ...[asked.day(scheduled_date), asked.hour(scheduled_date), asked.day(created_at), customerOf(asked, customer_id)?.display_name],
-      ...[customerOf(asked, customer_id)?.mobile_number, plateOf(asked, vehicle_id), appointment_status, assign_to_name, comment],
+      asked.day(scheduled_date),
+      asked.hour(scheduled_date),
+      asked.day(created_at),
+      customerOf(asked, customer_id)?.display_name,
+      customerOf(asked, customer_id)?.mobile_number,
+      plateOf(asked, vehicle_id),
+      appointment_status,
+      assign_to_name,
+      comment,
     ]);
   return table('Date, Time, Booked, Customer, Mobile number, Vehicle, Status, Assigned to, Comment', rows);
 };
@@ -151,8 +169,12 @@ const reminders: Maker = (asked) =>
       .all(reminder)
       .filter(({ next_schedule = '' }) => asked.inPeriod(localToUtc(next_schedule, zoneOf(asked.call))))
       .map(({ next_schedule, customer_id, vehicle_id, type, service_availed }) => [
-        ...[next_schedule?.slice(0, 10), customerOf(asked, customer_id)?.display_name, customerOf(asked, customer_id)?.mobile_number],
-        ...[plateOf(asked, vehicle_id), type, service_availed ? 'Yes' : 'No'],
+        next_schedule?.slice(0, 10),
+        customerOf(asked, customer_id)?.display_name,
+        customerOf(asked, customer_id)?.mobile_number,
+        plateOf(asked, vehicle_id),
+        type,
+        service_availed ? 'Yes' : 'No',
       ]),
   );
 
@@ -167,8 +189,12 @@ const contracts: Maker = (asked) => {
       .map((one) => ({ ...one, ends: endOf(asked.call, one) }))
       .filter(({ purchase_date = '', ends }) => purchase_date <= time && ends > time)
       .map(({ amc_package_name, customer_id, vehicle_id, purchase_date, ends, total_price }) => [
-        ...[amc_package_name, customerOf(asked, customer_id)?.display_name, plateOf(asked, vehicle_id)],
-        ...[asked.day(purchase_date), asked.day(ends), total_price],
+        amc_package_name,
+        customerOf(asked, customer_id)?.display_name,
+        plateOf(asked, vehicle_id),
+        asked.day(purchase_date),
+        asked.day(ends),
+        total_price,
       ]),
     'Price',
   );
@@ -180,8 +206,12 @@ const renewals: Maker = (asked) =>
       .all(userCar)
       .filter(({ insurance_expiry_date }) => asked.inPeriod(insurance_expiry_date))
       .map(({ insurance_expiry_date, user_id, reg_number, insurance_company, insurance_number }) => [
-        ...[asked.day(insurance_expiry_date), customerOf(asked, user_id)?.display_name, customerOf(asked, user_id)?.mobile_number],
-        ...[reg_number, insurance_company, insurance_number],
+        asked.day(insurance_expiry_date),
+        customerOf(asked, user_id)?.display_name,
+        customerOf(asked, user_id)?.mobile_number,
+        reg_number,
+        insurance_company,
+        insurance_number,
       ]),
   );
 
@@ -223,7 +253,11 @@ const masters: Record<string, Maker> = {
         .all(garageUser)
         .filter(({ garages = [] }) => garages.some((id) => asked.call.garage_ids.includes(id)))
         .map(({ display_name, mobile_number, email, roles, is_active }) => [
-          ...[display_name, mobile_number, email, roles, is_active === false ? 'No' : 'Yes'],
+          display_name,
+          mobile_number,
+          email,
+          roles,
+          is_active === false ? 'No' : 'Yes',
         ]),
     ),
 };

@@ -1,4 +1,4 @@
-import { round } from '../../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { plain } from '../engine/records';
 import { expense, expenseHead, expenseView, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { creditNote } from '../records/purchases';
@@ -32,14 +32,24 @@ const taxIn: Maker = (asked) => {
     return [vendor_name, tax_number];
   };
   const bought = spent(asked).map(({ garage_vendor_id, amount = 0, tax_amount, ...one }) => [
-    ...[asked.day(one.expense_date), one.reference_number, ...from(garage_vendor_id), one.expense_head],
-    ...[round(amount - tax_amount), tax_amount, amount],
+    asked.day(one.expense_date),
+    one.reference_number,
+    ...from(garage_vendor_id),
+    one.expense_head,
+    round(amount - tax_amount),
+    tax_amount,
+    amount,
   ]);
   const returned = asked
     .made(creditNote)
     .map(({ created_at, external_id, vendor_id, total_amount = 0, tax_amount = 0 }) => [
-      ...[asked.day(created_at), external_id, ...from(vendor_id), MEMO],
-      ...[-round(total_amount - tax_amount), -tax_amount, -total_amount],
+      asked.day(created_at),
+      external_id,
+      ...from(vendor_id),
+      MEMO,
+      -round(total_amount - tax_amount),
+      -tax_amount,
+      -total_amount,
     ]);
   return table(
     'Date, Number, Vendor, Tax number, Head, Amount without tax, Tax, Amount',
@@ -54,8 +64,13 @@ const payable: Maker = (asked) =>
     kept(asked)
       .filter(({ expense_date = '', status }) => expense_date <= asked.until() && status === 'CREDIT')
       .map(({ vendor_name, expense_head, reference_number, expense_date, amount = 0, paid_amount = 0 }) => [
-        ...[vendor_name, expense_head, reference_number, asked.day(expense_date)],
-        ...[amount, paid_amount, round(amount - paid_amount)],
+        vendor_name,
+        expense_head,
+        reference_number,
+        asked.day(expense_date),
+        amount,
+        paid_amount,
+        round(amount - paid_amount),
       ]),
     'Amount, Paid, Due',
   );
@@ -84,8 +99,13 @@ const cancelledExpenses: Maker = (asked) =>
       .filter(({ is_deleted, updated_at }) => is_deleted && asked.inPeriod(updated_at))
       .map((one) => expenseView(one, asked.call))
       .map((one) => [
-        ...[asked.day(one.expense_date), asked.day(one.updated_at), one.vendor_name, one.expense_head, one.reference_number],
-        ...[one.amount, one.updated_by_name],
+        asked.day(one.expense_date),
+        asked.day(one.updated_at),
+        one.vendor_name,
+        one.expense_head,
+        one.reference_number,
+        one.amount,
+        one.updated_by_name,
       ]),
     'Amount',
   );

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ReportRequest, ReportType } from '../../src/backend/report-ways';
+import type { ReportRequest, ReportType } from '#backend/report-ways';
 import type { orderView } from '../records/order-view';
 import { startReports } from './testing';
 
@@ -81,7 +81,10 @@ test('a part that comes back from an order has been here all along', async () =>
   vi.setSystemTime(Date.parse('2031-03-09T10:00:00Z'));
   const awning = { part_id, part_name: 'Awning', quantity: 2, unit_price: 100 };
   const { order_id } = await send('POST oms/order/order', {
-    ...{ order_type: 'COUNTER_SALE', customer_id, parts_break_up: [awning], total_invoice_amount: 200 },
+    order_type: 'COUNTER_SALE',
+    customer_id,
+    parts_break_up: [awning],
+    total_invoice_amount: 200,
   });
   await send('POST oms/payment/v2', [{ order_id, amount: 200, payment_channel: 'CASH' }]);
   await send('POST oms/order_return', { parent_order_id: order_id, total_amount: 200, payment_method: 'CASH', parts_break_up: [awning] });

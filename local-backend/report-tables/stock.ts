@@ -1,5 +1,5 @@
-import { lineAmounts } from '../../src/domain/money/line';
-import { round } from '../../src/domain/money/rounding';
+import { lineAmounts } from '#rules/money/line';
+import { round } from '#rules/money/rounding';
 import { category } from '../catalogue';
 import { garage } from '../engine/accounts';
 import { sum } from '../money';
@@ -38,8 +38,13 @@ const stockIn: Maker = (asked) => {
       .map((one) => ({ ...one, came: asked.request.by_invoice_date ? one.purchase_date : one.created_at }))
       .filter(({ came, part_id }) => asked.inPeriod(came) && isFiled(partOf(asked, part_id)))
       .map(({ came, vendor_id, payment_reference_number, part_id, purchase_quantity = 0, purchase_price = 0 }) => [
-        ...[asked.day(came), asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name, payment_reference_number],
-        ...[...named(asked, part_id), purchase_quantity, purchase_price, round(purchase_quantity * purchase_price)],
+        asked.day(came),
+        asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name,
+        payment_reference_number,
+        ...named(asked, part_id),
+        purchase_quantity,
+        purchase_price,
+        round(purchase_quantity * purchase_price),
       ]),
     'Quantity, Amount',
   );
@@ -65,8 +70,11 @@ const stockOut: Maker = (asked) => {
       .map((one) => ({ ...one, left: is_invoice_date ? dayOnBill(one.order_id) : one.created_at }))
       .filter(({ left }) => asked.inPeriod(left))
       .map(({ left, quantity = 0, ...one }) => [
-        ...[asked.day(left), ...named(asked, one.part_id), causeOf(one)],
-        ...[asked.call.store.get(order, one.order_id ?? 0)?.external_order_id, -quantity],
+        asked.day(left),
+        ...named(asked, one.part_id),
+        causeOf(one),
+        asked.call.store.get(order, one.order_id ?? 0)?.external_order_id,
+        -quantity,
       ]),
     'Quantity',
   );
@@ -103,7 +111,10 @@ function itemOf({ call: { store } }: Asked, line: Line): Pick<Sold, 'id' | 'numb
 function sold(asked: Asked, kind: 'parts_break_up' | 'services_break_up'): Sold[] {
   const itemsOf = ({ order_id }: Order, time: string | undefined, lines: Line[] = [], sign = 1): Sold[] =>
     lines.map((line) => ({
-      ...{ order_id, day: asked.day(time), quantity: sign * (line.quantity ?? 0), amount: sign * lineAmounts(line).total },
+      order_id,
+      day: asked.day(time),
+      quantity: sign * (line.quantity ?? 0),
+      amount: sign * lineAmounts(line).total,
       ...itemOf(asked, line),
     }));
   // both bills of a split order hold all of its lines
@@ -135,11 +146,7 @@ function trendTable(asked: Asked, what: string, rows: Sold[]) {
     heads.filter(Boolean).join(', '),
     found
       .sort((a, b) => periodOf(a).localeCompare(periodOf(b)) || b.quantity - a.quantity)
-      .map((one) => [
-        ...(group_by ? [periodOf(one)] : []),
-        ...[one.number, one.name, one.quantity],
-        ...(is_price ? [round(one.amount)] : []),
-      ]),
+      .map((one) => [...(group_by ? [periodOf(one)] : []), one.number, one.name, one.quantity, ...(is_price ? [round(one.amount)] : [])]),
     is_price ? 'Quantity, Amount' : 'Quantity',
   );
 }
@@ -152,8 +159,12 @@ function salesList(asked: Asked, what: string, rows: Sold[]) {
   return table(
     `Date, Order, Customer, Vehicle, Number, ${what}, Quantity, Amount`,
     found.map(({ order_id = 0, day, number, name, quantity, amount }) => [
-      ...[day, ...asked.about(asked.call.store.get(order, order_id)!)],
-      ...[number, name, quantity, round(amount)],
+      day,
+      ...asked.about(asked.call.store.get(order, order_id)!),
+      number,
+      name,
+      quantity,
+      round(amount),
     ]),
     'Quantity, Amount',
   );
@@ -200,14 +211,13 @@ const purchaseOrders: Maker = (asked) =>
     asked
       .made(purchaseOrder)
       .map(({ date, purchase_reference_number, vendor_id, status, approved_by_name, items = [] }) => [
-        ...[
-          asked.day(date),
-          purchase_reference_number,
-          asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name,
-          status,
-          approved_by_name,
-        ],
-        ...[items.length, round(sum(items.map(({ quantity = 0, purchase_price = 0 }) => quantity * purchase_price)))],
+        asked.day(date),
+        purchase_reference_number,
+        asked.call.store.get(vendor, vendor_id ?? 0)?.vendor_name,
+        status,
+        approved_by_name,
+        items.length,
+        round(sum(items.map(({ quantity = 0, purchase_price = 0 }) => quantity * purchase_price))),
       ]),
     'Amount',
   );
@@ -222,8 +232,14 @@ const transfers: Maker = (asked) => {
       asked.call.store
         .all(transferLine, { transfer_id })
         .map(({ given_part, requested_quantity, dispatched_quantity, is_sent }) => [
-          ...[asked.day(created_at), number, branch(giver), branch(garage_id), status, ...named(asked, given_part)],
-          ...[requested_quantity, is_sent ? dispatched_quantity : 0],
+          asked.day(created_at),
+          number,
+          branch(giver),
+          branch(garage_id),
+          status,
+          ...named(asked, given_part),
+          requested_quantity,
+          is_sent ? dispatched_quantity : 0,
         ]),
     );
   return table('Date, Number, From, To, Status, Part number, Part name, Asked for, Sent', rows, 'Asked for, Sent');
@@ -235,7 +251,12 @@ const lostSales: Maker = (asked) =>
     asked
       .made(lostSale)
       .map(({ created_at, part_id, part_name, customer_name, mobile_number, reason }) => [
-        ...[asked.day(created_at), part_name, customer_name, mobile_number, reason, stockOf(asked.call, part_id)?.running_stock],
+        asked.day(created_at),
+        part_name,
+        customer_name,
+        mobile_number,
+        reason,
+        stockOf(asked.call, part_id)?.running_stock,
       ]),
   );
 

@@ -1,6 +1,6 @@
-import { csv, type Cell } from '../../src/domain/files/csv';
-import { formatAmount, round } from '../../src/domain/money/rounding';
-import type { ReportRequest } from '../../src/backend/report-ways';
+import { csv, type Cell } from '#rules/files/csv';
+import { formatAmount, round } from '#rules/money/rounding';
+import type { ReportRequest } from '#backend/report-ways';
 import type { Call } from '../engine/call';
 import { zoneOf } from '../engine/call';
 import type { Section } from '../engine/pdf-table';
@@ -48,23 +48,28 @@ const totalOf = ({ head, rows, sums, balances = [] }: Table): Cell[] => [
 
 // how a column is written follows from its heading
 const MONEY = new Set([
-  ...[
-    'Adjustment',
-    'Amount',
-    'Amount without tax',
-    'Bought',
-    'Credit',
-    'Discount',
-    'Due',
-    'Expense',
-    'Expense due',
-    'Expense paid',
-    'From vendor credit',
-    'Income',
-    'Labour',
-    'Paid',
-  ],
-  ...['Parts', 'Price', 'Profit', 'Returned', 'Revenue', 'Tax', 'Total', 'Value'],
+  'Adjustment',
+  'Amount',
+  'Amount without tax',
+  'Bought',
+  'Credit',
+  'Discount',
+  'Due',
+  'Expense',
+  'Expense due',
+  'Expense paid',
+  'From vendor credit',
+  'Income',
+  'Labour',
+  'Paid',
+  'Parts',
+  'Price',
+  'Profit',
+  'Returned',
+  'Revenue',
+  'Tax',
+  'Total',
+  'Value',
 ]);
 const CODES = new Set(['Asked', 'Kind', 'Paid by', 'Roles', 'Status', 'Why', 'Work']);
 

@@ -1,5 +1,5 @@
 import { afterAll, vi } from 'vitest';
-import { REPORTS, type ReportRequest, type ReportType, type Way } from '../../src/backend/report-ways';
+import { REPORTS, type ReportRequest, type ReportType, type Way } from '#backend/report-ways';
 import { linesOfPdf, startForTest } from '../engine/testing';
 
 /** The service with the owner of its first garage, who asks for reports at that time: later than all sample records. */

@@ -1,5 +1,5 @@
-import { round } from '../../src/domain/money/rounding';
-import { vendorDue } from '../../src/domain/vendors/due';
+import { round } from '#rules/money/rounding';
+import { vendorDue } from '#rules/vendors/due';
 import { outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
@@ -26,7 +26,12 @@ function entriesOf(asked: Asked): Entry[] {
   const sellers = new Map(purchases.map(({ expense_id, garage_vendor_id }) => [expense_id, garage_vendor_id]));
   const bought = purchases.map(
     ({ expense_id, expense_date: time, garage_vendor_id: vendor_id, expense_head: what, reference_number: number, amount }): Entry => ({
-      ...{ time, vendor_id, what, number, expense_id, bought: amount },
+      time,
+      vendor_id,
+      what,
+      number,
+      expense_id,
+      bought: amount,
     }),
   );
   const paid = asked
@@ -40,7 +45,12 @@ function entriesOf(asked: Asked): Entry[] {
     .all(creditNote)
     .filter(({ vendor_id }) => isAsked(vendor_id))
     .map(({ created_at: time, vendor_id, external_id: number, total_amount }): Entry => ({
-      ...{ time, vendor_id, what: MEMO, number, returned: total_amount, credit: total_amount },
+      time,
+      vendor_id,
+      what: MEMO,
+      number,
+      returned: total_amount,
+      credit: total_amount,
     }));
   // goods go back before their credit pays for something, even in the same second
   return [...bought, ...returned, ...paid].sort((a, b) => (a.time ?? '').localeCompare(b.time ?? ''));
@@ -68,8 +78,14 @@ export const vendorLedger: Maker = (asked) => {
   const rows = entries
     .filter(({ time }) => asked.inPeriod(time))
     .map(({ time, vendor_id = 0, what, number, bought = 0, paid = 0, returned = 0, balances }) => [
-      ...[asked.day(time), asked.call.store.get(vendor, vendor_id)?.vendor_name, what, number],
-      ...[bought, paid, returned, ...balances],
+      asked.day(time),
+      asked.call.store.get(vendor, vendor_id)?.vendor_name,
+      what,
+      number,
+      bought,
+      paid,
+      returned,
+      ...balances,
     ]);
   const opening = before ? [['', '', 'Opening balance', '', 0, 0, 0, ...before.balances]] : [];
   return {

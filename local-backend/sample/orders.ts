@@ -1,5 +1,5 @@
-import { round } from '../../src/domain/money/rounding';
-import { orderFromCart, type PartLineItem, type ServiceLineItem } from '../../src/domain/orders/cart';
+import { round } from '#rules/money/rounding';
+import { orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { change, garageOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
 import { billAtOnce, splitOrder } from '../invoices';

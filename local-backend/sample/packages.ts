@@ -1,5 +1,5 @@
-import { round } from '../../src/domain/money/rounding';
-import { orderFromCart, type PartLineItem, type ServiceLineItem } from '../../src/domain/orders/cart';
+import { round } from '#rules/money/rounding';
+import { orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { add, type Call } from '../engine/call';
 import { packageType, servicePackage } from '../packages';
 import { partView, serviceView } from '../records/catalogue';
@@ -36,10 +36,16 @@ export function addPackages(call: Call, { parts, services, taxes }: Masters): vo
     const chosen = vehicleClasses('CAR').find(({ car_class_category }) => car_class_category === vehicle_class);
     const models = chosen ? call.store.all(model, { vehicle_class_id: chosen.car_class_id }) : [];
     add(call, servicePackage, {
-      ...{ active: true, publish: true, ...texts, discount },
+      active: true,
+      publish: true,
+      ...texts,
+      discount,
       package_type: String(type?.category_code),
-      ...{ generic: !chosen, vehicle_class_id: chosen?.car_class_id, vehicles: models.map(({ model_id }) => ({ model_id })) },
-      ...{ services_json: order.services_break_up, parts_json: order.parts_break_up },
+      generic: !chosen,
+      vehicle_class_id: chosen?.car_class_id,
+      vehicles: models.map(({ model_id }) => ({ model_id })),
+      services_json: order.services_break_up,
+      parts_json: order.parts_break_up,
       mrp: round(order.total_invoice_amount - discount),
     });
   }

@@ -1,4 +1,4 @@
-import { round } from '../../src/domain/money/rounding';
+import { round } from '#rules/money/rounding';
 import { add, change, type Call } from '../engine/call';
 import { at, later, utcNow } from '../engine/times';
 import { sum } from '../money';
@@ -41,7 +41,9 @@ function deliver(call: Call, luck: Chance, from: Vendor, parts: Part[], taxes: M
     vendor_id: from.garage_vendor_id,
     purchase_order_id: order?.purchase_order_id,
     purchase_items,
-    ...{ payment_amount, tax_amount, purchase_item_tax: tax_amount },
+    payment_amount,
+    tax_amount,
+    purchase_item_tax: tax_amount,
     paid_amount: luck.pick([0, 0, round(payment_amount / 2), payment_amount, payment_amount]),
     payment_mode: luck.pick(['CASH', 'BANK_TRANSFER']),
     payment_reference_number: luck.code('INV-#####'),

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { weekdayOf, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '../../src/domain/appointments/working-days';
+import { weekdayOf, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '#rules/appointments/working-days';
 import { timeSlot } from '../appointments';
 import { add, change, find, zoneOf, type Call } from '../engine/call';
 import { at, later, localToUtc, utcNow, utcToLocal } from '../engine/times';
@@ -75,8 +75,13 @@ function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDe
     inspection_task_requests: check_list_task_list.map(({ task_desc = '', data_type, options }) => {
       const { value, note, work, shown } = (luck.percent(60) && FINDINGS[task_desc]) || FINE;
       return {
-        ...{ task_desc, data_type, options, value: value ?? (data_type === 'color' ? 'green' : undefined), garage_note: note },
-        ...{ image_url: shown && picture(shown), inspection_task_item_map: work?.split(', ').map(proposed) },
+        task_desc,
+        data_type,
+        options,
+        value: value ?? (data_type === 'color' ? 'green' : undefined),
+        garage_note: note,
+        image_url: shown && picture(shown),
+        inspection_task_item_map: work?.split(', ').map(proposed),
       };
     }),
   }));

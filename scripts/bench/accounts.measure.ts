@@ -7,8 +7,13 @@ const PAGE = 50;
 /** What the backend would answer: no sample garage spends so often in one month. */
 const expenses = (page: number) => ({
   expenses: Array.from({ length: PAGE }, (_, index) => ({
-    ...{ expense_id: page * PAGE + index + 1, expense_head: 'ELECTRICITY', vendor_name: 'Vendor' },
-    ...{ expense_date: '2026-01-01T10:00:00', amount: 100.5 + index, paid_amount: index, status: 'CREDIT' },
+    expense_id: page * PAGE + index + 1,
+    expense_head: 'ELECTRICITY',
+    vendor_name: 'Vendor',
+    expense_date: '2026-01-01T10:00:00',
+    amount: 100.5 + index,
+    paid_amount: index,
+    status: 'CREDIT',
   })),
   last: (page + 1) * PAGE >= ROWS,
 });

@@ -9,11 +9,9 @@ const SLOWER = 4;
 const appointments = (from: string) => {
   const month = new Date(Date.parse(`${from}Z`) + 7 * 24 * 3600_000).toISOString().slice(0, 7);
   return Array.from({ length: COUNT }, (_, index) => ({
-    ...{
-      appointment_id: index + 1,
-      appointment_status: index % 5 ? 'CONFIRMED' : 'CANCELLED',
-      customer: { display_name: `${month} Priya` },
-    },
+    appointment_id: index + 1,
+    appointment_status: index % 5 ? 'CONFIRMED' : 'CANCELLED',
+    customer: { display_name: `${month} Priya` },
     scheduled_date: `${month}-${String((index % 28) + 1).padStart(2, '0')}T0${index % 10}:30:00`,
   }));
 };

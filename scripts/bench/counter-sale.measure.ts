@@ -1,7 +1,9 @@
 import { newTotal, ROWS, tax_category } from './new-total';
 
 const parts = Array.from({ length: ROWS }, (_, part_id) => ({
-  ...{ quantity: 1, discount: 0, tax_category },
+  quantity: 1,
+  discount: 0,
+  tax_category,
   part: { part_id, part_display_name: `Item ${part_id}`, mrp: 100 + part_id },
 }));
 /** A fixed amount for the whole sale: each key press changes what it takes off every row. */

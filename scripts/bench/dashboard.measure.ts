@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { DateFilterOptions, GarageAnalytics } from '../../src/backend/reports';
+import type { DateFilterOptions, GarageAnalytics } from '#backend/reports';
 import { openPage, slowDown, type Measure } from './measure';
 
 const CHARTS = 3;

@@ -8,8 +8,15 @@ const SLOWER = 4;
 const tax_component_list = ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 }));
 const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_value: 18, tax_component_list };
 const parts_break_up = Array.from({ length: LINES }, (_, part_id) => ({
-  ...{ part_id, part_name: `Front shock absorber, gas, ${part_id}`, hsn: '8708', unit: 'PCS' },
-  ...{ quantity: 2, unit_price: 100 + part_id, price: 0, discount: part_id % 3, tax_category },
+  part_id,
+  part_name: `Front shock absorber, gas, ${part_id}`,
+  hsn: '8708',
+  unit: 'PCS',
+  quantity: 2,
+  unit_price: 100 + part_id,
+  price: 0,
+  discount: part_id % 3,
+  tax_category,
 }));
 const given = { create_order_data: { order_type: 'REPAIR_ORDER', services_break_up: [], parts_break_up }, total_Estimate: 0 };
 

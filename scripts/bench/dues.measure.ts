@@ -11,12 +11,19 @@ const dues = (page: number) => ({
   orders: Array.from({ length: PAGE }, (_, index) => {
     const order_id = page * PAGE + index;
     return {
-      ...{ order_id, external_order_id: 10_000 + order_id, invoice_id: order_id, total_invoice_amount: 100.1 + order_id, payments: [] },
+      order_id,
+      external_order_id: 10_000 + order_id,
+      invoice_id: order_id,
+      total_invoice_amount: 100.1 + order_id,
+      payments: [],
       invoice: { total: 100.1 + order_id, created_at: '2026-01-01T10:00:00' },
       user_vehicle_info_response: { display_name: 'Maruti Suzuki Ertiga', reg_number: 'KA51EZ6270' },
     };
   }),
-  ...{ number: page, last: (page + 1) * PAGE >= ORDERS, total_elements: ORDERS, total_pages: ORDERS / PAGE },
+  number: page,
+  last: (page + 1) * PAGE >= ORDERS,
+  total_elements: ORDERS,
+  total_pages: ORDERS / PAGE,
 });
 
 /** Chooses the first fifty orders, or none of them. Gives how long it takes until their sum is seen. */

@@ -9,9 +9,13 @@ const SLOWER = 4;
 
 /** What the backend would answer: the sample garages have no checklist as long as that of a leasing company. */
 const checklist = {
-  ...{ checklist_id: 1, garage_id: 1, check_list_type: 'Lease return', check_list_type_enum: 'INSPECTION' },
+  checklist_id: 1,
+  garage_id: 1,
+  check_list_type: 'Lease return',
+  check_list_type_enum: 'INSPECTION',
   check_list_group_list: Array.from({ length: SECTIONS }, (_, id) => ({
-    ...{ id, group_name: `Section ${id}` },
+    id,
+    group_name: `Section ${id}`,
     check_list_task_list: Array.from({ length: CHECKPOINTS / SECTIONS }, (_, index) => {
       const number = id * (CHECKPOINTS / SECTIONS) + index;
       return { id: 1000 + number, task_desc: `Checkpoint ${number}`, data_type: 'color' };

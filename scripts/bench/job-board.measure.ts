@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { storeSession } from '../../e2e/support/session';
-import type { TechnicianAssignment } from '../../src/backend/technicians';
+import type { TechnicianAssignment } from '#backend/technicians';
 import type { Measure } from './measure';
 
 const ORDERS = 60;
@@ -13,14 +13,19 @@ const assignments = (page: number) => ({
   technician_assignments: Array.from({ length: PAGE }, (_, index): TechnicianAssignment => {
     const order_id = page * PAGE + index + 1;
     return {
-      ...{ order_id, external_order_id: 10_000 + order_id, created_at: '2026-01-01T10:00:00' },
+      order_id,
+      external_order_id: 10_000 + order_id,
+      created_at: '2026-01-01T10:00:00',
       user_vehicle_info_response: { user_car_id: order_id, display_name: 'Maruti Suzuki Ertiga', reg_number: `KA51EZ${1000 + order_id}` },
       service_assignment_dtos: Array.from({ length: SERVICES }, (_, service_id) => ({
-        ...{ service_id, service_name: `Service ${service_id}`, assigned_to: service_id % 2 ? [7, 8] : null },
+        service_id,
+        service_name: `Service ${service_id}`,
+        assigned_to: service_id % 2 ? [7, 8] : null,
       })),
     };
   }),
-  ...{ number: page, last: (page + 1) * PAGE >= ORDERS },
+  number: page,
+  last: (page + 1) * PAGE >= ORDERS,
 });
 
 /** From the answer that brings so many orders until the last one is seen. */

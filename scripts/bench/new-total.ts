@@ -10,8 +10,14 @@ export const tax_category = { tax_category_id: 1, tax_name: 'GST 18%', total_val
 /** Half of the rows, as an order or a package stores them. */
 export const lines = (member: 'service' | 'part') =>
   Array.from({ length: ROWS / 2 }, (_, id) => ({
-    ...{ [`${member}_id`]: id, [`${member}_name`]: `Item ${id}` },
-    ...{ quantity: 1, unit_price: 100 + id, price: 100 + id, discount: 0, tax_category, tax_inclusive: false },
+    [`${member}_id`]: id,
+    [`${member}_name`]: `Item ${id}`,
+    quantity: 1,
+    unit_price: 100 + id,
+    price: 100 + id,
+    discount: 0,
+    tax_category,
+    tax_inclusive: false,
   }));
 
 interface Form {

@@ -5,14 +5,20 @@ import { newTotal, ROWS } from './new-total';
 const SCANS = 10;
 
 const part = (part_id: number) => ({
-  ...{ part_id: 1_000_000 + part_id, part_name: `Part ${part_id}`, quantity: 2 },
-  ...{ purchase_price: 100 + part_id, purchase_tax_category_id: 1, mrp: 200 + part_id, tax_category_id: 1 },
+  part_id: 1_000_000 + part_id,
+  part_name: `Part ${part_id}`,
+  quantity: 2,
+  purchase_price: 100 + part_id,
+  purchase_tax_category_id: 1,
+  mrp: 200 + part_id,
+  tax_category_id: 1,
 });
 const delivery = {
   address: '/tabs/private/inventory-stock-in',
   given: {
     purchaseOrder: {
-      ...{ purchase_order_id: 1, items: Array.from({ length: ROWS }, (_, id) => part(id)) },
+      purchase_order_id: 1,
+      items: Array.from({ length: ROWS }, (_, id) => part(id)),
       garage_vendor: { garage_vendor_id: 1, vendor_name: 'Vendor' },
     },
   },
@@ -52,7 +58,8 @@ async function scan(bench: Bench): Promise<Result> {
 }
 
 const total = newTotal({
-  ...{ name: 'Delivery', ...delivery },
+  name: 'Delivery',
+  ...delivery,
   goOn: (page) => page.getByRole('button', { name: 'Next' }).click(),
   row: 'app-part-row',
   price: 'PURCHASE PRICE (WITHOUT TAX) (₹)',

@@ -1,7 +1,7 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-const HOME = ['src/app/shell/tabs/tabs.page.ts', 'src/pages/dashboards/dashboard/dashboard.page.ts'];
+const HOME = ['src/shell/tabs/tabs.page.ts', 'src/pages/dashboards/dashboard/dashboard.page.ts'];
 
 /** What a build can't know: with which files the app starts, and that all of them are needed at once. Works on the built folder. */
 export function quicken(folder) {

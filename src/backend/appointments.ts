@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { chosen } from '../app/core/address';
+import { chosen } from '#core/backend/address';
 import { BackendService, offers } from './backend-service';
 import type { PartRecord, ServiceMaster } from './catalogue';
 import type { CustomerData } from './customers';

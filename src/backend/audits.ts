@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { whenSet } from '../app/core/address';
+import { whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { Page } from './paging';
 import type { StockMaster } from './stock';

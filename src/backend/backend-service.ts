@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
-import { address, type Query } from '../app/core/address';
-import { sendUtcDate, wholeDays } from '../app/core/dates';
-import { HttpService, type RequestOptions } from '../app/core/http';
-import { StorageService } from '../app/core/session';
+import { address, type Query } from '#core/backend/address';
+import { sendUtcDate, wholeDays } from '#core/words/dates';
+import { HttpService, type RequestOptions } from '#core/backend/http';
+import { StorageService } from '#core/session/session';
 
 /**
  * What the requests of all domains stand on: verb, address and query in, one result or one reported error out.

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { piece, whenSet } from '../app/core/address';
+import { piece, whenSet } from '#core/backend/address';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
 import type { JobCardNumber, Weekday } from './words';

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '../app/core/address';
+import { chosen, whenSet } from '#core/backend/address';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
 import type { StockMaster } from './stock';

@@ -1,4 +1,4 @@
-import { chosen, whenSet } from '../app/core/address';
+import { chosen, whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { GarageTag } from './lists';
 import type { Page } from './paging';

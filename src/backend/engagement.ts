@@ -1,5 +1,5 @@
-import { chosen } from '../app/core/address';
-import { wholeDays } from '../app/core/dates';
+import { chosen } from '#core/backend/address';
+import { wholeDays } from '#core/words/dates';
 import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
 import type { Order } from './orders';

@@ -1,4 +1,4 @@
-import type { RequestOptions } from '../app/core/http';
+import type { RequestOptions } from '#core/backend/http';
 import { BackendService } from './backend-service';
 
 export interface FileUploadRequest {

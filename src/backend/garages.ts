@@ -1,4 +1,4 @@
-import type { Garage } from '../app/core/records';
+import type { Garage } from '#core/session/records';
 import { BackendService } from './backend-service';
 
 const GARAGES = 'customer/garage/';

@@ -1,6 +1,6 @@
-import { address, chosen, whenSet } from '../app/core/address';
-import { wholeDays } from '../app/core/dates';
-import { settings } from '../app/core/settings';
+import { address, chosen, whenSet } from '#core/backend/address';
+import { wholeDays } from '#core/words/dates';
+import { settings } from '#core/backend/settings';
 import { BackendService } from './backend-service';
 import type { Order, PartBreakupItem, ServiceBreakupItem } from './orders';
 import type { Page } from './paging';

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '../app/core/address';
-import { garageNow } from '../app/core/dates';
+import { chosen, whenSet } from '#core/backend/address';
+import { garageNow } from '#core/words/dates';
 import { BackendService, offers } from './backend-service';
 import { Payments } from './payments';
 import type { Page } from './paging';
@@ -146,7 +146,11 @@ export abstract class Ledgers extends BackendService {
   getGarageExpensesV3(garage_id: number, filter: ExpenseFilter) {
     const [date_from, date_to] = this.daysInUtc(filter.date_from, filter.date_to);
     return this.get<Page<ExpenseEntry, 'expenses'>>(`${EXPENSES}/v3`, {
-      ...{ garage_id, part_purchase: filter.part_purchase, page_number: filter.page_number, date_from, date_to },
+      garage_id,
+      part_purchase: filter.part_purchase,
+      page_number: filter.page_number,
+      date_from,
+      date_to,
       ...chosen(filter, 'vendor_ids', 'expense_status', 'purchase_order_id', 'ro_external_order_id'),
     });
   }

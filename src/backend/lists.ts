@@ -1,4 +1,4 @@
-import type { Country, Currency, Language } from '../app/core/records';
+import type { Country, Currency, Language } from '#core/session/records';
 import { BackendService } from './backend-service';
 
 const TAX_CATEGORY = 'oms/tax_category';

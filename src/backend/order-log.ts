@@ -1,4 +1,4 @@
-import { whenSet } from '../app/core/address';
+import { whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { LoggedAction, OrderStatus } from './words';
 

@@ -1,5 +1,5 @@
-import { chosen, whenSet, type Query } from '../app/core/address';
-import { wholeDays } from '../app/core/dates';
+import { chosen, whenSet, type Query } from '#core/backend/address';
+import { wholeDays } from '#core/words/dates';
 import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
 import type { Invoice } from './invoices';
@@ -323,9 +323,15 @@ export abstract class Orders extends BackendService {
     // the garage's own time, unlike in the lists above
     const [date_from, date_to] = wholeDays(query.date_from, query.date_to);
     return this.get<Page<Order, 'orders'>>(`${SEARCH}/v3`, {
-      ...{ garage_id, include_customer, include_invoice, include_payment, include_review, page },
+      garage_id,
+      include_customer,
+      include_invoice,
+      include_payment,
+      include_review,
+      page,
       ...chosen(query, 'order_id', 'user_id'),
-      ...{ date_from, date_to },
+      date_from,
+      date_to,
       ...chosen(query, 'obfuscated_order_id', 'garage_user_ids', 'order_type', 'statuses', 'tag_ids', 'insurance_company_id'),
       ...chosen(query, 'amc_package_id'),
     });

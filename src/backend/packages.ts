@@ -1,4 +1,4 @@
-import { chosen, piece } from '../app/core/address';
+import { chosen, piece } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { Fitment } from './catalogue';
 import type { PartBreakupItem, ServiceBreakupItem } from './orders';

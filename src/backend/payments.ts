@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { whenSet } from '../app/core/address';
+import { whenSet } from '#core/backend/address';
 import { BackendService, offers } from './backend-service';
 import type { Order } from './orders';
 import type { Page } from './paging';

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { chosen } from '../app/core/address';
+import { chosen } from '#core/backend/address';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
 import type { JobCardNumber, PartType, PurchaseOrderStatus } from './words';

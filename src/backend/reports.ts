@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import type { Query, QueryValue } from '../app/core/address';
-import { dayEnd, dayStart, wholeDays } from '../app/core/dates';
+import type { Query, QueryValue } from '#core/backend/address';
+import { dayEnd, dayStart, wholeDays } from '#core/words/dates';
 import { BackendService } from './backend-service';
 import type { Page } from './paging';
 import { GROUP_REPORTS, type MasterData, REPORTS, type ReportRequest, type ReportType, type SentReport, type Way } from './report-ways';

@@ -89,7 +89,12 @@ it('asks for the brands and models of the garage’s kind of vehicle', async () 
 });
 
 const order: OrderRequest = {
-  ...{ order_type: 'REPAIR_ORDER', garage_id: 3, customer_id: 5, total_invoice_amount: 0, parts_break_up: [], services_break_up: [] },
+  order_type: 'REPAIR_ORDER',
+  garage_id: 3,
+  customer_id: 5,
+  total_invoice_amount: 0,
+  parts_break_up: [],
+  services_break_up: [],
   estimated_delivery_time: '2024-03-05T10:00:00+01:00',
   order_fulfilment_date: '',
 };
@@ -115,7 +120,10 @@ it('empties what a vehicle has lost', async () => {
     insurance_expiry_date: '2024-03-05T00:00:00',
   });
   expect(request.mock.lastCall![2]).toEqual({
-    ...{ reg_number: 'A1', vin_number: null, rc_images: null, insurance_expiry_date: '2024-03-04T18:30:00' },
+    reg_number: 'A1',
+    vin_number: null,
+    rc_images: null,
+    insurance_expiry_date: '2024-03-04T18:30:00',
   });
 });
 

@@ -1,5 +1,5 @@
-import { chosen, whenSet } from '../app/core/address';
-import type { Garage } from '../app/core/records';
+import { chosen, whenSet } from '#core/backend/address';
+import type { Garage } from '#core/session/records';
 import { BackendService } from './backend-service';
 import type { PartRecord } from './catalogue';
 import type { Page } from './paging';

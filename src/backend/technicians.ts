@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { chosen, whenSet } from '../app/core/address';
+import { chosen, whenSet } from '#core/backend/address';
 import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
 import type { Page } from './paging';

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import type { Garage } from '../app/core/records';
+import type { Garage } from '#core/session/records';
 
 /** The services without Angular and without a backend. Import them after this file, with `await import(…)`. */
 vi.mock('@angular/core', () => ({
@@ -7,8 +7,8 @@ vi.mock('@angular/core', () => ({
   inject: ({ name }: { name: string }) =>
     name === 'HttpService' ? { request, silent: request, stateOf: () => state.now } : { get: (key: string) => session[key] },
 }));
-vi.mock('../app/core/http', () => ({ HttpService: class HttpService {} }));
-vi.mock('../app/core/session', () => ({ StorageService: class StorageService {} }));
+vi.mock('#core/backend/http', () => ({ HttpService: class HttpService {} }));
+vi.mock('#core/session/session', () => ({ StorageService: class StorageService {} }));
 
 export const garage: Garage = { garage_id: 3, garage_name: 'Ours', type: 'CAR', time_zone: 'Asia/Kolkata' };
 const kept = new Map<string, string>();

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { whenSet } from '../app/core/address';
-import type { Garage } from '../app/core/records';
+import { whenSet } from '#core/backend/address';
+import type { Garage } from '#core/session/records';
 import { offers } from './backend-service';
 import { Catalogue, type PartRecord } from './catalogue';
 import { Garages } from './garages';

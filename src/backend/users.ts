@@ -1,5 +1,5 @@
-import { piece } from '../app/core/address';
-import type { GarageUser } from '../app/core/records';
+import { piece } from '#core/backend/address';
+import type { GarageUser } from '#core/session/records';
 import { BackendService } from './backend-service';
 import type { Page } from './paging';
 

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { piece, whenSet } from '../app/core/address';
-import type { Garage } from '../app/core/records';
+import { piece, whenSet } from '#core/backend/address';
+import type { Garage } from '#core/session/records';
 import { BackendService, offers } from './backend-service';
 import type { CustomerData, InsuranceCompany } from './customers';
 import type { Page } from './paging';

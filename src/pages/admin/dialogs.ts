@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** What a member of staff may do: gives the role names. */
 export const rolePicker = dialog(() => import('./set-roles/set-roles.dialog'), { backdropDismiss: false });

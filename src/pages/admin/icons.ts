@@ -4,6 +4,6 @@ import message from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 
 import person from '@phosphor-icons/core/regular/user-circle.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ add, mail, message, person, phone, whatsapp });

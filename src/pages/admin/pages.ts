@@ -1,9 +1,9 @@
-import type { PageTable } from '../../app/core/page-table';
-import type { GarageUser } from '../../app/core/records';
-import { GARAGE_OWNER } from '../../app/core/roles';
+import type { PageTable } from '#core/pages/page-table';
+import type { GarageUser } from '#core/session/records';
+import { GARAGE_OWNER } from '#core/session/roles';
 import type { GarageUserForm } from './register-garage-user/garage-user-form';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** The hub of the settings. */
     MyGaragePage: object;

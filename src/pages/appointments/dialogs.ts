@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** When the garage takes bookings. */
 export const bookingSlots = dialog(() => import('./booking-slot/booking-slot.dialog'));

@@ -1,8 +1,8 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ORDER_EDITORS, VIEW_ORDER } from '../../app/core/roles';
-import type { Appointment } from '../../backend/appointments';
+import type { PageTable } from '#core/pages/page-table';
+import { ORDER_EDITORS, VIEW_ORDER } from '#core/session/roles';
+import type { Appointment } from '#backend/appointments';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     AppointmentsPage: { customer_id?: number };
     CustomerBookAppointmentPage: object;
@@ -45,5 +45,5 @@ export const appointmentsPages = {
   },
   BookingLinkPage: { path: 'booking-link', load: () => import('./booking-link/booking-link.page') },
   GmailCalenderPage: { path: 'gmail-calendar', load: () => import('./gmail-calendar/gmail-calendar.page') },
-  AppointmentReportPage: { path: 'appointment-report', load: () => import('../reports/report/report.page') },
+  AppointmentReportPage: { path: 'appointment-report', load: () => import('#pages/reports/report/report.page') },
 } satisfies Partial<PageTable>;

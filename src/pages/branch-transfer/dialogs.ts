@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** Parts of one branch's stock, its own or another's. */
 export const stockChooser = dialog(() => import('./stock-chooser/stock-chooser.dialog'));

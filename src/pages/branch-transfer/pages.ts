@@ -1,12 +1,12 @@
-import type { PageTable } from '../../app/core/page-table';
-import { STOCK_READERS } from '../../app/core/roles';
-import type { BranchStockSummary } from '../../backend/stock';
-import type { StoredStockInRequest, StoredStockOutRequest } from '../../backend/transfers';
-import type { Amount } from '../../domain/money/rounding';
+import type { PageTable } from '#core/pages/page-table';
+import { STOCK_READERS } from '#core/session/roles';
+import type { BranchStockSummary } from '#backend/stock';
+import type { StoredStockInRequest, StoredStockOutRequest } from '#backend/transfers';
+import type { Amount } from '#rules/money/rounding';
 import type { RequestDraft } from './create-inter-branch-transfer-request/create-inter-branch-transfer-request.page';
 import type { TransferSegment } from './inter-branch-stock-transfer/inter-branch-stock-transfer.page';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** The list that is shown first. */
     InterBranchStockTransferPage: { ibtRequestType?: TransferSegment };

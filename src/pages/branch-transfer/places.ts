@@ -1,4 +1,4 @@
-import { text } from '../../app/core/translation';
+import { text } from '#core/words/text';
 
 /** Where a part of a transfer is: still asked for, put aside, on its way, or in the other branch. */
 export type Place = 'asked' | 'ready' | 'sent' | 'done';

@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { localTime } from '../../app/core/dates';
-import type { Garage } from '../../app/core/records';
-import { mayOpen, STOCK_KEEPERS } from '../../app/core/roles';
-import { StorageService } from '../../app/core/session';
-import { t, text } from '../../app/core/translation';
-import { UtilService } from '../../app/core/util';
-import { InterBranchTransferService, type StoredStockInRequest } from '../../backend/transfers';
-import { type BranchStock, isComplete, isMoreThanThere, type RequestLine, requestFor } from '../../domain/transfers/request-lines';
+import { localTime } from '#core/words/dates';
+import type { Garage } from '#core/session/records';
+import { mayOpen, STOCK_KEEPERS } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { InterBranchTransferService, type StoredStockInRequest } from '#backend/transfers';
+import { type BranchStock, isComplete, isMoreThanThere, type RequestLine, requestFor } from '#rules/transfers/request-lines';
 
 /** Heading and text. */
 export const INVALID_PARTS = [

@@ -1,7 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
-
-/** One category out of the garage's tree. */
-export const categoryPicker = dialog(() => import('./select-category/select-category.dialog'), { backdropDismiss: false });
+import { dialog } from '#core/pages/dialogs';
 
 /** Uploads a table and shows what became of the former ones. The first one is for the list of parts and services, the other for the rest. */
 export const newCsvUploadHistory = dialog(() => import('./new-csv-upload-history/new-csv-upload-history.page'));

@@ -1,12 +1,12 @@
-import type { PageTable } from '../../app/core/page-table';
-import { CATALOGUE_WRITERS, CUSTOMER_MANAGERS, STOCK_KEEPERS } from '../../app/core/roles';
-import type { ItemType } from '../../backend/words';
-import type { CategoryTreeNode } from '../../domain/stock/category-tree';
+import type { PageTable } from '#core/pages/page-table';
+import { CATALOGUE_WRITERS, CUSTOMER_MANAGERS, STOCK_KEEPERS } from '#core/session/roles';
+import type { ItemType } from '#backend/words';
+import type { CategoryTreeNode } from '#rules/stock/category-tree';
 import type { CategoryForm } from './create-category/create-category.page';
 import type { HistoryParams } from './csv-upload/csv-history';
 import type { CsvUploadParams } from './csv-upload/csv-upload.model';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     MultiLevelCategoryPage: { type: ItemType };
     CreateCategoryPage: {

@@ -1,13 +1,7 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** Creates a tax category, or edits the one that is given. */
 export const taxCategoryForm = dialog(() => import('./create-global-tax-cat/create-global-tax-cat.dialog'), { cssClass: 'vm-small' });
-/** Gives the manufacturer of a part. */
-export const manufacturerPicker = dialog(() => import('./select-manufacturer/select-manufacturer.dialog'), { backdropDismiss: false });
-export const manufacturerForm = dialog(() => import('./add-manufacturer/add-manufacturer.dialog'), {
-  cssClass: 'vm-small',
-  backdropDismiss: false,
-});
 /** The same for the older part form. */
 export const olderManufacturerPicker = dialog(() => import('./manufacturer/manufacturer.dialog'), { backdropDismiss: false });
 /** Shows a part or a service as it was after each change. */

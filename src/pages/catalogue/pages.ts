@@ -1,10 +1,10 @@
-import type { PageTable } from '../../app/core/page-table';
-import { CATALOGUE_WRITERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '../../app/core/roles';
-import type { ItemType } from '../../backend/words';
-import type { PartFormParams } from '../../domain/catalogue/part-form-model';
-import type { ServiceFormParams } from '../../domain/catalogue/service-form-model';
+import type { PageTable } from '#core/pages/page-table';
+import { CATALOGUE_WRITERS, CREATE_SERVICE_PARTS, EDIT_SERVICE_PARTS, STOCK_READERS, VIEW_SERVICE_PARTS } from '#core/session/roles';
+import type { ItemType } from '#backend/words';
+import type { PartFormParams } from '#blocks/catalogue/part-form-model';
+import type { ServiceFormParams } from '#blocks/catalogue/service-form-model';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     GarageItemsNewPage: object;
     NewAddPartPage: PartFormParams;

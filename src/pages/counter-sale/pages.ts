@@ -1,12 +1,12 @@
-import type { PageTable } from '../../app/core/page-table';
-import { INVOICE_EDITORS } from '../../app/core/roles';
-import type { CustomerData } from '../../backend/customers';
-import type { Order, OrderReturn } from '../../backend/orders';
-import type { UserCar } from '../../backend/vehicles';
+import type { PageTable } from '#core/pages/page-table';
+import { INVOICE_EDITORS } from '#core/session/roles';
+import type { CustomerData } from '#backend/customers';
+import type { Order, OrderReturn } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
 import type { SaleDraft } from './inventory-counter-sale/sale';
 import type { ReturnDraft } from './sales-order-return/return-form';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** Customer and vehicle come together or not at all. */
     InventoryCounterSalePage: {

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
-import type { Order, OrderReturn } from '../../backend/orders';
-import '../../domain/orders/icons';
-import { VehicleNameComponent } from '../../domain/vehicles/vehicle-name.component';
+import type { Order, OrderReturn } from '#backend/orders';
+import '#blocks/orders/icons';
+import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
 
 /** Whose order it is that things come back from. */
 @Component({

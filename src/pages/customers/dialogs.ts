@@ -1,8 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
-
-export const countryPicker = dialog(() => import('./select-country/select-country.dialog'), { backdropDismiss: false });
-/** The tag of a customer. */
-export const tagPicker = dialog(() => import('./select-tags/select-tags.dialog'));
+import { dialog } from '#core/pages/dialogs';
 /** A hand that rests beside the pad doesn't close it. */
 export const customerSignature = dialog(() => import('./customer-signature/customer-signature.dialog'), {
   cssClass: 'vm-small vm-broad',
@@ -12,11 +8,7 @@ export const customerSignature = dialog(() => import('./customer-signature/custo
 export const tagEditor = dialog(() => import('./create-garage-tag/create-garage-tag.dialog'), { backdropDismiss: false });
 /** What a customer may owe, and the discounts that go with it. */
 export const customerCredit = dialog(() => import('./customer-credit/customer-credit.dialog'), { backdropDismiss: false });
-/** One of the garage's customers or several, or the new owner of a vehicle. */
-export const customerPicker = dialog(() => import('./select-customer/select-customer.dialog'), { backdropDismiss: false });
 /** A customer without a vehicle, added on the spot. */
 export const quickCustomer = dialog(() => import('./add-customer-modal/add-customer-modal.dialog'), { backdropDismiss: false });
-/** Finds an address on the map. */
-export const addressSearch = dialog(() => import('./customer-address-search/customer-address-search.dialog'), { backdropDismiss: false });
 /** Where somebody lives, and the way there. */
 export const addressView = dialog(() => import('./address-view/address-view.dialog'), { cssClass: 'vm-small' });

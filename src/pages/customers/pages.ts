@@ -1,11 +1,11 @@
-import type { PageTable } from '../../app/core/page-table';
-import { CUSTOMER_MANAGEMENT, CUSTOMER_MANAGERS, ORDER_EDITORS, PAYMENT } from '../../app/core/roles';
-import type { CustomerData } from '../../backend/customers';
-import type { UserCar } from '../../backend/vehicles';
-import type { CustomerForm } from '../../domain/customers/customer-form';
-import type { TypedVehicle } from '../../domain/vehicles/vehicle-info.component';
+import type { PageTable } from '#core/pages/page-table';
+import { CUSTOMER_MANAGEMENT, CUSTOMER_MANAGERS, ORDER_EDITORS, PAYMENT } from '#core/session/roles';
+import type { CustomerData } from '#backend/customers';
+import type { UserCar } from '#backend/vehicles';
+import type { CustomerForm } from '#rules/customers/customer-form';
+import type { TypedVehicle } from '#blocks/vehicles/vehicle-info.component';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     Customer: object;
     /** With a vehicle, the orders are those of this one. */

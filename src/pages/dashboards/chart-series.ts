@@ -1,4 +1,4 @@
-import { round } from '../../domain/money/rounding';
+import { round } from '#rules/money/rounding';
 
 /** One bar of a chart: its date, month or garage, and its sum. */
 export interface Bar {

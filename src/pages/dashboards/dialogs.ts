@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** Which branches the figures are about. */
 export const outletFilter = dialog(() => import('./outlet-filter/outlet-filter.dialog'));

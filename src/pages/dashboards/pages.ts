@@ -1,7 +1,7 @@
-import type { PageTable } from '../../app/core/page-table';
-import { GARAGE_OWNER, MANAGEMENT_DASHBOARD } from '../../app/core/roles';
+import type { PageTable } from '#core/pages/page-table';
+import { GARAGE_OWNER, MANAGEMENT_DASHBOARD } from '#core/session/roles';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     Dashboard: object;
     ManagementDashboardPage: object;

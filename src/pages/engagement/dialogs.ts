@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** After an invoice: when the vehicle should come again. */
 export const serviceReminder = dialog(() => import('./reminder-prompt/reminder-prompt.dialog'), { backdropDismiss: false });

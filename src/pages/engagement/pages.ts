@@ -1,14 +1,14 @@
-import type { PageTable } from '../../app/core/page-table';
-import { FEEDBACK_MANGEMENT, GARAGE_OWNER, INVOICE_EDITORS, LOYALTY_MODULE, REMINDER_MANAGEMENT } from '../../app/core/roles';
-import type { CustomerData } from '../../backend/customers';
-import type { DiscountCode } from '../../backend/discounts';
-import type { ReminderResponse } from '../../backend/engagement';
-import type { Page } from '../../backend/paging';
-import type { QrCode } from '../../backend/vehicles';
+import type { PageTable } from '#core/pages/page-table';
+import { FEEDBACK_MANGEMENT, GARAGE_OWNER, INVOICE_EDITORS, LOYALTY_MODULE, REMINDER_MANAGEMENT } from '#core/session/roles';
+import type { CustomerData } from '#backend/customers';
+import type { DiscountCode } from '#backend/discounts';
+import type { ReminderResponse } from '#backend/engagement';
+import type { Page } from '#backend/paging';
+import type { QrCode } from '#backend/vehicles';
 import type { ReminderForm } from './create-reminder/reminder-form';
 import type { CodeForm } from './discount-code-master/code-form';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     ViewDiscountCodesPage: object;
     /** A new one, unless a stored one is named. */

@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** What an expense is booked under. Heads can be added and renamed there. */
 export const expenseHeadPicker = dialog(() => import('./select-label/select-label.dialog'));

@@ -1,11 +1,11 @@
 import { inject, Injectable, type Signal } from '@angular/core';
-import { ReportedError } from '../../app/core/busy';
-import { StorageService } from '../../app/core/session';
-import { text } from '../../app/core/translation';
-import { UtilService } from '../../app/core/util';
-import { askedList } from '../../app/shared/paged-list';
-import { type ExpenseHead, FinanceService } from '../../backend/ledgers';
-import { PART_PURCHASE } from '../../domain/expenses/expenses';
+import { ReportedError } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { askedList } from '#shared/paged-list';
+import { type ExpenseHead, FinanceService } from '#backend/ledgers';
+import { PART_PURCHASE } from '#rules/expenses/expenses';
 
 const LONGEST_NAME = 100;
 

@@ -14,7 +14,7 @@ import receipt from '@phosphor-icons/core/regular/receipt.svg' with { loader: 't
 import share from '@phosphor-icons/core/regular/share-network.svg' with { loader: 'text' };
 import swap from '@phosphor-icons/core/regular/arrows-left-right.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({
   arrowDown,

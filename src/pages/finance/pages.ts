@@ -1,9 +1,9 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ACCOUNTANTS } from '../../app/core/roles';
-import type { ExpenseEntry } from '../../backend/ledgers';
-import type { Order } from '../../backend/orders';
+import type { PageTable } from '#core/pages/page-table';
+import { ACCOUNTANTS } from '#core/session/roles';
+import type { ExpenseEntry } from '#backend/ledgers';
+import type { Order } from '#backend/orders';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     Finance: object;
     AccountBookPage: object;

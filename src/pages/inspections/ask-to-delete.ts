@@ -1,5 +1,5 @@
-import { t } from '../../app/core/translation';
-import type { UtilService } from '../../app/core/util';
+import { t } from '#core/words/translation';
+import type { UtilService } from '#core/messages/util';
 
 /** Whether a checklist, or a part of one, may go with all that is in it. */
 export const askToDelete = (util: UtilService, name: string): Promise<boolean> =>

@@ -1,9 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { localTime } from '../../app/core/dates';
-import { StorageService } from '../../app/core/session';
-import { t, text } from '../../app/core/translation';
-import type { Inspection } from '../../backend/inspections';
-import type { InspectionStatus } from '../../backend/words';
+import { localTime } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Inspection } from '#backend/inspections';
+import type { InspectionStatus } from '#backend/words';
 
 const BADGES: Partial<Record<InspectionStatus, { label: string; color: string }>> = {
   DRAFT: { label: text('DRAFT'), color: 'var(--vm-orange)' },

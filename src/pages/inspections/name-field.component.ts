@@ -2,7 +2,7 @@ import { Component, input, model, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
-import { t } from '../../app/core/translation';
+import { t } from '#core/words/translation';
 
 /** A name to be typed, with the button that stores it. */
 @Component({

@@ -1,8 +1,8 @@
 import { inject, signal } from '@angular/core';
-import { askBeforeLeaving } from '../../app/core/ask-before-leaving';
-import { keepTyped } from '../../app/core/keep-typed';
-import { pageRef } from '../../app/core/navigation';
-import { UtilService } from '../../app/core/util';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import { UtilService } from '#core/messages/util';
 
 interface Naming {
   /** What gets the name: the id of something stored, or what is to come. */

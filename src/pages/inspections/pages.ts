@@ -1,15 +1,15 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ORDER_EDITORS } from '../../app/core/roles';
-import type { BookedItems } from '../../backend/appointments';
-import type { Checklist, HealthCard } from '../../backend/checklists';
-import type { CustomerData } from '../../backend/customers';
-import type { Inspection } from '../../backend/inspections';
-import type { Order } from '../../backend/orders';
-import type { UserCar } from '../../backend/vehicles';
-import type { ChecklistType, InspectionStatus } from '../../backend/words';
+import type { PageTable } from '#core/pages/page-table';
+import { ORDER_EDITORS } from '#core/session/roles';
+import type { BookedItems } from '#backend/appointments';
+import type { Checklist, HealthCard } from '#backend/checklists';
+import type { CustomerData } from '#backend/customers';
+import type { Inspection } from '#backend/inspections';
+import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import type { ChecklistType, InspectionStatus } from '#backend/words';
 import type { SheetWork } from './inspection-sheet/sheet-state';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     InspectionsPage: object;
     CancelledInspectionPage: object;

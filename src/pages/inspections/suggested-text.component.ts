@@ -2,8 +2,8 @@ import { Component, computed, inject, Injector, input, model, type OnInit, runIn
 import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { guard } from '../../app/core/busy';
-import { searchTrigger } from '../../app/shared/search-trigger';
+import { guard } from '#core/backend/busy';
+import { searchTrigger } from '#shared/search-trigger';
 
 const LEAST = 4;
 const PAUSE = 200;

@@ -1,7 +1,7 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ACCOUNTANTS, GARAGE_OWNER, TALLY_MANAGEMENT } from '../../app/core/roles';
+import type { PageTable } from '#core/pages/page-table';
+import { ACCOUNTANTS, GARAGE_OWNER, TALLY_MANAGEMENT } from '#core/session/roles';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** Of QuickBooks. */
     IntegrationsPage: object;

@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 export const inventorySort = dialog(() => import('./inventory-sort/inventory-sort.dialog'), { cssClass: 'vm-small' });
 /** Filter and order of the older inventory. */

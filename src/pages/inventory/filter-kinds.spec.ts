@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { InventoryFilterData } from '../../domain/stock/stock-filter';
+import type { InventoryFilterData } from '#rules/stock/stock-filter';
 import { type FilterKind, missingIn } from './filter-kinds';
 
 const brand = { brand_id: 3, brand_name: 'Maruti', vehicle_type: 'CAR' as const };

@@ -1,5 +1,5 @@
-import { text } from '../../app/core/translation';
-import type { InventoryFilterData } from '../../domain/stock/stock-filter';
+import { text } from '#core/words/text';
+import type { InventoryFilterData } from '#rules/stock/stock-filter';
 
 /** What one chooses parts by. A kind that is chosen needs a value. */
 export type FilterKind = 'generic' | 'manufacturer' | 'brand' | 'vendor' | 'category';

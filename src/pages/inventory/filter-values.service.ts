@@ -1,15 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { DialogService } from '../../app/core/dialogs';
-import { StorageService } from '../../app/core/session';
-import { t } from '../../app/core/translation';
-import { UtilService } from '../../app/core/util';
-import type { PartManufacturer } from '../../backend/catalogue';
-import { GarageInventoryService } from '../../backend/garage-inventory.service';
-import type { InventoryFilterData } from '../../domain/stock/stock-filter';
-import { categoryPicker } from '../catalogue-import/dialogs';
-import { itemPicker } from '../pickers/dialogs';
-import { brandPicker, modelPicker } from '../vehicles/dialogs';
-import { vendorPicker } from '../vendors/dialogs';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { PartManufacturer } from '#backend/catalogue';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { InventoryFilterData } from '#rules/stock/stock-filter';
+import { categoryPicker } from '#blocks/catalogue-import/dialogs';
+import { itemPicker } from '#blocks/pickers/dialogs';
+import { brandPicker, modelPicker } from '#blocks/vehicles/dialogs';
+import { vendorPicker } from '#blocks/vendors/dialogs';
 import type { FilterKind } from './filter-kinds';
 
 /** Asks for the value of each kind of filter. */

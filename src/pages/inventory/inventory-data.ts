@@ -1,13 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { guard } from '../../app/core/busy';
-import { isDesktop } from '../../app/core/device';
-import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '../../app/core/roles';
-import { StorageService } from '../../app/core/session';
-import type { ListPage } from '../../app/shared/paged-list';
-import { GarageInventoryService } from '../../backend/garage-inventory.service';
-import type { TaxCategory } from '../../backend/lists';
-import type { InventorySummary, StockFilter, StockMaster } from '../../backend/stock';
-import { withoutTax } from '../../domain/money/tax';
+import { guard } from '#core/backend/busy';
+import { isDesktop } from '#core/screen/device';
+import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import type { ListPage } from '#shared/paged-list';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { TaxCategory } from '#backend/lists';
+import type { InventorySummary, StockFilter, StockMaster } from '#backend/stock';
+import { withoutTax } from '#rules/money/tax';
 
 /** What an inventory shows: its rows, and the figures beside them. */
 @Injectable()

@@ -1,13 +1,13 @@
-import type { PageTable } from '../../app/core/page-table';
-import { PARTS_APPROVAL, STOCK_AUDIT, STOCK_KEEPERS, STOCK_READERS } from '../../app/core/roles';
-import type { PartRecord } from '../../backend/catalogue';
-import type { StockMaster } from '../../backend/stock';
-import type { PurchaseOrderStatus } from '../../backend/words';
-import type { InventoryFilterData } from '../../domain/stock/stock-filter';
+import type { PageTable } from '#core/pages/page-table';
+import { PARTS_APPROVAL, STOCK_AUDIT, STOCK_KEEPERS, STOCK_READERS } from '#core/session/roles';
+import type { PartRecord } from '#backend/catalogue';
+import type { StockMaster } from '#backend/stock';
+import type { PurchaseOrderStatus } from '#backend/words';
+import type { InventoryFilterData } from '#rules/stock/stock-filter';
 import type { FilterKind } from './filter-kinds';
-import type { StockFormParams } from '../../domain/stock/stock-form-model';
+import type { StockFormParams } from '#blocks/stock/stock-form-model';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     InventoryNewPage: object;
     /** Narrows the inventory, or the list of the page that is named. */

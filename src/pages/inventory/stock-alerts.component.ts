@@ -2,17 +2,18 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, output, si
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { StorageService } from '../../app/core/session';
-import { t, text } from '../../app/core/translation';
-import type { Columns } from '../../app/shared/columns';
-import { HeaderComponent } from '../../app/shared/header.component';
-import { ListEndComponent } from '../../app/shared/list-end.component';
-import { wholeList } from '../../app/shared/paged-list';
-import { CellDirective, TableComponent } from '../../app/shared/table.component';
-import type { PartRecord } from '../../backend/catalogue';
-import { GarageInventoryService } from '../../backend/garage-inventory.service';
-import type { StockMaster } from '../../backend/stock';
-import { refillOf } from '../../domain/stock/refill';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Columns } from '#shared/columns';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { CellDirective, TableComponent } from '#shared/table.component';
+import type { PartRecord } from '#backend/catalogue';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { StockMaster } from '#backend/stock';
+import { refillOf } from '#rules/stock/refill';
 import './icons';
 
 /** A part to order, with what fills its shelf up again. */

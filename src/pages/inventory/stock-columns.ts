@@ -1,5 +1,5 @@
-import type { Column } from '../../app/shared/columns';
-import type { StockMaster } from '../../backend/stock';
+import type { Column } from '#shared/columns';
+import type { StockMaster } from '#backend/stock';
 
 interface Labels {
   name: string;

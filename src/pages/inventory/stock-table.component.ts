@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
-import { guard } from '../../app/core/busy';
-import { NavigationService } from '../../app/core/navigation';
-import { StorageService } from '../../app/core/session';
-import { t } from '../../app/core/translation';
-import { CellDirective, RowEndDirective, TableComponent } from '../../app/shared/table.component';
-import type { StockMaster } from '../../backend/stock';
-import { AmountComponent } from '../../domain/money/amount.component';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
+import type { StockMaster } from '#backend/stock';
+import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
 import type { StockColumns } from './stock-columns';
 

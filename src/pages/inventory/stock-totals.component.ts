@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { t } from '../../app/core/translation';
-import type { InventorySummary } from '../../backend/stock';
-import { AmountComponent } from '../../domain/money/amount.component';
-import { formatAmount, formatExact } from '../../domain/money/rounding';
+import { t } from '#core/words/translation';
+import type { InventorySummary } from '#backend/stock';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { formatAmount, formatExact } from '#rules/money/rounding';
 
 /** How much lies on the shelves, and how much of it is being built in. */
 @Component({

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { DialogService } from '../../app/core/dialogs';
-import { UtilService } from '../../app/core/util';
-import type { CustomerData } from '../../backend/customers';
-import { OrderService } from '../../backend/order.service';
-import type { Order, OrderRequest } from '../../backend/orders';
-import type { UserCar } from '../../backend/vehicles';
-import { LatestOrderService, type Sent, sent } from '../../domain/orders/latest-order.service';
-import { serviceReminder } from '../engagement/dialogs';
+import { DialogService } from '#core/pages/dialogs';
+import { UtilService } from '#core/messages/util';
+import type { CustomerData } from '#backend/customers';
+import { OrderService } from '#backend/order.service';
+import type { Order, OrderRequest } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import { LatestOrderService, type Sent, sent } from '#blocks/orders/latest-order.service';
+import { serviceReminder } from '#pages/engagement/dialogs';
 
 interface Bill {
   /** The invoice's. */

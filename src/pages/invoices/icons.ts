@@ -5,6 +5,6 @@ import mail from '@phosphor-icons/core/regular/envelope-simple.svg' with { loade
 import send from '@phosphor-icons/core/regular/paper-plane-tilt.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import add from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ add, document, download, edit, mail, phone, send });

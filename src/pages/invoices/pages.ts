@@ -1,14 +1,14 @@
-import type { PageTable } from '../../app/core/page-table';
-import { GARAGE_OWNER, INVOICE_EDITORS } from '../../app/core/roles';
-import type { AmcItem } from '../../backend/contracts';
-import type { CustomerData } from '../../backend/customers';
-import type { Warranty } from '../../backend/lists';
-import type { Order, OrderRequest } from '../../backend/orders';
-import type { UserCar } from '../../backend/vehicles';
-import type { InsuranceCharges } from '../../domain/money/split';
-import type { Sent } from '../../domain/orders/latest-order.service';
+import type { PageTable } from '#core/pages/page-table';
+import { GARAGE_OWNER, INVOICE_EDITORS } from '#core/session/roles';
+import type { AmcItem } from '#backend/contracts';
+import type { CustomerData } from '#backend/customers';
+import type { Warranty } from '#backend/lists';
+import type { Order, OrderRequest } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import type { InsuranceCharges } from '#rules/money/split';
+import type { Sent } from '#blocks/orders/latest-order.service';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** Shows the order as it will be, and creates it. */
     EstimatePreviewPage: {

@@ -5,6 +5,6 @@ import message from '@phosphor-icons/core/regular/chat-text.svg' with { loader: 
 import note from '@phosphor-icons/core/regular/note.svg' with { loader: 'text' };
 import phone from '@phosphor-icons/core/regular/phone.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ clock, edit, history, message, note, phone, whatsapp });

@@ -1,8 +1,8 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ORDER_READERS, PAYMENT } from '../../app/core/roles';
-import type { Order } from '../../backend/orders';
+import type { PageTable } from '#core/pages/page-table';
+import { ORDER_READERS, PAYMENT } from '#core/session/roles';
+import type { Order } from '#backend/orders';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     OrderDetails: { order: Order };
     /** The history of one order, customer, appointment or reminder. */

@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** Out of what the garage often recommends. */
 export const recommendationPicker = dialog(() => import('./select-recommendations/select-recommendations.dialog'), {

@@ -7,6 +7,6 @@ import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loade
 import packageBox from '@phosphor-icons/core/regular/package.svg' with { loader: 'text' };
 import promotion from '@phosphor-icons/core/regular/seal-percent.svg' with { loader: 'text' };
 import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ car, customer, edit, note, odometer, order, packageBox, promotion, qrCode });

@@ -1,15 +1,15 @@
-import type { PageTable } from '../../app/core/page-table';
-import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS } from '../../app/core/roles';
-import type { BookedItems } from '../../backend/appointments';
-import type { CustomerData } from '../../backend/customers';
-import type { Invoice } from '../../backend/invoices';
-import type { Order } from '../../backend/orders';
-import type { UserCar } from '../../backend/vehicles';
-import type { OrderMode } from '../../backend/words';
-import type { PartLineItem, ServiceLineItem } from '../../domain/orders/cart';
-import type { Sent } from '../../domain/orders/latest-order.service';
+import type { PageTable } from '#core/pages/page-table';
+import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS } from '#core/session/roles';
+import type { BookedItems } from '#backend/appointments';
+import type { CustomerData } from '#backend/customers';
+import type { Invoice } from '#backend/invoices';
+import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import type { OrderMode } from '#backend/words';
+import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
+import type { Sent } from '#blocks/orders/latest-order.service';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     CreateRepairOrder: BookedItems & {
       mode?: OrderMode;

@@ -1,11 +1,11 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ORDER_EDITORS } from '../../app/core/roles';
-import type { BookedItems } from '../../backend/appointments';
-import type { CustomerData } from '../../backend/customers';
-import type { ServicePackage } from '../../backend/packages';
-import type { UserCar } from '../../backend/vehicles';
+import type { PageTable } from '#core/pages/page-table';
+import { ORDER_EDITORS } from '#core/session/roles';
+import type { BookedItems } from '#backend/appointments';
+import type { CustomerData } from '#backend/customers';
+import type { ServicePackage } from '#backend/packages';
+import type { UserCar } from '#backend/vehicles';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** A vehicle starts the intake filled, an appointment is turned into an order. */
     CreateCustomer: Omit<BookedItems, 'package'> & {

@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 export const orderSorting = dialog(() => import('./sorting/sorting.dialog'));
 /** The filter of every list, also of other areas. */

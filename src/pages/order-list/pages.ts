@@ -1,8 +1,8 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ORDER_READERS, PAYMENT } from '../../app/core/roles';
-import type { OrderStatus } from '../../backend/words';
+import type { PageTable } from '#core/pages/page-table';
+import { ORDER_READERS, PAYMENT } from '#core/session/roles';
+import type { OrderStatus } from '#backend/words';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** The list opens on this status group. */
     RepairOrder: { status?: OrderStatus | OrderStatus[] };

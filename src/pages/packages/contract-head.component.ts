@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { AmountComponent } from '../../domain/money/amount.component';
+import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
 
 /** What a contract is called, costs and promises. Beside the name stands what has the attribute `link`, under the price `below`. */

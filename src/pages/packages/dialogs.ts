@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 // A tap beside it would cost all that was typed.
 const look = { backdropDismiss: false };

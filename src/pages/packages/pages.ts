@@ -1,13 +1,13 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ORDER_EDITORS } from '../../app/core/roles';
-import type { CustomerData } from '../../backend/customers';
-import type { AmcPackage } from '../../backend/contracts';
-import type { ServicePackage } from '../../backend/packages';
+import type { PageTable } from '#core/pages/page-table';
+import { ORDER_EDITORS } from '#core/session/roles';
+import type { CustomerData } from '#backend/customers';
+import type { AmcPackage } from '#backend/contracts';
+import type { ServicePackage } from '#backend/packages';
 import type { ContractForm } from './create-contract/contract-form';
 import type { ContractSale } from './create-contract/sell-contract';
 import type { PackageDraft } from './create-service-package/package-form';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     GaragePackagesPage: {
       /** What was being typed when the page was reloaded. */

@@ -1,15 +1,15 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../app/core/busy';
-import { DialogService } from '../../app/core/dialogs';
-import { NavigationService } from '../../app/core/navigation';
-import { t } from '../../app/core/translation';
-import type { InsuranceCompany, InsurerPaid, InsurerTotals } from '../../backend/customers';
-import '../../domain/addresses/icons';
-import { AmountComponent } from '../../domain/money/amount.component';
-import { round } from '../../domain/money/rounding';
-import { insurerEditor } from './dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import type { InsuranceCompany, InsurerPaid, InsurerTotals } from '#backend/customers';
+import '#blocks/addresses/icons';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { round } from '#rules/money/rounding';
+import { insurerEditor } from '#blocks/payments/dialogs';
 import './icons';
 
 /** An insurer with what was billed to it; on its own page also with what it owes, and what can be done about that. */

@@ -1,16 +1,16 @@
-import type { PageTable } from '../../app/core/page-table';
-import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, ORDER_EDITORS, PAYMENT, VIEW_ORDER, ACCOUNTS_MANAGEMENT } from '../../app/core/roles';
-import type { Days } from '../../app/shared/period/period';
-import type { CustomerData, InsuranceCompany } from '../../backend/customers';
-import type { Invoice } from '../../backend/invoices';
-import type { Order } from '../../backend/orders';
-import type { StoredPayment } from '../../backend/payments';
-import type { UserCar } from '../../backend/vehicles';
-import type { OrderFilterData } from '../../domain/orders/order-filter';
+import type { PageTable } from '#core/pages/page-table';
+import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, ORDER_EDITORS, PAYMENT, VIEW_ORDER, ACCOUNTS_MANAGEMENT } from '#core/session/roles';
+import type { Days } from '#shared/period/period';
+import type { CustomerData, InsuranceCompany } from '#backend/customers';
+import type { Invoice } from '#backend/invoices';
+import type { Order } from '#backend/orders';
+import type { StoredPayment } from '#backend/payments';
+import type { UserCar } from '#backend/vehicles';
+import type { OrderFilterData } from '#blocks/orders/order-filter';
 import type { PaymentForm, PaymentMarks } from './add-payment/payment';
 import type { DuesForm, Shares } from './customer-due-clear/dues';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** A payment for an order, or the return of an advance. */
     AddPaymentPage: {

@@ -1,13 +1,13 @@
 import { Component, inject, input, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../app/core/busy';
-import { DialogService } from '../../app/core/dialogs';
-import { StorageService } from '../../app/core/session';
-import { t } from '../../app/core/translation';
-import { CatalogueLookupService } from '../../backend/catalogue';
-import type { ItemType } from '../../backend/words';
-import { categoryPicker } from '../catalogue-import/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { CatalogueLookupService } from '#backend/catalogue';
+import type { ItemType } from '#backend/words';
+import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 import './icons';
 
 /** The category that narrows a picker's list, in its header. */

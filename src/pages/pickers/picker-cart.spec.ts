@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { PartLineItem } from '../../domain/orders/cart';
+import type { PartLineItem } from '#rules/orders/cart';
 import { PickerCart } from './picker-cart';
 
 const gst = { tax_category_id: 7, tax_name: 'GST', total_value: 18, tax_component_list: [] };

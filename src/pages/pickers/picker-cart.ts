@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
-import type { TaxCategory } from '../../backend/lists';
-import type { UserCar } from '../../backend/vehicles';
-import { itemId, type PartLineItem, type ServiceLineItem } from '../../domain/orders/cart';
+import type { TaxCategory } from '#backend/lists';
+import type { UserCar } from '#backend/vehicles';
+import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 
 type Row = ServiceLineItem | PartLineItem;
 

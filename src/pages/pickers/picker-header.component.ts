@@ -1,9 +1,9 @@
 import { Component, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t } from '../../app/core/translation';
-import { HeaderComponent } from '../../app/shared/header.component';
-import type { ItemType } from '../../backend/words';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { ItemType } from '#backend/words';
 import { CategoryFilterComponent } from './category-filter.component';
 
 /** The bar over a picker from the catalogue: the category that narrows its list, and the way out with what was chosen. */

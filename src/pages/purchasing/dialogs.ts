@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** One of the approved purchase orders: what is received into stock. */
 export const purchaseOrderPicker = dialog(() => import('./purchase-order-list/purchase-order-list.dialog'));

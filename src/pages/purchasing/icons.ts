@@ -10,6 +10,6 @@ import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text'
 import userPlus from '@phosphor-icons/core/regular/user-plus.svg' with { loader: 'text' };
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
 import xCircle from '@phosphor-icons/core/regular/x-circle.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ download, edit, eye, eyeFilled, filter, options, parts, purchase, trash, userPlus, whatsapp, xCircle });

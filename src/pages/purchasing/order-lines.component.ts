@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { guard } from '../../app/core/busy';
-import { DialogService } from '../../app/core/dialogs';
-import { t } from '../../app/core/translation';
-import type { PurchaseOrder } from '../../backend/purchase-orders';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import type { PurchaseOrder } from '#backend/purchase-orders';
 import { purchaseHistory } from './dialogs';
 
 /** What a purchase order orders. */

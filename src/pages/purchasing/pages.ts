@@ -1,12 +1,12 @@
-import type { PageTable } from '../../app/core/page-table';
-import { BUYERS, EDIT_INVENTORY, GARAGE_OWNER, PARTS_APPROVAL } from '../../app/core/roles';
-import type { PartRecord } from '../../backend/catalogue';
-import type { TaxCategory } from '../../backend/lists';
-import type { Order } from '../../backend/orders';
-import type { PurchaseOrder } from '../../backend/purchase-orders';
-import type { PurchaseOrderStatus } from '../../backend/words';
+import type { PageTable } from '#core/pages/page-table';
+import { BUYERS, EDIT_INVENTORY, GARAGE_OWNER, PARTS_APPROVAL } from '#core/session/roles';
+import type { PartRecord } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
+import type { Order } from '#backend/orders';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { PurchaseOrderStatus } from '#backend/words';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     PurchaseOrderApprovalNewPage: {
       status?: PurchaseOrderStatus;

@@ -1,16 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { guard, ReportedError } from '../../app/core/busy';
-import { chatLink, openLink } from '../../app/core/device';
-import { LoaderService } from '../../app/core/loader';
-import { GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL } from '../../app/core/roles';
-import { text } from '../../app/core/translation';
-import { UtilService } from '../../app/core/util';
-import type { ListPage, PagedList } from '../../app/shared/paged-list';
-import { offers } from '../../backend/backend-service';
-import { Engagement } from '../../backend/engagement';
-import { type PurchaseOrder, type PurchaseOrderFilter, PurchaseOrders } from '../../backend/purchase-orders';
-import type { PurchaseOrderStatus } from '../../backend/words';
-import { type Decision, decisionOn } from '../../domain/purchasing/decision';
+import { guard, ReportedError } from '#core/backend/busy';
+import { chatLink, openLink } from '#core/screen/device';
+import { LoaderService } from '#core/backend/loader';
+import { GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL } from '#core/session/roles';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import type { ListPage, PagedList } from '#shared/paged-list';
+import { offers } from '#backend/backend-service';
+import { Engagement } from '#backend/engagement';
+import { type PurchaseOrder, type PurchaseOrderFilter, PurchaseOrders } from '#backend/purchase-orders';
+import type { PurchaseOrderStatus } from '#backend/words';
+import { type Decision, decisionOn } from '#rules/purchasing/decision';
 
 type OrderList = PagedList<PurchaseOrder, unknown>;
 

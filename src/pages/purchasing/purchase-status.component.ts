@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { t } from '../../app/core/translation';
-import type { PurchaseOrderStatus } from '../../backend/words';
+import { t } from '#core/words/translation';
+import type { PurchaseOrderStatus } from '#backend/words';
 import { STATUSES } from './purchase-orders.service';
 
 @Component({

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
-import { keepTyped } from '../../app/core/keep-typed';
-import type { PurchaseOrder } from '../../backend/purchase-orders';
+import { keepTyped } from '#core/typed/keep-typed';
+import type { PurchaseOrder } from '#backend/purchase-orders';
 
 type Named = Pick<PurchaseOrder, 'purchase_order_id'>;
 /** By the ids of their orders. */

@@ -1,10 +1,10 @@
-import type { PageTable } from '../../app/core/page-table';
-import type { Garage } from '../../app/core/records';
-import type { DashboardReportName } from '../../domain/reports/dashboard-reports';
-import { EDIT_INVENTORY, GARAGE_OWNER, REPORT_MANAGEMENT } from '../../app/core/roles';
+import type { PageTable } from '#core/pages/page-table';
+import type { Garage } from '#core/session/records';
+import type { DashboardReportName } from '#rules/reports/dashboard-reports';
+import { EDIT_INVENTORY, GARAGE_OWNER, REPORT_MANAGEMENT } from '#core/session/roles';
 import type { ReportName } from './report/reports-by-type';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     AllReportsPage: object;
     /** One page for many reports; the type is the report's title. */

@@ -1,3 +1,3 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 export const timezonePicker = dialog(() => import('./select-timezone/select-timezone.dialog'));

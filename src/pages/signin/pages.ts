@@ -1,9 +1,9 @@
-import type { PageTable } from '../../app/core/page-table';
-import type { Country, Garage } from '../../app/core/records';
-import { GARAGE_OWNER } from '../../app/core/roles';
-import type { GarageProfileRequest } from '../../backend/garages';
+import type { PageTable } from '#core/pages/page-table';
+import type { Country, Garage } from '#core/session/records';
+import { GARAGE_OWNER } from '#core/session/roles';
+import type { GarageProfileRequest } from '#backend/garages';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     IntroPage: object;
     /** `asked`: the number that a code is on its way to. */

@@ -1,8 +1,8 @@
 import { signal } from '@angular/core';
-import type { StorageService } from '../../app/core/session';
+import type { StorageService } from '#core/session/session';
 import type { Counts } from './counts';
 
-declare module '../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     /** By audit: what was counted and isn't stored yet. */
     DRAFT_AUDIT_COUNTS: Record<number, Counts>;

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { StockAuditPart } from '../../backend/audits';
+import type { StockAuditPart } from '#backend/audits';
 import { type Counts, difference, enter, linesToSend, markSent, step, withoutStored } from './counts';
 
 const line = (part_id: number, actual_stock: number | null = null): StockAuditPart => ({

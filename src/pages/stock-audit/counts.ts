@@ -1,5 +1,5 @@
-import { round } from '../../domain/money/rounding';
-import type { StockAuditEntry, StockAuditPart } from '../../backend/audits';
+import { round } from '#rules/money/rounding';
+import type { StockAuditEntry, StockAuditPart } from '#backend/audits';
 
 export interface Entry {
   /** As it was typed. Nothing takes back a stored count. */
@@ -34,7 +34,11 @@ export function enter(counts: Counts, line: StockAuditPart, entry: Entry, now: n
   const { stock_audit_part_map_id, part_id, purchase_price, current_stock, stock_master } = line;
   const isCount = entry.actual_stock !== undefined;
   const count: Count = {
-    ...{ stock_audit_part_map_id, part_id, purchase_price, current_stock, name: stock_master?.part?.part_display_name },
+    stock_audit_part_map_id,
+    part_id,
+    purchase_price,
+    current_stock,
+    name: stock_master?.part?.part_display_name,
     ...counts[part_id],
     ...entry,
     ...(isCount && { counted_at: now, current_stock: stock_master?.running_stock ?? current_stock }),

@@ -9,6 +9,6 @@ import audit from '@phosphor-icons/core/regular/clipboard-text.svg' with { loade
 import table from '@phosphor-icons/core/regular/file-csv.svg' with { loader: 'text' };
 import top from '@phosphor-icons/core/regular/arrow-line-up.svg' with { loader: 'text' };
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ audit, bottom, edit, eye, filter, options, remark, remarked, table, top, trash });

@@ -1,8 +1,8 @@
-import type { PageTable } from '../../app/core/page-table';
-import { STOCK_AUDIT, STOCK_COUNTERS, STOCK_READERS } from '../../app/core/roles';
-import type { StockAudit } from '../../backend/audits';
+import type { PageTable } from '#core/pages/page-table';
+import { STOCK_AUDIT, STOCK_COUNTERS, STOCK_READERS } from '#core/session/roles';
+import type { StockAudit } from '#backend/audits';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     StockAuditPage: object;
     CreateStockAuditPage: object;

@@ -1,4 +1,4 @@
-import type { StockAuditPart } from '../../backend/audits';
+import type { StockAuditPart } from '#backend/audits';
 
 interface Sheet {
   number: number;

@@ -1,10 +1,10 @@
-import type { PageTable } from '../../app/core/page-table';
-import { STOCK_KEEPERS } from '../../app/core/roles';
-import type { TaxCategory } from '../../backend/lists';
-import type { PurchaseOrder } from '../../backend/purchase-orders';
-import type { StockPurchase } from '../../backend/stock-in';
+import type { PageTable } from '#core/pages/page-table';
+import { STOCK_KEEPERS } from '#core/session/roles';
+import type { TaxCategory } from '#backend/lists';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { StockPurchase } from '#backend/stock-in';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** A free stock-in, one against a purchase order, or the correction of a stored one. */
     InventoryStockInNewPage: {

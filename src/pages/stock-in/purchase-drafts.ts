@@ -1,10 +1,10 @@
 import { DestroyRef, inject } from '@angular/core';
-import { StorageService } from '../../app/core/session';
-import type { Draft } from '../../app/core/visit-draft';
-import type { PurchaseDraft } from '../../domain/stock-in/purchase';
+import { StorageService } from '#core/session/session';
+import type { Draft } from '#core/typed/visit-draft';
+import type { PurchaseDraft } from '#blocks/stock-in/purchase';
 
 type Kept<V> = Draft<V, PurchaseDraft>;
-declare module '../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     /** By what is stocked in. */
     DRAFT_STOCK_IN: Record<string, Kept<unknown>>;

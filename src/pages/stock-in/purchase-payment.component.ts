@@ -2,11 +2,11 @@ import { Component, inject, model } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../app/core/busy';
-import { DialogService } from '../../app/core/dialogs';
-import { t } from '../../app/core/translation';
-import { UtilService } from '../../app/core/util';
-import { paymentModePicker } from '../finance/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { paymentModePicker } from '#pages/finance/dialogs';
 import './icons';
 
 /** Whether a purchase is paid or on credit, and how it was paid. */

@@ -1,16 +1,17 @@
 import { inject, Injectable } from '@angular/core';
-import { ReportedError } from '../../app/core/busy';
-import { garageNow, localDay } from '../../app/core/dates';
-import { LoaderService } from '../../app/core/loader';
-import { StorageService } from '../../app/core/session';
-import { t, text } from '../../app/core/translation';
-import { UtilService } from '../../app/core/util';
-import { GarageInventoryService } from '../../backend/garage-inventory.service';
-import type { StockPurchase } from '../../backend/stock-in';
-import { allStored, type PictureQueue } from '../../domain/files/picture-queue';
-import type { Purchase } from '../../domain/stock-in/purchase';
-import { purchaseFault } from '../../domain/stock-in/purchase-faults';
-import { isSoldBelowCost } from '../../domain/stock-in/selling-price';
+import { ReportedError } from '#core/backend/busy';
+import { garageNow, localDay } from '#core/words/dates';
+import { LoaderService } from '#core/backend/loader';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { StockPurchase } from '#backend/stock-in';
+import { allStored, type PictureQueue } from '#blocks/files/picture-queue';
+import type { Purchase } from '#blocks/stock-in/purchase';
+import { purchaseFault } from '#blocks/stock-in/purchase-faults';
+import { isSoldBelowCost } from '#rules/stock-in/selling-price';
 
 interface Entered {
   purchase: Purchase;

@@ -1,10 +1,10 @@
-import type { PageTable } from '../../app/core/page-table';
-import { CUSTOMER_MANAGERS } from '../../app/core/roles';
-import type { CustomerData } from '../../backend/customers';
-import type { VehicleBrand, VehicleSearchEntry } from '../../backend/vehicles';
-import type { TypedVehicle } from '../../domain/vehicles/vehicle-info.component';
+import type { PageTable } from '#core/pages/page-table';
+import { CUSTOMER_MANAGERS } from '#core/session/roles';
+import type { CustomerData } from '#backend/customers';
+import type { VehicleBrand, VehicleSearchEntry } from '#backend/vehicles';
+import type { TypedVehicle } from '#blocks/vehicles/vehicle-info.component';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     AddVehiclePage: { customer_data: CustomerData; typed?: TypedVehicle };
     SelectVehiclePage: { customerData: CustomerData };

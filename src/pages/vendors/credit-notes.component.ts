@@ -1,17 +1,18 @@
 import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../app/core/busy';
-import { localTime } from '../../app/core/dates';
-import { openLink } from '../../app/core/device';
-import { NavigationService } from '../../app/core/navigation';
-import { StorageService } from '../../app/core/session';
-import { t, text } from '../../app/core/translation';
-import type { Columns } from '../../app/shared/columns';
-import { ListEndComponent } from '../../app/shared/list-end.component';
-import type { PagedList } from '../../app/shared/paged-list';
-import { CellDirective, RowEndDirective, TableComponent } from '../../app/shared/table.component';
-import type { VendorCreditNote } from '../../backend/vendors';
-import { AmountComponent } from '../../domain/money/amount.component';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Columns } from '#shared/columns';
+import { ListEndComponent } from '#shared/list-end.component';
+import type { PagedList } from '#shared/paged-list';
+import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
+import type { VendorCreditNote } from '#backend/vendors';
+import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
 
 /** What went back to vendors: of one purchase, or of one vendor. */

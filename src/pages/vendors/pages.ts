@@ -1,10 +1,10 @@
-import type { PageTable } from '../../app/core/page-table';
-import { ACCOUNTANTS, GARAGE_OWNER, VENDOR_MANAGEMENT } from '../../app/core/roles';
-import type { ExpenseEntry } from '../../backend/ledgers';
-import type { GarageVendor, VendorCreditNote, VendorDue } from '../../backend/vendors';
+import type { PageTable } from '#core/pages/page-table';
+import { ACCOUNTANTS, GARAGE_OWNER, VENDOR_MANAGEMENT } from '#core/session/roles';
+import type { ExpenseEntry } from '#backend/ledgers';
+import type { GarageVendor, VendorCreditNote, VendorDue } from '#backend/vendors';
 import type { VendorReturnDraft } from './vendor-part-return/vendor-part-return.page';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     MyVendorsPage: { isAddVendor?: boolean };
     VendorPurchaseDetailsPage: { vendor_data: GarageVendor };

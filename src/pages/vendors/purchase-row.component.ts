@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { guard } from '../../app/core/busy';
-import { localDay, toLocalTimeInStandardFormat } from '../../app/core/dates';
-import { StorageService } from '../../app/core/session';
-import type { ExpenseEntry } from '../../backend/ledgers';
-import { ExpensePagesService } from '../../domain/expenses/expense-pages.service';
-import { referenceOf } from '../../domain/expenses/expenses';
+import { guard } from '#core/backend/busy';
+import { localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import type { ExpenseEntry } from '#backend/ledgers';
+import { ExpensePagesService } from '#blocks/expenses/expense-pages.service';
+import { referenceOf } from '#rules/expenses/expenses';
 
 /** What was bought from a vendor, and when. Between its tags stands what it costs. */
 @Component({

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { DialogService } from '../../app/core/dialogs';
-import type { CreateVendorRequest, GarageVendor } from '../../backend/vendors';
-import { vendorEditor } from './dialogs';
+import { DialogService } from '#core/pages/dialogs';
+import type { CreateVendorRequest, GarageVendor } from '#backend/vendors';
+import { vendorEditor } from '#blocks/vendors/dialogs';
 
 export interface VendorInHand {
   /** What was being typed when the page was reloaded. */

@@ -1,4 +1,4 @@
-import { dialog } from '../../app/core/dialogs';
+import { dialog } from '#core/pages/dialogs';
 
 /** Makes a bay, or changes the one given. */
 export const bayEditor = dialog(() => import('./create-new-bay/create-new-bay.dialog'), { cssClass: 'vm-small', backdropDismiss: false });

@@ -8,6 +8,6 @@ import order from '@phosphor-icons/core/regular/clipboard-text.svg' with { loade
 import play from '@phosphor-icons/core/regular/play.svg' with { loader: 'text' };
 import stop from '@phosphor-icons/core/regular/stop.svg' with { loader: 'text' };
 import swap from '@phosphor-icons/core/regular/arrows-left-right.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ bay, customer, edit, history, hourglass, inactive, order, play, stop, swap });

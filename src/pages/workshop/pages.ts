@@ -1,12 +1,12 @@
-import type { PageTable } from '../../app/core/page-table';
-import type { GarageUser } from '../../app/core/records';
-import { GARAGE_OWNER, GROUP_TECHNICIAN, TECHNICIANS } from '../../app/core/roles';
-import type { ShiftHistoryEntry } from '../../backend/bays';
-import type { Order } from '../../backend/orders';
-import { atHand } from '../../domain/labour/at-hand';
+import type { PageTable } from '#core/pages/page-table';
+import type { GarageUser } from '#core/session/records';
+import { GARAGE_OWNER, GROUP_TECHNICIAN, TECHNICIANS } from '#core/session/roles';
+import type { ShiftHistoryEntry } from '#backend/bays';
+import type { Order } from '#backend/orders';
+import { atHand } from '#rules/labour/at-hand';
 import type { Drawer } from './shift/drawer';
 
-declare module '../../app/core/page-table' {
+declare module '#core/pages/page-table' {
   interface PageParams {
     /** The job board: the first page of people who only do technical work. */
     MechanicAssignmentPage: object;

@@ -1,4 +1,4 @@
-import type { ActivityLog, PartAssignment, ServiceAssignment, TechnicianAssignment } from '../../backend/technicians';
+import type { ActivityLog, PartAssignment, ServiceAssignment, TechnicianAssignment } from '#backend/technicians';
 
 /** What a technician turns to: a job, a part to use up, or work on no order. */
 export type WorkChoice =

@@ -1,6 +1,6 @@
 import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t } from '../../app/core/translation';
+import { t } from '#core/words/translation';
 import './icons';
 import { keyOf, type WorkChoice } from './work-choice';
 

@@ -1,5 +1,5 @@
-import { text } from '../../app/core/translation';
-import type { WorkStatus } from '../../backend/words';
+import { text } from '#core/words/text';
+import type { WorkStatus } from '#backend/words';
 
 /** How far technicians are, as tabs tell it. */
 export const WORK_STATUSES: { value: WorkStatus; label: string }[] = [

@@ -8,19 +8,19 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { latinDigits } from '../../../app/core/text';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ColourChoiceComponent } from '../../../app/shared/colour-choice.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { OrderService } from '../../../backend/order.service';
-import type { OrderSubStatus } from '../../../backend/orders';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { latinDigits, text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ColourChoiceComponent } from '#shared/colour-choice.component';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { OrderService } from '#backend/order.service';
+import type { OrderSubStatus } from '#backend/orders';
 import './icons';
 import { inSequence, newSubStatus, subStatusFault } from './sub-status';
 
@@ -33,8 +33,19 @@ const TITLES = {
 /** The finer statuses that this garage gives its orders in progress. */
 @Component({
   imports: [
-    ...[ColourChoiceComponent, FormsModule, HeaderComponent, ListEndComponent, RewriteDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
+    ColourChoiceComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    RewriteDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonToggle,
   ],
   templateUrl: './create-substatus.dialog.html',
   styles: `

@@ -1,6 +1,5 @@
-import { isSameName } from '../../../app/core/text';
-import { text } from '../../../app/core/translation';
-import type { OrderSubStatus } from '../../../backend/orders';
+import { isSameName, text } from '#core/words/text';
+import type { OrderSubStatus } from '#backend/orders';
 
 export const newSubStatus = (garage_id: number): OrderSubStatus => ({
   garage_id,

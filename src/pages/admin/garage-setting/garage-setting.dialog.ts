@@ -1,7 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
 import { PropertyFormComponent, type Setting } from '../property-form/property-form.component';
 
 const SETTINGS = {

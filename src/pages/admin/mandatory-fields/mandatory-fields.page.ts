@@ -1,10 +1,11 @@
 import { Component, inject, viewChild } from '@angular/core';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ADDRESS_LINE, DETAILS, EMAIL } from '../../../domain/customers/customer-rules';
-import { VEHICLE_FIELDS, type VehicleField } from '../../../domain/vehicles/vehicle-rules';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ADDRESS_LINE, DETAILS, EMAIL } from '#rules/customers/customer-rules';
+import { VEHICLE_FIELDS, type VehicleField } from '#rules/vehicles/vehicle-rules';
 import { PropertyFormComponent, type Setting, type SettingGroup } from '../property-form/property-form.component';
 
 // each is called as it is in the forms that ask for it

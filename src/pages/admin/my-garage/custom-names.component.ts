@@ -4,13 +4,14 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { guard } from '../../../app/core/busy';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import type { CustomPart, CustomService } from '../../../backend/garages';
-import { StartBackendService } from '../../../backend/start.service';
-import { formatAmount } from '../../../domain/money/rounding';
+import { guard } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { CustomPart, CustomService } from '#backend/garages';
+import { StartBackendService } from '#backend/start.service';
+import { formatAmount } from '#rules/money/rounding';
 
 /** Services and parts that the garage named itself, outside its catalogue. */
 @Component({

@@ -17,7 +17,7 @@ import template from '@phosphor-icons/core/regular/file-text.svg' with { loader:
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
 import upload from '@phosphor-icons/core/regular/upload-simple.svg' with { loader: 'text' };
 import warehouse from '@phosphor-icons/core/regular/warehouse.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({
   bays,

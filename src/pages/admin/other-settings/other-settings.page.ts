@@ -1,7 +1,8 @@
 import { Component, viewChild } from '@angular/core';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 import { PropertyFormComponent, type SettingGroup } from '../property-form/property-form.component';
 
 /** Which messages go out unless somebody decides otherwise on the spot. */

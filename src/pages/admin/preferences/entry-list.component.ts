@@ -3,10 +3,10 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import type { PageKey } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import type { PageKey } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
 
 export interface Entry {
   icon: string;

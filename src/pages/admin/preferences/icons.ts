@@ -12,7 +12,7 @@ import reasons from '@phosphor-icons/core/regular/prohibit.svg' with { loader: '
 import reminders from '@phosphor-icons/core/regular/alarm.svg' with { loader: 'text' };
 import steps from '@phosphor-icons/core/regular/steps.svg' with { loader: 'text' };
 import wallet from '@phosphor-icons/core/regular/wallet.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({
   bays,

@@ -2,7 +2,8 @@ import { Component, input, model, ViewEncapsulation } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { QuillEditorComponent } from 'ngx-quill';
-import { t, text } from '../../../app/core/translation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 import './editor-icons';
 
 const FORMATS = [

@@ -10,18 +10,19 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import type { GarageProperties, GaragePropertyMember } from '../../../backend/garage-properties';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { typedNumber } from '../../../domain/money/rounding';
+import { guard } from '#core/backend/busy';
+import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { typedNumber } from '#rules/money/rounding';
 
 /**
  * What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0, or from `least` on, and up to `most`, and
@@ -44,8 +45,19 @@ export interface SettingGroup {
 @Component({
   selector: 'app-property-form',
   imports: [
-    ...[FormsModule, HeaderComponent, ListEndComponent, NgTemplateOutlet, RewriteDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonItem, IonLabel, IonToggle],
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    NgTemplateOutlet,
+    RewriteDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonToggle,
   ],
   styles: `
     :host {

@@ -1,9 +1,8 @@
-import type { GarageUser } from '../../../app/core/records';
-import { generateRandomString } from '../../../app/core/text';
-import { text } from '../../../app/core/translation';
-import { validateEmail } from '../../../app/core/validation';
-import type { GarageUserChanges, GarageUserRequest } from '../../../backend/users';
-import { nationalNumber } from '../../../domain/customers/phone-number';
+import type { GarageUser } from '#core/session/records';
+import { generateRandomString, text } from '#core/words/text';
+import { validateEmail } from '#core/words/validation';
+import type { GarageUserChanges, GarageUserRequest } from '#backend/users';
+import { nationalNumber } from '#rules/customers/phone-number';
 
 /** A member of staff as the owner types it. Nothing is an empty text. */
 export interface GarageUserForm {

@@ -8,25 +8,25 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { EditedRecord } from '../../../app/core/edited-record';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import type { GarageUser } from '../../../app/core/records';
-import { StorageService } from '../../../app/core/session';
-import { latinDigits } from '../../../app/core/text';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { validateEmail } from '../../../app/core/validation';
-import { CheckDirective } from '../../../app/shared/check.directive';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { showField } from '../../../app/shared/show-field';
-import { StartBackendService } from '../../../backend/start.service';
-import { AccountService } from '../../../domain/account/account.service';
-import { UploadService } from '../../../domain/files/upload.service';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { EditedRecord } from '#core/typed/edited-record';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import type { GarageUser } from '#core/session/records';
+import { StorageService } from '#core/session/session';
+import { latinDigits } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { validateEmail } from '#core/words/validation';
+import { CheckDirective } from '#shared/check.directive';
+import { HeaderComponent } from '#shared/header.component';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { showField } from '#shared/show-field';
+import { StartBackendService } from '#backend/start.service';
+import { AccountService } from '#blocks/account/account.service';
+import { UploadService } from '#blocks/files/upload.service';
 import { rolePicker } from '../dialogs';
 import '../icons';
 import { createRequest, faultIn, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
@@ -36,8 +36,18 @@ const NOBODY_YET: Partial<GarageUser> = { is_active: true };
 /** Adds somebody to the garage's staff, or changes what is known of them and what they may do. */
 @Component({
   imports: [
-    ...[CheckDirective, FormsModule, HeaderComponent, RewriteDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
+    CheckDirective,
+    FormsModule,
+    HeaderComponent,
+    RewriteDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonToggle,
   ],
   templateUrl: './register-garage-user.page.html',
   styleUrl: './register-garage-user.page.css',

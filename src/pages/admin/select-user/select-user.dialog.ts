@@ -1,13 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { pageRef } from '../../../app/core/navigation';
-import type { GarageUser } from '../../../app/core/records';
-import { t } from '../../../app/core/translation';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { GarageService } from '../../../backend/garage.service';
-import type { PartBreakupItem } from '../../../backend/orders';
+import { pageRef } from '#core/pages/navigation';
+import type { GarageUser } from '#core/session/records';
+import { t } from '#core/words/translation';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+import { GarageService } from '#backend/garage.service';
+import type { PartBreakupItem } from '#backend/orders';
 
 /** One of the people who work at the garage now. */
 @Component({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import arabic from '../../../assets/language/ar.json';
-import spanish from '../../../assets/language/sp.json';
+import arabic from '#texts/ar';
+import spanish from '#texts/sp';
 import { heldRoles, inStoredOrder, isLocked, MODULES, MONEY, MORE, ROLES, turned } from './role-rules';
 
 const after = (given: string[], ...taps: string[]) => inStoredOrder(taps.reduce(turned, heldRoles(given)));

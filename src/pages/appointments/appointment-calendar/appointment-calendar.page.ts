@@ -1,12 +1,12 @@
 import { Component, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { Appointment } from '../../../backend/appointments';
-import { AppointmentCardComponent } from '../../../domain/appointments/appointment-card.component';
-import { AppointmentContactService } from '../../../domain/appointments/appointment-contact.service';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { Appointment } from '#backend/appointments';
+import { AppointmentCardComponent } from '#blocks/appointments/appointment-card.component';
+import { AppointmentContactService } from '#blocks/appointments/appointment-contact.service';
 import { PlainContactService } from './plain-contact.service';
 
 /** An appointment of the calendar, or those that a customer has who stands at the counter. */

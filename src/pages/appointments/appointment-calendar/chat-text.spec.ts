@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { Garage } from '../../../app/core/records';
-import type { Appointment } from '../../../backend/appointments';
+import type { Garage } from '#core/session/records';
+import type { Appointment } from '#backend/appointments';
 import { chatText } from './chat-text';
 
 const garage = { garage_name: 'Anita & Co', mobile_number: '9845022334', time_zone: 'Asia/Kolkata' } as Garage;

@@ -1,7 +1,7 @@
-import type { Garage } from '../../../app/core/records';
-import type { Appointment } from '../../../backend/appointments';
-import { visitTime } from '../../../domain/appointments/visit-time';
-import { capitalizeName } from '../../../domain/customers/customer-form';
+import type { Garage } from '#core/session/records';
+import type { Appointment } from '#backend/appointments';
+import { visitTime } from '#rules/appointments/visit-time';
+import { capitalizeName } from '#rules/customers/customer-form';
 
 /** What the customer is told about the appointment as it stands. */
 export function chatText({ appointment_status, scheduled_date, customer }: Appointment, garage: Garage): string {

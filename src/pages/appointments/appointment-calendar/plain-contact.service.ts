@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { chatLink, openLink } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import type { Appointment } from '../../../backend/appointments';
-import type { AppointmentContactService } from '../../../domain/appointments/appointment-contact.service';
+import { chatLink, openLink } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import type { Appointment } from '#backend/appointments';
+import type { AppointmentContactService } from '#blocks/appointments/appointment-contact.service';
 import { chatText } from './chat-text';
 
 /** Reaches the customer in one tap: without a note, and without an entry in the log. */

@@ -1,17 +1,17 @@
 import { Component, computed, inject, input, model, output } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { showImage } from '../../../app/shared/dialogs';
-import type { Appointment } from '../../../backend/appointments';
-import { AppointmentActionsService } from '../../../domain/appointments/appointment-actions.service';
-import { AppointmentCardComponent } from '../../../domain/appointments/appointment-card.component';
-import { creatorOf } from '../../../domain/appointments/creator';
-import { addressView } from '../../customers/dialogs';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { showImage } from '#shared/dialogs';
+import type { Appointment } from '#backend/appointments';
+import { AppointmentActionsService } from '#blocks/appointments/appointment-actions.service';
+import { AppointmentCardComponent } from '#blocks/appointments/appointment-card.component';
+import { creatorOf } from '#rules/appointments/creator';
+import { addressView } from '#pages/customers/dialogs';
 import { WorkLists } from './work-lists.service';
 
 /** An appointment that waits for an answer or for the vehicle, with all that the garage has to know and decide about it. */

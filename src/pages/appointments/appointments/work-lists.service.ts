@@ -1,8 +1,8 @@
 import { Injectable, signal } from '@angular/core';
-import type { GarageUser } from '../../../app/core/records';
-import { offers } from '../../../backend/backend-service';
-import { type GarageTag, Lists } from '../../../backend/lists';
-import { Users } from '../../../backend/users';
+import type { GarageUser } from '#core/session/records';
+import { offers } from '#backend/backend-service';
+import { type GarageTag, Lists } from '#backend/lists';
+import { Users } from '#backend/users';
 
 /** Who can be given an appointment, and how it can be marked. */
 @Injectable()

@@ -2,12 +2,12 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { openLink } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { settings } from '../../../app/core/settings';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { DocumentService } from '../../../domain/files/document.service';
+import { openLink } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { settings } from '#core/backend/settings';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { DocumentService } from '#blocks/files/document.service';
 import '../icons';
 
 /** The address at which the garage's customers book by themselves. */

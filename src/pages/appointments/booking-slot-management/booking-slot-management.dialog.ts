@@ -3,15 +3,15 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { GarageService } from '../../../backend/garage.service';
-import type { Weekday } from '../../../backend/words';
-import { readWorkingDays, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '../../../domain/appointments/working-days';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { GarageService } from '#backend/garage.service';
+import type { Weekday } from '#backend/words';
+import { readWorkingDays, WEEKDAYS, WORKING_DAYS, writeWorkingDays } from '#rules/appointments/working-days';
 
 /** On which days the garage works: gives them when they were stored. Slots of other days stay, but can't be booked. */
 @Component({

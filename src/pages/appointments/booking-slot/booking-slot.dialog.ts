@@ -8,28 +8,38 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
-import { to24hrTo12HrsFormat } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { BookingSlotService, type TimeSlot } from '../../../backend/appointments';
-import { GarageService } from '../../../backend/garage.service';
-import type { Weekday } from '../../../backend/words';
-import { readWorkingDays, shortWeekday, WORKING_DAYS } from '../../../domain/appointments/working-days';
+import { guard } from '#core/backend/busy';
+import { to24hrTo12HrsFormat } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { BookingSlotService, type TimeSlot } from '#backend/appointments';
+import { GarageService } from '#backend/garage.service';
+import type { Weekday } from '#backend/words';
+import { readWorkingDays, WORKING_DAYS } from '#rules/appointments/working-days';
+import { shortWeekday } from '#blocks/appointments/short-weekday';
 import { slotEditor, workingDaysEditor } from '../dialogs';
 import '../icons';
 
 /** When the garage takes bookings: the slots of each day on which it works. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, ListEndComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonSegment, IonSegmentButton],
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   template: `
     <app-header [headerTitle]="t('Booking slots')">

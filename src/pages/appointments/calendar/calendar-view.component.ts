@@ -16,7 +16,7 @@ import ar from 'fullcalendar/locales/ar';
 import es from 'fullcalendar/locales/es';
 import theme from 'fullcalendar/themes/classic';
 import timeGrid from 'fullcalendar/timegrid';
-import type { Appointment } from '../../../backend/appointments';
+import type { Appointment } from '#backend/appointments';
 import type { toEvent } from './month';
 
 export type CalendarView = 'MONTH' | 'WEEK' | 'DAY';
@@ -43,10 +43,20 @@ export class CalendarViewComponent {
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
       const calendar = new Calendar(place, {
-        ...{ plugins: [dayGrid, timeGrid, theme], locales: [ar, es] },
-        locale: `${document.documentElement.lang}-u-nu-latn`, // the same digits in every language
-        ...{ headerToolbar: false, height: '100%', allDaySlot: false, dayMaxEvents: 3, eventTitleClass: 'vm-name', eventDisplay: 'block' },
-        ...{ initialView: VIEWS[this.view()], initialDate: this.day(), now: this.now(), scrollTime: '08:00:00' },
+        plugins: [dayGrid, timeGrid, theme],
+        locales: [ar, es],
+        // the same digits in every language
+        locale: `${document.documentElement.lang}-u-nu-latn`,
+        headerToolbar: false,
+        height: '100%',
+        allDaySlot: false,
+        dayMaxEvents: 3,
+        eventTitleClass: 'vm-name',
+        eventDisplay: 'block',
+        initialView: VIEWS[this.view()],
+        initialDate: this.day(),
+        now: this.now(),
+        scrollTime: '08:00:00',
         eventClick: ({ event }) => this.chosen.emit(event.extendedProps['appointment'] as Appointment),
       });
       calendar.render();

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Appointment } from '../../../backend/appointments';
+import type { Appointment } from '#backend/appointments';
 import { monthFrom, toEvent } from './month';
 
 it.each([

@@ -1,5 +1,5 @@
-import { dayEnd, dayStart, monthsLater, toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import type { Appointment } from '../../../backend/appointments';
+import { dayEnd, dayStart, monthsLater, toLocalTimeInStandardFormat } from '#core/words/dates';
+import type { Appointment } from '#backend/appointments';
 
 export interface ShownMonth {
   /** The day that the calendar shows, with its month, its week or alone. */

@@ -4,16 +4,16 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { latinDigits } from '../../../app/core/text';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { BookingSlotService, type TimeSlot } from '../../../backend/appointments';
-import type { Weekday } from '../../../backend/words';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { latinDigits } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { BookingSlotService, type TimeSlot } from '#backend/appointments';
+import type { Weekday } from '#backend/words';
 import { capacityFault, newSlot, overlaps, type SlotForm, slotFault, toSlotForm } from './slot-rules';
 
 /** A slot in which appointments can be booked: gives true once it is stored. Times are the garage's own. */
@@ -88,8 +88,13 @@ export default class CreateBookingTimeDialog {
     const isWarned = (form.isActive || !this.slot) && overlaps(form, others);
     if (isWarned && !(await this.util.confirm('Warning', 'Your Booking Slot time is overlapping with existing slot', 'Ok'))) return;
     const slot: TimeSlot = {
-      ...{ garage_id: this.garage_id, day_of_week: this.day, time_slot_id: this.slot?.time_slot_id },
-      ...{ start_time: `${form.start}:00`, end_time: `${form.end}:00`, slot_count: form.capacity!, is_active: form.isActive },
+      garage_id: this.garage_id,
+      day_of_week: this.day,
+      time_slot_id: this.slot?.time_slot_id,
+      start_time: `${form.start}:00`,
+      end_time: `${form.end}:00`,
+      slot_count: form.capacity!,
+      is_active: form.isActive,
     };
     await (this.slot ? this.backend.updateSlotMaster([slot]) : this.backend.createSlotMaster([slot]));
     this.page.close(true);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { TimeSlot } from '../../../backend/appointments';
+import type { TimeSlot } from '#backend/appointments';
 import { newSlot, overlaps, slotFault } from './slot-rules';
 
 const slot = (times: string) => {

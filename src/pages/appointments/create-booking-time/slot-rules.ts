@@ -1,5 +1,5 @@
-import { text } from '../../../app/core/translation';
-import type { TimeSlot } from '../../../backend/appointments';
+import { text } from '#core/words/text';
+import type { TimeSlot } from '#backend/appointments';
 
 export interface SlotForm {
   /** "09:30", or empty. */

@@ -1,10 +1,10 @@
 import { signal } from '@angular/core';
 import { expect, it } from 'vitest';
-import type { DiscountCode } from '../../../backend/discounts';
-import type { ServicePackage } from '../../../backend/packages';
-import { AppliedCode } from '../../../domain/codes/applied-code';
-import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
-import { newRegistration } from '../../../domain/registration/registration';
+import type { DiscountCode } from '#backend/discounts';
+import type { ServicePackage } from '#backend/packages';
+import { AppliedCode } from '#blocks/codes/applied-code';
+import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
+import { newRegistration } from '#rules/registration/registration';
 import { type Booking, newBooking } from './booking';
 import { BookingCart } from './booking-cart';
 
@@ -13,10 +13,14 @@ const place = { garage, country: { country_code: 'IN', country_name: 'India', ph
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18 };
 
 const service = (service_id: number, price: number): ServiceLineItem => ({
-  ...{ service: { service_id, service_display_name: `Service ${service_id}`, price }, quantity: 1, discount: 0 },
+  service: { service_id, service_display_name: `Service ${service_id}`, price },
+  quantity: 1,
+  discount: 0,
 });
 const part = (part_id: number, mrp: number): PartLineItem => ({
-  ...{ part: { part_id, part_display_name: `Part ${part_id}`, mrp }, quantity: 1, discount: 0 },
+  part: { part_id, part_display_name: `Part ${part_id}`, mrp },
+  quantity: 1,
+  discount: 0,
 });
 /** With one service for 100 and its tax of 18, and what comes off the package. */
 const packed = (discount = 0) => {
@@ -24,8 +28,15 @@ const packed = (discount = 0) => {
   return { service_package_id: 6, discount, services_json: [line], parts_json: [] } as unknown as ServicePackage;
 };
 const code = (changes: Partial<DiscountCode>): DiscountCode => ({
-  ...{ discount_code_id: 11, discount_code: 'TEN', status: true, valid_from: '2020-01-01T00:00:00', garage_id: [3], unlimited: true },
-  ...{ discount_type: 'PERCENTAGE', discount_value: 10, ...changes },
+  discount_code_id: 11,
+  discount_code: 'TEN',
+  status: true,
+  valid_from: '2020-01-01T00:00:00',
+  garage_id: [3],
+  unlimited: true,
+  discount_type: 'PERCENTAGE',
+  discount_value: 10,
+  ...changes,
 });
 function cartOf(items: Partial<Booking>) {
   const booking = { ...newBooking(newRegistration({}, place)), time: { date: '2030-05-06', hour: '09' }, ...items };

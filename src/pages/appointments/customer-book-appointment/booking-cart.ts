@@ -1,11 +1,11 @@
 import { computed, linkedSignal, type Signal, type WritableSignal } from '@angular/core';
-import type { Garage } from '../../../app/core/records';
-import type { CodedCart } from '../../../domain/codes/applied-code';
-import { discountByPercent } from '../../../domain/money/discount';
-import { rowAmounts, type RateTerms } from '../../../domain/money/line';
-import { toNumber } from '../../../domain/money/rounding';
-import { itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
-import { rowsOfPackage } from '../../../domain/packages/package-rows';
+import type { Garage } from '#core/session/records';
+import type { CodedCart } from '#blocks/codes/applied-code';
+import { discountByPercent } from '#rules/money/discount';
+import { rowAmounts, type RateTerms } from '#rules/money/line';
+import { toNumber } from '#rules/money/rounding';
+import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { rowsOfPackage } from '#rules/packages/package-rows';
 import type { Booking } from './booking';
 
 type Row = ServiceLineItem | PartLineItem;

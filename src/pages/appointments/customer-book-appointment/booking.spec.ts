@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest';
-import { ReportedError } from '../../../app/core/busy';
-import type { Appointment } from '../../../backend/appointments';
-import type { ServicePackage } from '../../../backend/packages';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
-import { newRegistration, type Place, storedRegistration } from '../../../domain/registration/registration';
+import { ReportedError } from '#core/backend/busy';
+import type { Appointment } from '#backend/appointments';
+import type { ServicePackage } from '#backend/packages';
+import { toGarageProperties } from '#backend/garage-properties';
+import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
+import { newRegistration, type Place, storedRegistration } from '#rules/registration/registration';
 import {
   appointmentRequest,
   type Booking,
@@ -29,17 +29,35 @@ const asha = storedRegistration({ user_car_id: 9, user_id: 5, reg_number: 'KA1' 
 
 it('books ids for a stored customer, and leaves out what nobody chose', () => {
   expect(appointmentRequest(newBooking(asha), moment, undefined, 3)).toEqual({
-    ...{ garage_id: 3, customer_id: 5, vehicle_id: 9, ...moment },
-    ...{ package_ids: [], other_parts_json: [], tag_ids: [], pick_up_and_drop_provided: false },
+    garage_id: 3,
+    customer_id: 5,
+    vehicle_id: 9,
+    ...moment,
+    package_ids: [],
+    other_parts_json: [],
+    tag_ids: [],
+    pick_up_and_drop_provided: false,
   });
   const chosen: Partial<Booking> = {
-    ...{ services: [wash], parts: [filter], packages: [yearly], comment: 'Noise', pickup: true },
-    ...{ assignee: { user_id: 2, display_name: 'Imran' }, tags: [{ tag_id: 1, tag_name: 'VIP', tag_color: 'red' }] },
+    services: [wash],
+    parts: [filter],
+    packages: [yearly],
+    comment: 'Noise',
+    pickup: true,
+    assignee: { user_id: 2, display_name: 'Imran' },
+    tags: [{ tag_id: 1, tag_name: 'VIP', tag_color: 'red' }],
   };
   const code = { discount_code_id: 11, discount_code: 'WASH10' };
   expect(appointmentRequest({ ...newBooking(asha), ...chosen }, moment, code, 3)).toMatchObject({
-    ...{ package_ids: [6], other_service_ids: [4], other_parts_json: [{ id: 8, quantity: 1 }], tag_ids: [1], ...code },
-    ...{ assign_to: 2, assign_to_name: 'Imran', comment: 'Noise', pick_up_and_drop_provided: true },
+    package_ids: [6],
+    other_service_ids: [4],
+    other_parts_json: [{ id: 8, quantity: 1 }],
+    tag_ids: [1],
+    ...code,
+    assign_to: 2,
+    assign_to_name: 'Imran',
+    comment: 'Noise',
+    pick_up_and_drop_provided: true,
   });
 });
 
@@ -93,7 +111,8 @@ it.each<[string, string | undefined, Place, string, (booking: Booking) => Partia
       customer: { ...customer, display_name: 'Noor', mobile_number: '512345678' },
       vehicle: { ...vehicle, maker_id: 1, display_name: 'Camry' },
     }),
-    ...{ services: [wash], time: { date: '2024-05-10', hour: '09' } },
+    services: [wash],
+    time: { date: '2024-05-10', hour: '09' },
   };
   const switches = toGarageProperties(demanded ? [{ garage_id: 3, property_name: demanded, property_value: 'true' }] : []);
   expect(bookingFault({ ...booking, ...change(booking) }, { place, today: '2024-05-09', switches, moment })?.message).toBe(message);
@@ -107,7 +126,9 @@ it('asks for a slot last of all, also for a stored customer', () => {
   expect(bookingFault(filled, context)).toMatchObject({ message: 'Please select time slot', field: 'time' });
   expect(bookingFault(filled, { ...context, moment, isOver: true })?.message).toBe('This time is over');
   expect(bookingFault(filled, { ...context, moment, lapse: 'weekday' })).toMatchObject({
-    ...{ message: 'This code does not apply on this day', step: 'visit', field: 'code' },
+    message: 'This code does not apply on this day',
+    step: 'visit',
+    field: 'code',
   });
 });
 
@@ -126,7 +147,8 @@ it('follows a search that is corrected, and keeps what was typed beside it', () 
   const named = { ...among, ...soughtAnew(among, names, { ...names, text: 'noor' }, india) };
   expect([named.customer.display_name, named.vehicle.reg_number]).toEqual(['Noor', 'KA01']);
   expect(soughtAnew(named, { ...names, text: 'noor' }, { ...names, text: '98450 11223' }, india).customer).toMatchObject({
-    ...{ display_name: '', mobile_number: '9845011223' },
+    display_name: '',
+    mobile_number: '9845011223',
   });
 });
 
@@ -136,7 +158,9 @@ it.each([
 ])('books once more after %s', async (_, failure, [created, updated]) => {
   const there: Appointment = {
     ...appointmentRequest(newBooking(asha), moment, undefined, 3),
-    ...{ scheduled_date: '2024-05-10T05:00:00', appointment_id: 20, appointment_status: 'SCHEDULED' },
+    scheduled_date: '2024-05-10T05:00:00',
+    appointment_id: 20,
+    appointment_status: 'SCHEDULED',
   };
   const backend = {
     getAppointments: () => Promise.resolve({ appointments: [there], number: 0, last: true, total_pages: 1, total_elements: 1 }),
@@ -146,7 +170,10 @@ it.each([
   let booking = newBooking(asha);
   const save = (comment: string) =>
     saveAppointment({
-      ...{ backend, zone: garage.time_zone, sentFor: booking.sentFor, keep: (changes) => (booking = { ...booking, ...changes }) },
+      backend,
+      zone: garage.time_zone,
+      sentFor: booking.sentFor,
+      keep: (changes) => (booking = { ...booking, ...changes }),
       request: appointmentRequest({ ...booking, comment }, moment, undefined, 3),
     });
   await expect(save('Noise')).rejects.toBe(failure);

@@ -1,11 +1,11 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { garageToday } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { type Draft, VisitDraft } from '../../../app/core/visit-draft';
-import { newTime } from '../../../domain/appointments/slots';
-import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
-import { newRegistration, type Place, type Registration } from '../../../domain/registration/registration';
-import type { Sought } from '../../../domain/registration/registration-search.component';
+import { garageToday } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { type Draft, VisitDraft } from '#core/typed/visit-draft';
+import { newTime } from '#rules/appointments/slots';
+import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
+import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
+import type { Sought } from '#blocks/registration/registration-search.component';
 import { type Booking, bookingFor, newBooking, soughtAnew, soughtRegistration } from './booking';
 import { BookingCart } from './booking-cart';
 import type { Step } from './faults';
@@ -18,7 +18,7 @@ interface Left {
   booking: Booking;
   code: CodeDraft;
 }
-declare module '../../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     DRAFT_BOOKING: Draft<View, Left> | null;
   }

@@ -1,17 +1,17 @@
-import { ReportedError } from '../../../app/core/busy';
-import { sendUtcDate } from '../../../app/core/dates';
-import { changedMembers } from '../../../app/core/edited-record';
-import type { GarageUser } from '../../../app/core/records';
-import type { AppointmentRequest } from '../../../backend/appointments';
-import type { CustomerService } from '../../../backend/customer.service';
-import type { GarageTag } from '../../../backend/lists';
-import type { ServicePackage } from '../../../backend/packages';
-import { type ChosenTime, newTime, type scheduledAt } from '../../../domain/appointments/slots';
-import type { CodeMark } from '../../../domain/codes/applied-code';
-import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
-import { newRegistration, type Place, type Registration } from '../../../domain/registration/registration';
-import type { Sought } from '../../../domain/registration/registration-search.component';
-import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
+import { ReportedError } from '#core/backend/busy';
+import { sendUtcDate } from '#core/words/dates';
+import { changedMembers } from '#core/typed/changed-members';
+import type { GarageUser } from '#core/session/records';
+import type { AppointmentRequest } from '#backend/appointments';
+import type { CustomerService } from '#backend/customer.service';
+import type { GarageTag } from '#backend/lists';
+import type { ServicePackage } from '#backend/packages';
+import { type ChosenTime, newTime, type scheduledAt } from '#rules/appointments/slots';
+import type { CodeMark } from '#blocks/codes/applied-code';
+import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
+import { newRegistration, type Place, type Registration } from '#rules/registration/registration';
+import type { Sought } from '#blocks/registration/registration-search.component';
+import { withoutBlank } from '#rules/vehicles/vehicle-rules';
 
 /** Who comes with which vehicle, for what and when. Plain data: it outlives a reload. */
 export interface Booking extends Registration {
@@ -31,14 +31,24 @@ export interface Booking extends Registration {
 
 export const newBooking = (registration: Registration): Booking => ({
   ...registration,
-  ...{ services: [], parts: [], packages: [], tags: [] },
-  ...{ time: newTime(), comment: '', pickup: false },
+  services: [],
+  parts: [],
+  packages: [],
+  tags: [],
+  time: newTime(),
+  comment: '',
+  pickup: false,
 });
 
 /** Other services and packages fit another vehicle. What else was agreed on the phone stays. */
 export const bookingFor = (registration: Registration, { parts, tags, time, assignee, comment, pickup }: Booking): Booking => ({
   ...newBooking(registration),
-  ...{ parts, tags, time, assignee, comment, pickup },
+  parts,
+  tags,
+  time,
+  assignee,
+  comment,
+  pickup,
 });
 
 const LONGEST = 15;
@@ -73,7 +83,9 @@ type Moment = NonNullable<ReturnType<typeof scheduledAt>>;
 export function appointmentRequest(booking: Booking, moment: Moment, code: CodeMark | undefined, garage_id: number): AppointmentRequest {
   const { storedCustomer, storedVehicle, services, parts, packages, tags, assignee, comment, pickup } = booking;
   return {
-    ...{ garage_id, customer_id: storedCustomer!.user_id, vehicle_id: storedVehicle!.user_car_id },
+    garage_id,
+    customer_id: storedCustomer!.user_id,
+    vehicle_id: storedVehicle!.user_car_id,
     ...moment,
     package_ids: packages.map(({ service_package_id }) => service_package_id),
     ...(services.length && { other_service_ids: services.map(({ service }) => service.service_id) }),

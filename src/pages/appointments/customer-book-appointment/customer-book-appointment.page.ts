@@ -7,25 +7,26 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { showField } from '../../../app/shared/show-field';
-import { CustomerService } from '../../../backend/customer.service';
-import { type GarageProperties, toGarageProperties } from '../../../backend/garage-properties';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { followCode } from '../../../domain/codes/follow-code';
-import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
-import { businessFault } from '../../../domain/customers/customer-rules';
-import { soughtCustomer } from '../../../domain/customers/phone-number';
-import { latestRegistration } from '../../../domain/registration/latest-registration';
-import { OwnedVehicleService } from '../../../domain/registration/owned-vehicle.service';
-import { storedRegistration } from '../../../domain/registration/registration';
-import { type Found, RegistrationSearchComponent, type Sought } from '../../../domain/registration/registration-search.component';
-import { RegistrationService } from '../../../domain/registration/registration.service';
+import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { showField } from '#shared/show-field';
+import { CustomerService } from '#backend/customer.service';
+import { type GarageProperties, toGarageProperties } from '#backend/garage-properties';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { followCode } from '#blocks/codes/follow-code';
+import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
+import { businessFault } from '#rules/customers/customer-rules';
+import { soughtCustomer } from '#rules/customers/phone-number';
+import { latestRegistration } from '#rules/registration/latest-registration';
+import { OwnedVehicleService } from '#blocks/registration/owned-vehicle.service';
+import { storedRegistration } from '#rules/registration/registration';
+import { type Found, RegistrationSearchComponent, type Sought } from '#blocks/registration/registration-search.component';
+import { RegistrationService } from '#blocks/registration/registration.service';
 import { appointmentRequest, saveAppointment, soughtPlate } from './booking';
 import { BookingState } from './booking.state';
 import { bookingFault, type Step } from './faults';
@@ -36,8 +37,18 @@ const DOUBLE_TAP = 300;
 /** Books a vehicle in while its owner is on the phone. */
 @Component({
   imports: [
-    ...[CustomerFormComponent, FormsModule, HeaderComponent, RegistrationSearchComponent, VisitStepComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
+    CustomerFormComponent,
+    FormsModule,
+    HeaderComponent,
+    RegistrationSearchComponent,
+    VisitStepComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonToggle,
   ],
   providers: [BookingState],
   templateUrl: './customer-book-appointment.page.html',

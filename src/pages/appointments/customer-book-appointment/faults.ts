@@ -1,14 +1,14 @@
-import { text } from '../../../app/core/translation';
-import { validateEmailAddressCommaSeprate } from '../../../app/core/validation';
-import type { GarageProperties } from '../../../backend/garage-properties';
-import type { scheduledAt } from '../../../domain/appointments/slots';
-import type { CartRefusal } from '../../../domain/codes/checks';
-import { CODE_REFUSALS } from '../../../domain/codes/display';
-import { isSaudi } from '../../../domain/customers/customer-form';
-import { isMobileNumber, mobileHint } from '../../../domain/customers/customer-rules';
-import { nationalNumber } from '../../../domain/customers/phone-number';
-import type { Place } from '../../../domain/registration/registration';
-import { type Fault, isPlate } from '../../../domain/vehicles/vehicle-rules';
+import { text } from '#core/words/text';
+import { validateEmailAddressCommaSeprate } from '#core/words/validation';
+import type { GarageProperties } from '#backend/garage-properties';
+import type { scheduledAt } from '#rules/appointments/slots';
+import type { CartRefusal } from '#rules/codes/checks';
+import { CODE_REFUSALS } from '#rules/codes/checks';
+import { isSaudi } from '#rules/customers/customer-form';
+import { isMobileNumber, mobileHint } from '#rules/customers/customer-rules';
+import { nationalNumber } from '#rules/customers/phone-number';
+import type { Place } from '#rules/registration/registration';
+import { type Fault, isPlate } from '#rules/vehicles/vehicle-rules';
 import type { Booking } from './booking';
 
 /** "customer" is who calls, "visit" what is done for them. */

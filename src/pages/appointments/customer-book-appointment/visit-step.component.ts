@@ -7,21 +7,22 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { SideList } from '../../../app/core/side-list';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { CheckDirective } from '../../../app/shared/check.directive';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import type { GarageProperties } from '../../../backend/garage-properties';
-import { StartBackendService } from '../../../backend/start.service';
-import { VisitTimeComponent } from '../../../domain/appointments/visit-time.component';
-import { CodeCardComponent } from '../../../domain/codes/code-card.component';
-import { MakeAndModelComponent } from '../../../domain/vehicles/make-and-model.component';
-import { isPlate } from '../../../domain/vehicles/vehicle-rules';
-import { packagePicker, partPicker, servicePicker } from '../../pickers/dialogs';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { SideList } from '#core/typed/side-list';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { CheckDirective } from '#shared/check.directive';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import type { GarageProperties } from '#backend/garage-properties';
+import { StartBackendService } from '#backend/start.service';
+import { VisitTimeComponent } from '#blocks/appointments/visit-time.component';
+import { CodeCardComponent } from '#blocks/codes/code-card.component';
+import { MakeAndModelComponent } from '#blocks/vehicles/make-and-model.component';
+import { isPlate } from '#rules/vehicles/vehicle-rules';
+import { packagePicker, partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { plateOf } from './booking';
 import { BookingState } from './booking.state';
 
@@ -29,8 +30,19 @@ import { BookingState } from './booking.state';
 @Component({
   selector: 'app-visit-step',
   imports: [
-    ...[CheckDirective, CodeCardComponent, FormsModule, MakeAndModelComponent, RewriteDirective, VisitTimeComponent],
-    ...[IonButton, IonCard, IonIcon, IonInput, IonSelect, IonSelectOption, IonTextarea],
+    CheckDirective,
+    CodeCardComponent,
+    FormsModule,
+    MakeAndModelComponent,
+    RewriteDirective,
+    VisitTimeComponent,
+    IonButton,
+    IonCard,
+    IonIcon,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
+    IonTextarea,
   ],
   templateUrl: './visit-step.component.html',
 })

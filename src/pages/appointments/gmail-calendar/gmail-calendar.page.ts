@@ -2,13 +2,13 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { GarageService } from '../../../backend/garage.service';
-import { linkedProvider } from '../../../domain/integrations/linked-provider';
+import { guard } from '#core/backend/busy';
+import { openLink } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { GarageService } from '#backend/garage.service';
+import { linkedProvider } from '#blocks/integrations/linked-provider';
 import '../icons';
 
 /** Appointments also stand in the Google calendar of the user they are assigned to, once somebody has allowed it. */

@@ -1,13 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, succeeds } from '../../../app/core/busy';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { InterBranchTransferService, type StoredStockOutRequest } from '../../../backend/transfers';
-import { mayStep } from '../../../domain/transfers/steps';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, succeeds } from '#core/backend/busy';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { InterBranchTransferService, type StoredStockOutRequest } from '#backend/transfers';
+import { mayStep } from '#rules/transfers/steps';
 import { answeredDelivery, type Answer, answerFault, type Answers, askedLines, exceedsRequest } from './delivery-lines';
 import { OwnStock } from './own-stock';
 

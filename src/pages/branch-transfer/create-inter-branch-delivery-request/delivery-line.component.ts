@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } from '@angular/core';
-import { t } from '../../../app/core/translation';
-import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
-import { toNumber } from '../../../domain/money/rounding';
+import { t } from '#core/words/translation';
+import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
+import { toNumber } from '#rules/money/rounding';
 import type { GivenLine } from './delivery-lines';
 
 /** A part of a delivery. What stands at the start and the end of its head comes from the page. */

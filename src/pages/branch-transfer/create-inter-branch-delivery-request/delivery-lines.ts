@@ -1,8 +1,8 @@
-import { text } from '../../../app/core/translation';
-import type { PartRecord } from '../../../backend/catalogue';
-import type { StockOutRequest, StoredStockOutRequest } from '../../../backend/transfers';
-import { type Amount, toNumber } from '../../../domain/money/rounding';
-import { dispatched, mayStep, reserved } from '../../../domain/transfers/steps';
+import { text } from '#core/words/text';
+import type { PartRecord } from '#backend/catalogue';
+import type { StockOutRequest, StoredStockOutRequest } from '#backend/transfers';
+import { type Amount, toNumber } from '#rules/money/rounding';
+import { dispatched, mayStep, reserved } from '#rules/transfers/steps';
 import type { Place } from '../places';
 
 /** What this branch holds, by part. Parts whose stock couldn't be read are missing. */

@@ -1,8 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { succeeds } from '../../../app/core/busy';
-import { StorageService } from '../../../app/core/session';
-import type { StockMaster } from '../../../backend/stock';
-import { InterBranchTransferService } from '../../../backend/transfers';
+import { succeeds } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import type { StockMaster } from '#backend/stock';
+import { InterBranchTransferService } from '#backend/transfers';
 
 type Entry = Pick<StockMaster, 'part_id' | 'running_stock'>;
 

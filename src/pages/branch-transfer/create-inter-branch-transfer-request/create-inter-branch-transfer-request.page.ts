@@ -4,19 +4,20 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { InterBranchTransferService, type StoredStockInRequest } from '../../../backend/transfers';
-import type { TransferStatus } from '../../../backend/words';
-import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
-import { toNumber } from '../../../domain/money/rounding';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { InterBranchTransferService, type StoredStockInRequest } from '#backend/transfers';
+import type { TransferStatus } from '#backend/words';
+import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
+import { toNumber } from '#rules/money/rounding';
 import {
   askForSame,
   type BranchStock,
@@ -26,8 +27,8 @@ import {
   type RequestLine,
   stockFor,
   withChosen,
-} from '../../../domain/transfers/request-lines';
-import { mayStep, received } from '../../../domain/transfers/steps';
+} from '#rules/transfers/request-lines';
+import { mayStep, received } from '#rules/transfers/steps';
 import { missingParts, stockChooser } from '../dialogs';
 import '../icons';
 import { type Place, PLACES } from '../places';
@@ -48,7 +49,7 @@ const UNANSWERED: readonly TransferStatus[] = ['DRAFT', 'REQUESTED', 'PARTIAL_RE
 
 /** Asks another branch for parts, shows how far it is, and takes in what came. */
 @Component({
-  imports: [...[HeaderComponent, QuantityCellComponent, TransferStatusComponent], ...[IonButton, IonCard, IonContent, IonFooter, IonIcon]],
+  imports: [HeaderComponent, QuantityCellComponent, TransferStatusComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon],
   styles: `
     .rack {
       grid-column: 1 / -1;

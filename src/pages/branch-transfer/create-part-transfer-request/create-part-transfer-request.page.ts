@@ -3,17 +3,17 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
-import { type Amount, toNumber } from '../../../domain/money/rounding';
-import { newLine } from '../../../domain/transfers/request-lines';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
+import { type Amount, toNumber } from '#rules/money/rounding';
+import { newLine } from '#rules/transfers/request-lines';
 import { TransfersService } from '../transfers.service';
 
 /** Asks a branch for one part. */

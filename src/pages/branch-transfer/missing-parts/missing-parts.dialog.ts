@@ -5,13 +5,14 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { PartMasterRequest, PartRecord } from '../../../backend/catalogue';
-import { InterBranchTransferService } from '../../../backend/transfers';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { PartMasterRequest, PartRecord } from '#backend/catalogue';
+import { InterBranchTransferService } from '#backend/transfers';
 
 function copyFor(garage_id: number, part: PartRecord): PartMasterRequest {
   const { component_category, description, hsn, is_generic, mrp, part_barcode, part_name, part_number, purchase_price, tax_category_id } =

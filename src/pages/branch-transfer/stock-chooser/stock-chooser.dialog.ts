@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { InterBranchTransferService } from '../../../backend/transfers';
-import type { BranchStock } from '../../../domain/transfers/request-lines';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { askedList } from '#shared/paged-list';
+import { InterBranchTransferService } from '#backend/transfers';
+import type { BranchStock } from '#rules/transfers/request-lines';
 
 export interface StockChooserParams {
   heading: string;

@@ -1,10 +1,11 @@
 import { Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { CsvUpload } from '../../../backend/catalogue-csv';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { CsvUpload } from '#backend/catalogue-csv';
 import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
 import { csvHistory, type HistoryParams } from '../csv-upload/csv-history';
 

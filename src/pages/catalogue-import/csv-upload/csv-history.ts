@@ -1,13 +1,13 @@
 import { inject } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
-import type { PageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { settings } from '../../../app/core/settings';
-import { text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { CsvService, type CsvUpload } from '../../../backend/catalogue-csv';
-import type { CsvType } from '../../../backend/words';
+import { guard } from '#core/backend/busy';
+import { openLink } from '#core/screen/device';
+import type { PageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { settings } from '#core/backend/settings';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { CsvService, type CsvUpload } from '#backend/catalogue-csv';
+import type { CsvType } from '#backend/words';
 import { CsvUploadModel, type CsvUploadParams, type PartChoice, type ReadFile } from './csv-upload.model';
 import type { CsvKind } from './kinds';
 

@@ -1,11 +1,11 @@
 import { inject, signal } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
-import type { PageRef } from '../../../app/core/navigation';
-import { text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import type { CsvUpload, PriceOwner } from '../../../backend/catalogue-csv';
-import { base64 } from '../../../domain/files/base64';
+import { guard } from '#core/backend/busy';
+import { openLink } from '#core/screen/device';
+import type { PageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import type { CsvUpload, PriceOwner } from '#backend/catalogue-csv';
+import { base64 } from '#rules/files/base64';
 import { faultOf, kindOf, type CsvKind } from './kinds';
 
 export interface CsvUploadParams {

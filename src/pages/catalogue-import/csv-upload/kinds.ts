@@ -1,5 +1,5 @@
-import { text } from '../../../app/core/translation';
-import type { CsvType } from '../../../backend/words';
+import { text } from '#core/words/text';
+import type { CsvType } from '#backend/words';
 
 /** What a file may hold, and how its uploads are filed. */
 const KINDS = {

@@ -1,11 +1,12 @@
 import { Component, DestroyRef, effect, inject, input } from '@angular/core';
-import { localTime } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { CsvService, type CsvFaultReason, type CsvUpload, type PriceOwner } from '../../../backend/catalogue-csv';
-import type { CsvType } from '../../../backend/words';
+import { localTime } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList } from '#shared/paged-list';
+import { CsvService, type CsvFaultReason, type CsvUpload, type PriceOwner } from '#backend/catalogue-csv';
+import type { CsvType } from '#backend/words';
 
 const STATUSES: Record<CsvUpload['status'], string> = {
   PENDING: text('In progress'),

@@ -1,18 +1,18 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { CATALOGUE_WRITERS, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { CatalogueLookupService } from '../../../backend/catalogue';
-import { branchOf, type CategoryTreeNode, toTreeNode } from '../../../domain/stock/category-tree';
-import { CategoryTreeComponent } from '../../../domain/stock/category-tree.component';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { CATALOGUE_WRITERS, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPageComponent } from '#shared/list-page.component';
+import { wholeList } from '#shared/paged-list';
+import { CatalogueLookupService } from '#backend/catalogue';
+import { branchOf, type CategoryTreeNode, toTreeNode } from '#rules/stock/category-tree';
+import { CategoryTreeComponent } from '#blocks/stock/category-tree.component';
 import './icons';
 
 /** The categories of the garage's parts or services. */

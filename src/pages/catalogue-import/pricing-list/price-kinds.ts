@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { text } from '../../../app/core/translation';
-import { CustomerService } from '../../../backend/customer.service';
-import type { Page } from '../../../backend/paging';
-import type { PriceRow } from '../../../domain/catalogue/price-sheet/price-sheet';
-import type { PriceKind } from '../../../domain/catalogue/price-sheet/price-tab.component';
-import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { CustomerService } from '#backend/customer.service';
+import type { Page } from '#backend/paging';
+import type { PriceRow } from '#blocks/catalogue/price-sheet/price-sheet';
+import type { PriceKind } from '#blocks/catalogue/price-sheet/price-tab.component';
+import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { csvUploadHistory } from '../dialogs';
 
 const texts = {
@@ -59,7 +59,9 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
         }));
         const picked = await dialogs.open(servicePicker, { already_selected });
         return picked?.cart.map(({ service: { service_id: itemId, service_display_name: name, price: masterPrice } }) => ({
-          ...{ itemId, name, masterPrice },
+          itemId,
+          name,
+          masterPrice,
           price: '',
         }));
       },
@@ -87,7 +89,9 @@ export function priceKinds(customer_id: number, name?: string): Record<'service'
         }));
         const picked = await dialogs.open(partPicker, { already_selected, customerId: customer_id, part_recommendation: false });
         return picked?.cart.map(({ part: { part_id: itemId, part_display_name: name, mrp, list_price, price = '' } }) => ({
-          ...{ itemId, name, price },
+          itemId,
+          name,
+          price,
           masterPrice: list_price ?? mrp,
           former: price,
         }));

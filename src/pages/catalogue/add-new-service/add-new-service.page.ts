@@ -2,15 +2,15 @@ import { Component, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ServiceFieldsComponent } from '../../../domain/catalogue/service-fields.component';
-import { ServiceFormModel } from '../../../domain/catalogue/service-form-model';
-import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ServiceFieldsComponent } from '#blocks/catalogue/service-fields.component';
+import { ServiceFormModel } from '#blocks/catalogue/service-form-model';
+import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 
 /** Adds a service to what the garage offers, or changes one. */
 @Component({

@@ -7,23 +7,33 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { PartFieldsComponent } from '../../../domain/catalogue/part-fields.component';
-import { PartFormModel } from '../../../domain/catalogue/part-form-model';
-import { typedNumber } from '../../../domain/money/rounding';
-import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { PartFieldsComponent } from '#blocks/catalogue/part-fields.component';
+import { PartFormModel } from '#blocks/catalogue/part-form-model';
+import { typedNumber } from '#rules/money/rounding';
+import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import { olderManufacturerPicker } from '../dialogs';
 
 /** The part form of the older list: one tax, and a margin that only the newer form sets. A sales price typed here ends it. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, PartFieldsComponent, RewriteDirective, TaxFieldComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonItem, IonToggle],
+    FormsModule,
+    HeaderComponent,
+    PartFieldsComponent,
+    RewriteDirective,
+    TaxFieldComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonInput,
+    IonItem,
+    IonToggle,
   ],
   templateUrl: './add-part-modal.page.html',
 })

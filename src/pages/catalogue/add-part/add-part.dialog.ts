@@ -2,15 +2,15 @@ import { Component, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { PartRecord } from '../../../backend/catalogue';
-import { PartFieldsComponent } from '../../../domain/catalogue/part-fields.component';
-import { PartFormModel, type PartFormParams } from '../../../domain/catalogue/part-form-model';
-import { PartPricesComponent } from '../../../domain/catalogue/part-prices.component';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { PartRecord } from '#backend/catalogue';
+import { PartFieldsComponent } from '#blocks/catalogue/part-fields.component';
+import { PartFormModel, type PartFormParams } from '#blocks/catalogue/part-form-model';
+import { PartPricesComponent } from '#blocks/catalogue/part-prices.component';
 
 /** Adds a part to what the garage sells, for a page that goes on with it. */
 @Component({

@@ -5,22 +5,29 @@ import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { ServiceMaster } from '../../../backend/catalogue';
-import { ServiceFieldsComponent } from '../../../domain/catalogue/service-fields.component';
-import { ServiceFormModel, type ServiceFormParams } from '../../../domain/catalogue/service-form-model';
-import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import type { ServiceMaster } from '#backend/catalogue';
+import { ServiceFieldsComponent } from '#blocks/catalogue/service-fields.component';
+import { ServiceFormModel, type ServiceFormParams } from '#blocks/catalogue/service-form-model';
+import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 
 /** The service form over the screen that needs the service: it hands the stored one back. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, IonButton, IonCheckbox, IonContent, IonFooter, IonItem],
-    ...[ServiceFieldsComponent, TaxFieldComponent],
+    FormsModule,
+    HeaderComponent,
+    IonButton,
+    IonCheckbox,
+    IonContent,
+    IonFooter,
+    IonItem,
+    ServiceFieldsComponent,
+    TaxFieldComponent,
   ],
   template: `
     <app-header [headerTitle]="t(model.service ? 'Edit Service' : 'Add New Service')" />

@@ -4,15 +4,16 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { TaxCategory } from '../../../backend/lists';
-import { StartBackendService } from '../../../backend/start.service';
-import { percentRefusal } from '../../../domain/tax/tax-rules';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import type { TaxCategory } from '#backend/lists';
+import { StartBackendService } from '#backend/start.service';
+import { percentRefusal } from '#rules/tax/tax-rules';
 
 /** A tax category starts with one component, which holds its whole percentage. */
 @Component({

@@ -1,13 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
-import type { ItemType } from '../../../backend/words';
-import { newCsvUploadHistory } from '../../catalogue-import/dialogs';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { PartRecord, ServiceMaster } from '#backend/catalogue';
+import type { ItemType } from '#backend/words';
+import { newCsvUploadHistory } from '#pages/catalogue-import/dialogs';
 import { MasterListComponent } from '../masters/master-list.component';
 import { Masters } from '../masters/masters';
 

@@ -4,18 +4,18 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { LoaderService } from '../../../app/core/loader';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import type { PartManufacturer } from '../../../backend/catalogue';
-import { Manufacturers } from '../select-manufacturer/manufacturers';
-import { ManufacturerRowComponent } from '../select-manufacturer/manufacturer-row.component';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import type { PartManufacturer } from '#backend/catalogue';
+import { Manufacturers } from '#blocks/catalogue/select-manufacturer/manufacturers';
+import { ManufacturerRowComponent } from '#blocks/catalogue/select-manufacturer/manufacturer-row.component';
 
 /** Who makes a part, as the older part form asks it: names are entered in a box of their own. */
 @Component({

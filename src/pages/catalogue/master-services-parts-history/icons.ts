@@ -1,4 +1,4 @@
 import history from '@phosphor-icons/core/regular/clock-counter-clockwise.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ history });

@@ -1,7 +1,7 @@
-import { toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import { text } from '../../../app/core/translation';
-import type { MasterAuditEntry } from '../../../backend/catalogue';
-import type { ItemType } from '../../../backend/words';
+import { toLocalTimeInStandardFormat } from '#core/words/dates';
+import { text } from '#core/words/text';
+import type { MasterAuditEntry } from '#backend/catalogue';
+import type { ItemType } from '#backend/words';
 
 /** A part or a service as it was stored by one change. */
 export type Snapshot = Record<string, unknown> & { updated_at?: string | null };

@@ -6,15 +6,16 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { t, text } from '../../../app/core/translation';
-import { type ColumnOrder, type Columns, inOrder } from '../../../app/shared/columns';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import { CellDirective, RowEndDirective, TableComponent } from '../../../app/shared/table.component';
-import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
-import type { ItemType, PartType } from '../../../backend/words';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { type ColumnOrder, type Columns, inOrder } from '#shared/columns';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
+import type { PartRecord, ServiceMaster } from '#backend/catalogue';
+import type { ItemType, PartType } from '#backend/words';
+import { AmountComponent } from '#blocks/money/amount.component';
 import './icons';
 import { Masters } from './masters';
 
@@ -27,9 +28,20 @@ const TYPES: Record<PartType, string> = { PART: text('Part'), TYRE: text('Tyre')
 @Component({
   selector: 'app-master-list',
   imports: [
-    ...[AmountComponent, CellDirective, FormsModule, HeaderComponent, ListEndComponent, NgTemplateOutlet, RowEndDirective],
-    ...[SearchBarComponent, TableComponent],
-    ...[IonButtons, IonContent, IonSegment, IonSegmentButton, IonToolbar],
+    AmountComponent,
+    CellDirective,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    NgTemplateOutlet,
+    RowEndDirective,
+    SearchBarComponent,
+    TableComponent,
+    IonButtons,
+    IonContent,
+    IonSegment,
+    IonSegmentButton,
+    IonToolbar,
   ],
   styles: ':host { display: contents }',
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,17 +1,17 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { CATALOGUE_WRITERS, EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { text } from '../../../app/core/translation';
-import { askedList } from '../../../app/shared/paged-list';
-import type { PartRecord, ServiceMaster } from '../../../backend/catalogue';
-import { GarageItemsNewService } from '../../../backend/garage-items-new.service';
-import type { TaxCategory } from '../../../backend/lists';
-import type { ItemType } from '../../../backend/words';
-import { afterUpload } from '../../../domain/catalogue/after-upload';
-import type { csvUploadHistory } from '../../catalogue-import/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { CATALOGUE_WRITERS, EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { askedList } from '#shared/paged-list';
+import type { PartRecord, ServiceMaster } from '#backend/catalogue';
+import { GarageItemsNewService } from '#backend/garage-items-new.service';
+import type { TaxCategory } from '#backend/lists';
+import type { ItemType } from '#backend/words';
+import { afterUpload } from '#blocks/catalogue/after-upload';
+import type { csvUploadHistory } from '#pages/catalogue-import/dialogs';
 
 const EDITORS = [GARAGE_OWNER, EDIT_INVENTORY, EDIT_SERVICE_PARTS];
 

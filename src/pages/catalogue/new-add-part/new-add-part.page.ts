@@ -2,14 +2,14 @@ import { Component, inject, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { PartFieldsComponent } from '../../../domain/catalogue/part-fields.component';
-import { PartFormModel } from '../../../domain/catalogue/part-form-model';
-import { PartPricesComponent } from '../../../domain/catalogue/part-prices.component';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { PartFieldsComponent } from '#blocks/catalogue/part-fields.component';
+import { PartFormModel } from '#blocks/catalogue/part-form-model';
+import { PartPricesComponent } from '#blocks/catalogue/part-prices.component';
 
 /** Adds a part to what the garage sells, or changes one. */
 @Component({

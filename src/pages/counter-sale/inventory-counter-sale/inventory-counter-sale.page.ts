@@ -4,31 +4,31 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { latinDigits } from '../../../app/core/text';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerData } from '../../../backend/customers';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { CodeCardComponent } from '../../../domain/codes/code-card.component';
-import { followCode } from '../../../domain/codes/follow-code';
-import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
-import { soughtNumber } from '../../../domain/customers/phone-number';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { formatAmount } from '../../../domain/money/rounding';
-import { agreedPrices } from '../../../domain/orders/agreed-prices';
-import { withoutBlank } from '../../../domain/vehicles/vehicle-rules';
-import { quickCustomer } from '../../customers/dialogs';
-import { vehiclePicker } from '../../vehicles/dialogs';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { latinDigits, text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { CodeCardComponent } from '#blocks/codes/code-card.component';
+import { followCode } from '#blocks/codes/follow-code';
+import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
+import { soughtNumber } from '#rules/customers/phone-number';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { formatAmount } from '#rules/money/rounding';
+import { agreedPrices } from '#blocks/orders/agreed-prices';
+import { withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { quickCustomer } from '#pages/customers/dialogs';
+import { vehiclePicker } from '#pages/vehicles/dialogs';
 import { BuyerCardComponent } from './buyer-card.component';
 import './icons';
 import { PartsCardComponent } from './parts-card.component';
@@ -38,8 +38,17 @@ import { saleFault } from './sale-faults';
 /** Sells parts to somebody who needs no work done. */
 @Component({
   imports: [
-    ...[AmountComponent, BuyerCardComponent, CodeCardComponent, CustomerSearchComponent, HeaderComponent, PartsCardComponent],
-    ...[IonButton, IonContent, IonFooter, IonIcon, IonItem],
+    AmountComponent,
+    BuyerCardComponent,
+    CodeCardComponent,
+    CustomerSearchComponent,
+    HeaderComponent,
+    PartsCardComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
   ],
   providers: [
     {
@@ -155,7 +164,9 @@ export default class InventoryCounterSalePage {
     const habits = await this.loader.during(this.properties.getGarageProperties().catch(() => undefined));
     const create_order_data = this.sale.request();
     await this.navigation.push('EstimatePreviewPage', {
-      ...{ create_order_data, is_notify: habits?.parts_notification, total_Estimate: create_order_data.total_invoice_amount },
+      create_order_data,
+      is_notify: habits?.parts_notification,
+      total_Estimate: create_order_data.total_invoice_amount,
       user_data: this.sale.customer()!,
       vehicle_data: this.sale.vehicle(),
     });

@@ -5,20 +5,20 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { StartBackendService } from '../../../backend/start.service';
-import { rateOf } from '../../../domain/money/line';
-import type { PartLineItem } from '../../../domain/orders/cart';
-import { ItemRowComponent, type RowRules } from '../../../domain/orders/item-row.component';
-import { chooseTax } from '../../../domain/tax/choose-tax';
-import { partPicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { GARAGE_OWNER, hasAnyRole, PRICE_EDIT_RESTRICTED } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { StartBackendService } from '#backend/start.service';
+import { rateOf } from '#rules/money/line';
+import type { PartLineItem } from '#rules/orders/cart';
+import { ItemRowComponent, type RowRules } from '#blocks/orders/item-row.component';
+import { chooseTax } from '#blocks/tax/choose-tax';
+import { partPicker } from '#pages/pickers/dialogs';
 import { Sale, type SaleLine } from './sale';
 import { lineFault } from './sale-faults';
 
@@ -93,7 +93,10 @@ export class PartsCardComponent {
       already_selected: this.sale.lines().map(({ given }) => given()),
       user_car: this.sale.vehicle(),
       tax_categories: this.taxes.items(),
-      ...{ showQty: true, stockWarning: true, part_recommendation: false, screen: 'REPAIR_ORDER' },
+      showQty: true,
+      stockWarning: true,
+      part_recommendation: false,
+      screen: 'REPAIR_ORDER',
     });
     if (picked) this.sale.take(picked.cart);
   });

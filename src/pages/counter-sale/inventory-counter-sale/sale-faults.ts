@@ -1,10 +1,10 @@
-import { text } from '../../../app/core/translation';
-import { CODE_REFUSALS } from '../../../domain/codes/display';
-import { refusedPercent } from '../../../domain/money/discount';
-import { rateOf } from '../../../domain/money/line';
-import type { PartLineItem } from '../../../domain/orders/cart';
-import { rowFault } from '../../../domain/orders/row-fault';
-import type { VehicleForm } from '../../../domain/vehicles/vehicle-form';
+import { text } from '#core/words/text';
+import { CODE_REFUSALS } from '#rules/codes/checks';
+import { refusedPercent } from '#rules/money/discount';
+import { rateOf } from '#rules/money/line';
+import type { PartLineItem } from '#rules/orders/cart';
+import { rowFault } from '#rules/orders/row-fault';
+import type { VehicleForm } from '#rules/vehicles/vehicle-form';
 import type { Sale } from './sale';
 
 /** Why the discount that was typed in a row isn't taken. */

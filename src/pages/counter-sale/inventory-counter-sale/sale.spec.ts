@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import type { Garage } from '../../../app/core/records';
-import type { TaxCategory } from '../../../backend/lists';
-import type { UserCar } from '../../../backend/vehicles';
-import type { Amount } from '../../../domain/money/rounding';
-import type { PartLineItem } from '../../../domain/orders/cart';
+import type { Garage } from '#core/session/records';
+import type { TaxCategory } from '#backend/lists';
+import type { UserCar } from '#backend/vehicles';
+import type { Amount } from '#rules/money/rounding';
+import type { PartLineItem } from '#rules/orders/cart';
 import { Sale } from './sale';
 import { saleFault } from './sale-faults';
 
@@ -12,7 +12,9 @@ const GARAGE = { garage_id: 1, is_tax_applicable: true } as Garage;
 const ravi = { user_id: 7, display_name: 'Ravi' };
 
 const picked = (mrp: number | undefined, quantity = 1, part_id = 1): PartLineItem => ({
-  ...{ quantity, discount: 0, tax_category: GST },
+  quantity,
+  discount: 0,
+  tax_category: GST,
   part: { part_id, part_display_name: `Part ${part_id}`, mrp },
 });
 function sale(...rows: PartLineItem[]): Sale {
@@ -32,7 +34,10 @@ it.each([
   line(one).setDiscount(percent);
   expect(one.totals()).toMatchObject(totals);
   expect(one.request()).toMatchObject({
-    ...{ order_type: 'COUNTER_SALE', customer_id: 7, total_invoice_amount: totals.total, parts_estimate: totals.cost },
+    order_type: 'COUNTER_SALE',
+    customer_id: 7,
+    total_invoice_amount: totals.total,
+    parts_estimate: totals.cost,
     parts_break_up: [{ ...stored, quantity, discount: percent, tax_inclusive: taxInclusive }],
   });
 });

@@ -1,20 +1,20 @@
 import { computed, signal } from '@angular/core';
-import { garageNow } from '../../../app/core/dates';
-import type { PageParams } from '../../../app/core/page-table';
-import type { Garage } from '../../../app/core/records';
-import { newUuid } from '../../../app/core/uuid';
-import type { CustomerData } from '../../../backend/customers';
-import type { TaxCategory } from '../../../backend/lists';
-import type { OrderRequest } from '../../../backend/orders';
-import type { UserCar } from '../../../backend/vehicles';
-import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
-import { discountByPercent, discountByValue, followDiscount } from '../../../domain/money/discount';
-import { rowAmounts, type RateTerms } from '../../../domain/money/line';
-import { addingUp, toNumber, type Amount } from '../../../domain/money/rounding';
-import { sumAmounts } from '../../../domain/money/totals';
-import { itemId, orderFromCart, withDefaultTax, type PartLineItem } from '../../../domain/orders/cart';
-import { ItemRow, type Objection } from '../../../domain/orders/item-row';
-import type { VehicleForm } from '../../../domain/vehicles/vehicle-form';
+import { garageNow } from '#core/words/dates';
+import type { PageParams } from '#core/pages/page-table';
+import type { Garage } from '#core/session/records';
+import { newUuid } from '#core/backend/uuid';
+import type { CustomerData } from '#backend/customers';
+import type { TaxCategory } from '#backend/lists';
+import type { OrderRequest } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
+import { discountByPercent, discountByValue, followDiscount } from '#rules/money/discount';
+import { rowAmounts, type RateTerms } from '#rules/money/line';
+import { addingUp, toNumber, type Amount } from '#rules/money/rounding';
+import { sumAmounts } from '#rules/money/totals';
+import { itemId, orderFromCart, withDefaultTax, type PartLineItem } from '#rules/orders/cart';
+import { ItemRow, type Objection } from '#blocks/orders/item-row';
+import type { VehicleForm } from '#rules/vehicles/vehicle-form';
 import { refusedDiscount } from './sale-faults';
 
 /** A sale as it is kept while it isn't stored. */
@@ -186,7 +186,9 @@ export class Sale {
   request(): OrderRequest {
     const { garage_id, time_zone } = this.garage;
     return {
-      ...{ uuid: this.uuid, order_type: 'COUNTER_SALE', garage_id },
+      uuid: this.uuid,
+      order_type: 'COUNTER_SALE',
+      garage_id,
       customer_id: this.customer()!.user_id,
       user_car_id: this.vehicle()?.user_car_id,
       order_fulfilment_date: garageNow(time_zone),

@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { OrderService } from '../../../backend/order.service';
-import { SalesReturnsComponent } from '../../../domain/orders/sales-returns.component';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { PagedList } from '#shared/paged-list';
+import { OrderService } from '#backend/order.service';
+import { SalesReturnsComponent } from '#blocks/orders/sales-returns.component';
 import { ReturnedOrderComponent } from '../returned-order.component';
 
 /** What came back of one order so far. */

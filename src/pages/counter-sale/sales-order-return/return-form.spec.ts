@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Order, OrderReturn } from '../../../backend/orders';
+import type { Order, OrderReturn } from '#backend/orders';
 import { quantityFault, soldLines } from './return-form';
 
 const order = {

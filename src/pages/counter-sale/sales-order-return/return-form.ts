@@ -1,8 +1,8 @@
-import { text } from '../../../app/core/translation';
-import type { Order, OrderReturn, OrderReturnRequest, PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
-import type { Refund } from '../../../domain/money/refund';
-import { round, toNumber, type Amount } from '../../../domain/money/rounding';
-import { returnedOf } from '../../../domain/orders/returned';
+import { text } from '#core/words/text';
+import type { Order, OrderReturn, OrderReturnRequest, PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
+import type { Refund } from '#rules/money/refund';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { returnedOf } from '#rules/orders/returned';
 
 /** What was entered so far. Lines are known by their place in the order: an item may stand on several. */
 export interface ReturnDraft {
@@ -82,7 +82,13 @@ export function returnRequest(
   const services = worth.filter(({ line }) => 'service_id' in line);
   const sum = (some: typeof worth, figure: 'cost' | 'tax') => round(some.reduce((total, one) => total + one[figure], 0));
   return {
-    ...{ parent_order_id, external_order_id, garage_id, customer_id, user_car_id, order_type, comments },
+    parent_order_id,
+    external_order_id,
+    garage_id,
+    customer_id,
+    user_car_id,
+    order_type,
+    comments,
     parts_break_up: parts.map(({ line }) => line as PartBreakupItem),
     services_break_up: services.map(({ line }) => line as ServiceBreakupItem),
     parts_amount: sum(parts, 'cost'),

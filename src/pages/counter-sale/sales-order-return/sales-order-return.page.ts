@@ -8,27 +8,27 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { SideList } from '../../../app/core/side-list';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { OrderService } from '../../../backend/order.service';
-import type { Order, OrderReturn } from '../../../backend/orders';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { keptOfSide, payBack } from '../../../domain/money/due';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { refundOf } from '../../../domain/money/refund';
-import { round, toNumber } from '../../../domain/money/rounding';
-import { LatestOrderService } from '../../../domain/orders/latest-order.service';
-import { itemPicker } from '../../pickers/dialogs';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, ReportedError } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { OrderService } from '#backend/order.service';
+import type { Order, OrderReturn } from '#backend/orders';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { keptOfSide, payBack } from '#rules/money/due';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { refundOf } from '#rules/money/refund';
+import { round, toNumber } from '#rules/money/rounding';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
+import { itemPicker } from '#blocks/pickers/dialogs';
 import { ReturnedOrderComponent } from '../returned-order.component';
 import { linesOf, missingQuantity, quantityFault, type ReturnDraft, returnRequest, type SoldLine, soldLines } from './return-form';
 
@@ -40,8 +40,20 @@ const KINDS = [
 /** Takes sold things back, and gives back what was paid for them. */
 @Component({
   imports: [
-    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent, NumberFieldDirective, ReturnedOrderComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonSelect, IonSelectOption],
+    AmountComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    NumberFieldDirective,
+    ReturnedOrderComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
   ],
   templateUrl: './sales-order-return.page.html',
 })

@@ -1,11 +1,11 @@
 import { Component } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { ReturnedOrderComponent } from '../returned-order.component';
 
 /** One return: what came back, and what was paid back for it. */

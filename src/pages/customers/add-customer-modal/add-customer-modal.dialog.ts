@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
-import { pageRef } from '../../../app/core/navigation';
-import type { CustomerData } from '../../../backend/customers';
-import { QuickCustomerComponent } from './quick-customer.component';
+import { pageRef } from '#core/pages/navigation';
+import type { CustomerData } from '#backend/customers';
+import { QuickCustomerComponent } from '#blocks/customers/add-customer-modal/quick-customer.component';
 
 @Component({
   imports: [QuickCustomerComponent],

@@ -6,28 +6,37 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { validateEmailAddress } from '../../../app/core/validation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { showField } from '../../../app/shared/show-field';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
-import { registrationFault } from '../../../domain/registration/faults';
-import { RegistrationService } from '../../../domain/registration/registration.service';
-import { RegistrationFieldsComponent } from '../../../domain/vehicles/registration-fields.component';
-import { VehicleCardComponent } from '../../../domain/vehicles/vehicle-card.component';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { validateEmailAddress } from '#core/words/validation';
+import { HeaderComponent } from '#shared/header.component';
+import { showField } from '#shared/show-field';
+import { toGarageProperties } from '#backend/garage-properties';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
+import { registrationFault } from '#rules/registration/faults';
+import { RegistrationService } from '#blocks/registration/registration.service';
+import { RegistrationFieldsComponent } from '#blocks/vehicles/registration-fields.component';
+import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
 import { RegistrationState } from './registration.state';
 
 /** Takes down a new customer with a vehicle, without an order. */
 @Component({
   imports: [
-    ...[CustomerFormComponent, HeaderComponent, RegistrationFieldsComponent, VehicleCardComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonLabel],
+    CustomerFormComponent,
+    HeaderComponent,
+    RegistrationFieldsComponent,
+    VehicleCardComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonLabel,
   ],
   providers: [RegistrationState],
   templateUrl: './add-customer.page.html',
@@ -69,7 +78,10 @@ export default class AddCustomerPage {
     const { state } = this;
     const { place, papers, registration } = state;
     const isSaved = await this.registrations.store({
-      ...{ place, papers, registration, keep: (changes) => state.keep(changes) },
+      place,
+      papers,
+      registration,
+      keep: (changes) => state.keep(changes),
       mayAdd: () => this.registrations.mayShare(registration().vehicle.reg_number!, place.garage.garage_id),
     });
     if (!isSaved) return;

@@ -1,18 +1,18 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { StorageService } from '../../../app/core/session';
-import { type Draft, VisitDraft } from '../../../app/core/visit-draft';
-import { newCustomer } from '../../../domain/customers/customer-form';
-import { UploadService } from '../../../domain/files/upload.service';
-import type { Place, Registration } from '../../../domain/registration/registration';
-import { newVehicle } from '../../../domain/vehicles/vehicle-form';
-import { VehiclePapers } from '../../../domain/vehicles/vehicle-papers';
+import { StorageService } from '#core/session/session';
+import { type Draft, VisitDraft } from '#core/typed/visit-draft';
+import { newCustomer } from '#rules/customers/customer-form';
+import { UploadService } from '#blocks/files/upload.service';
+import type { Place, Registration } from '#rules/registration/registration';
+import { newVehicle } from '#rules/vehicles/vehicle-form';
+import { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 
 /** A registration that waits to be finished, with the pictures that aren't stored yet. */
 interface Left {
   registration: Registration;
   papers: ReturnType<VehiclePapers['sources']>;
 }
-declare module '../../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     DRAFT_REGISTRATION: Draft<null, Left> | null;
   }

@@ -3,12 +3,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { openLink } from '../../../app/core/device';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { CustomerAddress } from '../../../backend/customers';
-import '../../../domain/addresses/icons';
+import { openLink } from '#core/screen/device';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { CustomerAddress } from '#backend/customers';
+import '#blocks/addresses/icons';
 
 @Component({
   imports: [HeaderComponent, IonButton, IonIcon, IonItem, IonLabel],

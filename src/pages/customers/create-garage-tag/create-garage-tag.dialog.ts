@@ -7,17 +7,18 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ColourChoiceComponent } from '../../../app/shared/colour-choice.component';
-import { offeredColour } from '../../../app/shared/colours';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { GarageService } from '../../../backend/garage.service';
-import type { GarageTag } from '../../../backend/lists';
-import type { GarageTagType } from '../../../backend/words';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ColourChoiceComponent } from '#shared/colour-choice.component';
+import { offeredColour } from '#shared/colours';
+import { HeaderComponent } from '#shared/header.component';
+import { GarageService } from '#backend/garage.service';
+import type { GarageTag } from '#backend/lists';
+import type { GarageTagType } from '#backend/words';
 
 const TYPES: Record<GarageTagType, string> = { MECHANIC: text('Mechanic'), ORDER: text('Order'), OTHER: text('Other') };
 
@@ -30,8 +31,16 @@ interface Given {
 
 @Component({
   imports: [
-    ...[ColourChoiceComponent, FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput],
-    ...[IonSelect, IonSelectOption],
+    ColourChoiceComponent,
+    FormsModule,
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
   ],
   template: `
     <app-header [headerTitle]="t(page.params.tag ? 'Edit tag' : 'Create tag')" />

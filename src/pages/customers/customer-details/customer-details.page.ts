@@ -7,27 +7,29 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { isDesktop } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { changesIn } from '../../../app/core/http';
-import { NavigationService } from '../../../app/core/navigation';
-import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, mayOpen, PAYMENT } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerAddress } from '../../../backend/customers';
-import type { Order } from '../../../backend/orders';
-import '../../../domain/addresses/icons';
-import { ContactService } from '../../../domain/customers/contact.service';
-import { customerForm, updateRequest } from '../../../domain/customers/customer-form';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { LatestOrderService } from '../../../domain/orders/latest-order.service';
-import { addressView, tagPicker } from '../dialogs';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { isDesktop } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { changesIn } from '#core/backend/http';
+import { NavigationService } from '#core/pages/navigation';
+import { CUSTOMER_MANAGEMENT, GARAGE_OWNER, mayOpen, PAYMENT } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerAddress } from '#backend/customers';
+import type { Order } from '#backend/orders';
+import '#blocks/addresses/icons';
+import { ContactService } from '#blocks/customers/contact.service';
+import { customerForm, updateRequest } from '#rules/customers/customer-form';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
+import { tagPicker } from '#blocks/customers/dialogs';
+import { addressView } from '../dialogs';
 import '../icons';
 import { CustomerMenu } from './customer-menu';
 import { CustomerOrderComponent } from './customer-order.component';
@@ -37,8 +39,18 @@ import { plainText } from './plain-text';
 /** One customer: how to reach them, what they owe, and what was done for them. */
 @Component({
   imports: [
-    ...[AmountComponent, CustomerOrderComponent, FormsModule, HeaderComponent, ListEndComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonSegment, IonSegmentButton],
+    AmountComponent,
+    CustomerOrderComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   providers: [CustomerRecord, CustomerMenu],
   templateUrl: './customer-details.page.html',

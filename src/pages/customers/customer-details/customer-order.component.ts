@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
-import { localTime } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import type { Order } from '../../../backend/orders';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { dueAmounts } from '../../../domain/money/due';
-import { statusCode, statusColor } from '../../../domain/orders/status';
+import { localTime } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import type { Order } from '#backend/orders';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { dueAmounts } from '#rules/money/due';
+import { statusCode, statusColor } from '#rules/orders/status';
 
 /** One of a customer's orders. Who they are and how to reach them stands above the list. */
 @Component({

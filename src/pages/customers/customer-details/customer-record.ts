@@ -1,16 +1,16 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { ReportedError } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { PagedList } from '../../../app/shared/paged-list';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerCreditSummary, NotificationHistoryEntry } from '../../../backend/customers';
-import { DiscountCodeService, type LoyaltyWallet } from '../../../backend/discounts';
-import type { LoggedThing } from '../../../backend/order-log';
-import type { Order } from '../../../backend/orders';
-import { CustomerPaymentService, type CustomerPaymentSummary } from '../../../backend/payments';
-import type { UserCar } from '../../../backend/vehicles';
+import { ReportedError } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { PagedList } from '#shared/paged-list';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerCreditSummary, NotificationHistoryEntry } from '#backend/customers';
+import { DiscountCodeService, type LoyaltyWallet } from '#backend/discounts';
+import type { LoggedThing } from '#backend/order-log';
+import type { Order } from '#backend/orders';
+import { CustomerPaymentService, type CustomerPaymentSummary } from '#backend/payments';
+import type { UserCar } from '#backend/vehicles';
 
 /** A customer with all that the garage knows of them. Every answer fills its own place. */
 @Injectable()

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { Order } from '../../../backend/orders';
-import type { UserCar } from '../../../backend/vehicles';
+import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
 import { tableName, vehicleTable } from './vehicle-export';
 
 it('writes a vehicle and its orders as rows', () => {

@@ -1,7 +1,7 @@
-import type { Order, PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
-import type { UserCar } from '../../../backend/vehicles';
-import { csv, type Cell } from '../../../domain/files/csv';
-import { round } from '../../../domain/money/rounding';
+import type { Order, PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import { csv, type Cell } from '#rules/files/csv';
+import { round } from '#rules/money/rounding';
 
 const GAP = [''];
 

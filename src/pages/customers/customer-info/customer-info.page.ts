@@ -2,22 +2,23 @@ import { afterNextRender, Component, ElementRef, inject, Injector, viewChild } f
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { EditedRecord } from '../../../app/core/edited-record';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { showField } from '../../../app/shared/show-field';
-import { CustomerService } from '../../../backend/customer.service';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import { type CustomerForm, customerForm, updateRequest } from '../../../domain/customers/customer-form';
-import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
-import { businessFault } from '../../../domain/customers/customer-rules';
-import { nationalNumber, withPhoneCode } from '../../../domain/customers/phone-number';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { EditedRecord } from '#core/typed/edited-record';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { showField } from '#shared/show-field';
+import { CustomerService } from '#backend/customer.service';
+import { toGarageProperties } from '#backend/garage-properties';
+import { type CustomerForm, customerForm, updateRequest } from '#rules/customers/customer-form';
+import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
+import { businessFault } from '#rules/customers/customer-rules';
+import { nationalNumber, withPhoneCode } from '#rules/customers/phone-number';
 
 /** Changes what the garage knows of a customer. */
 @Component({

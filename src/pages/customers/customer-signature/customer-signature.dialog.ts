@@ -2,12 +2,12 @@ import { afterNextRender, Component, DestroyRef, ElementRef, inject, viewChild }
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import SignaturePad from 'signature_pad';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { UploadService } from '../../../domain/files/upload.service';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { UploadService } from '#blocks/files/upload.service';
 
 const INK = { penColor: 'rgb(6, 5, 59)', backgroundColor: 'rgb(255,255,255)', minWidth: 1, maxWidth: 1, velocityFilterWeight: 0.2 };
 

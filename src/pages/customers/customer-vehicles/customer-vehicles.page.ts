@@ -6,23 +6,31 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { VehicleService } from '../../../backend/vehicles';
-import { OwnershipService } from '../../../domain/vehicles/ownership.service';
-import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.component';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, ReportedError } from '#core/backend/busy';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { VehicleService } from '#backend/vehicles';
+import { OwnershipService } from '#blocks/vehicles/ownership.service';
+import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
 
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, ListEndComponent, VehicleInfoComponent],
-    ...[IonButton, IonCard, IonContent, IonIcon, IonSelect, IonSelectOption],
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    VehicleInfoComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonSelect,
+    IonSelectOption,
   ],
   template: `
     <app-header [headerTitle]="t('Vehicles')" [subtitle]="owner?.display_name">

@@ -1,20 +1,21 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { isDesktop } from '../../../app/core/device';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerData } from '../../../backend/customers';
-import { ContactService } from '../../../domain/customers/contact.service';
-import { CustomerPagesService } from '../../../domain/customers/customer-pages.service';
-import { soughtCustomer } from '../../../domain/customers/phone-number';
+import { guard } from '#core/backend/busy';
+import { isDesktop } from '#core/screen/device';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPageComponent } from '#shared/list-page.component';
+import { askedList } from '#shared/paged-list';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
+import { ContactService } from '#blocks/customers/contact.service';
+import { CustomerPagesService } from '#blocks/customers/customer-pages.service';
+import { soughtCustomer } from '#rules/customers/phone-number';
 import '../icons';
 
 /** Everybody who has a vehicle here. */

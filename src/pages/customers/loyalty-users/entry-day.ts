@@ -1,4 +1,4 @@
-import { localTime } from '../../../app/core/dates';
+import { localTime } from '#core/words/dates';
 
 const ENDINGS: Partial<Record<Intl.LDMLPluralRule, string>> = { one: 'st', two: 'nd', few: 'rd' };
 const order = new Intl.PluralRules('en', { type: 'ordinal' });

@@ -1,10 +1,10 @@
 import { Component, inject, input } from '@angular/core';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList } from '../../../app/shared/paged-list';
-import type { CustomerData } from '../../../backend/customers';
-import { DiscountCodeService, type LoyaltyDirection, type LoyaltyTransaction } from '../../../backend/discounts';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList } from '#shared/paged-list';
+import type { CustomerData } from '#backend/customers';
+import { DiscountCodeService, type LoyaltyDirection, type LoyaltyTransaction } from '#backend/discounts';
 import { entryDay } from './entry-day';
 
 export type TransactionType = LoyaltyDirection | 'ALL';

@@ -4,20 +4,20 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { ChatService } from '../../../app/core/chat';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { locale, t } from '../../../app/core/translation';
-import type { CustomerData } from '../../../backend/customers';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { InspectionService } from '../../../backend/inspections';
-import type { OrderStatus } from '../../../backend/words';
-import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { statusColor } from '../../../domain/orders/status';
-import { type TotalDue, TotalDueService } from '../../../domain/orders/total-due.service';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { ChatService } from '#core/messages/chat';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { locale, t } from '#core/words/translation';
+import type { CustomerData } from '#backend/customers';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { InspectionService } from '#backend/inspections';
+import type { OrderStatus } from '#backend/words';
+import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { statusColor } from '#rules/orders/status';
+import { type TotalDue, TotalDueService } from '#blocks/orders/total-due.service';
 import { HomeService } from './home.service';
 import './icons';
 import { TILES } from './tiles';
@@ -34,7 +34,7 @@ interface Figures {
 /** The garage's day at a glance, and the shortest ways to a new order and to a customer. */
 @Component({
   // the search loads later only while it stands here by itself
-  imports: [CustomerSearchComponent, ...[AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar]],
+  imports: [CustomerSearchComponent, AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar],
   templateUrl: './dashboard.page.html',
 })
 export default class DashboardPage {

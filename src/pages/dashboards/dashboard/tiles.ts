@@ -1,5 +1,5 @@
-import { text } from '../../../app/core/translation';
-import type { OrderStatus } from '../../../backend/words';
+import { text } from '#core/words/text';
+import type { OrderStatus } from '#backend/words';
 
 /** The orders in work, by how far they are. */
 export const TILES: { status: OrderStatus; icon: string; label: string; hint: string }[] = [

@@ -1,14 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { dayEnd, dayStart } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { DateFilterOptions } from '../../../backend/reports';
+import { AnalyticsService } from '#core/pages/analytics';
+import { dayEnd, dayStart } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { HeaderComponent } from '#shared/header.component';
+import type { DateFilterOptions } from '#backend/reports';
 import { hasTooManyDays } from './days';
 
 @Component({

@@ -1,6 +1,6 @@
-import { localDay } from '../../../app/core/dates';
-import type { ChartBar } from '../../../app/shared/bar-chart.component';
-import type { GarageAnalytics } from '../../../backend/reports';
+import { localDay } from '#core/words/dates';
+import type { ChartBar } from '#shared/bar-chart.component';
+import type { GarageAnalytics } from '#backend/reports';
 import { type Bar, mapExpenseChartData, mapOrderAndIncomeChartData } from '../chart-series';
 
 export interface Series {

@@ -2,9 +2,10 @@ import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { t, text } from '../../../app/core/translation';
-import type { DashboardStats } from '../../../backend/reports';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { DashboardStats } from '#backend/reports';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { CARDS, isKnown } from './statistics';
 
 /** What came in, went out and was done today, beside the same for the month so far. */

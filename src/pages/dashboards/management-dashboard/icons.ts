@@ -14,6 +14,6 @@ import receipt from '@phosphor-icons/core/regular/receipt.svg' with { loader: 't
 import star from '@phosphor-icons/core/regular/star.svg' with { loader: 'text' };
 import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
 import toolbox from '@phosphor-icons/core/regular/toolbox.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ box, calendar, cart, chart, clock, filter, message, moneyIn, moneyOut, order, percent, prohibit, receipt, star, tag, toolbox });

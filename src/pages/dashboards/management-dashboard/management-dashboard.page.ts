@@ -7,18 +7,19 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '../../../app/core/busy';
-import { dayEnd, dayStart, garageToday, localDay, monthsLater } from '../../../app/core/dates';
-import { isDesktop } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { BarChartComponent } from '../../../app/shared/bar-chart.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { daysOf } from '../../../app/shared/period/period';
-import { type DashboardStats, type DateFilterOptions, type GarageAnalytics, ReportService } from '../../../backend/reports';
-import { DASHBOARD_REPORTS, type DashboardReportName } from '../../../domain/reports/dashboard-reports';
+import { guard } from '#core/backend/busy';
+import { dayEnd, dayStart, garageToday, localDay, monthsLater } from '#core/words/dates';
+import { isDesktop } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { BarChartComponent } from '#shared/bar-chart.component';
+import { HeaderComponent } from '#shared/header.component';
+import { daysOf } from '#shared/period/period';
+import { type DashboardStats, type DateFilterOptions, type GarageAnalytics, ReportService } from '#backend/reports';
+import { DASHBOARD_REPORTS, type DashboardReportName } from '#rules/reports/dashboard-reports';
 import { dateFilter, outletFilter } from '../dialogs';
 import { type Charts, mapCharts } from './charts';
 import { FiguresComponent } from './figures.component';
@@ -29,8 +30,17 @@ import { KINDS, statsRequest, takenFrom } from './statistics';
 /** The owner's view of all branches: today and this month, charts of any period, and the way to their reports. */
 @Component({
   imports: [
-    ...[BarChartComponent, FiguresComponent, FormsModule, HeaderComponent],
-    ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton, IonSpinner],
+    BarChartComponent,
+    FiguresComponent,
+    FormsModule,
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
+    IonSpinner,
   ],
   styles: `
     .views {

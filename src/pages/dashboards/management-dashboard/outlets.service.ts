@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import type { Garage } from '../../../app/core/records';
-import { offers } from '../../../backend/backend-service';
-import { Garages } from '../../../backend/garages';
+import type { Garage } from '#core/session/records';
+import { offers } from '#backend/backend-service';
+import { Garages } from '#backend/garages';
 
 /** The branches that a garage may see the figures of. */
 @Injectable({ providedIn: 'root' })

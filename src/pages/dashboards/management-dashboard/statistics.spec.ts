@@ -11,9 +11,15 @@ it.each([
 
 test('asks for one kind and takes no other', () => {
   expect(statsRequest('income_statistics', ['2', '1'], { from: '2024-03-01', to: '2024-03-05' })).toEqual({
-    ...{ garage_ids: ['2', '1'], date_from: '2024-03-01T00:00:00', date_to: '2024-03-05T23:59:59' },
-    ...{ income_statistics: true, expense_statistics: false, stock_statistics: false, order_counts: false },
-    ...{ appointment_counts: true, notification_usage: true },
+    garage_ids: ['2', '1'],
+    date_from: '2024-03-01T00:00:00',
+    date_to: '2024-03-05T23:59:59',
+    income_statistics: true,
+    expense_statistics: false,
+    stock_statistics: false,
+    order_counts: false,
+    appointment_counts: true,
+    notification_usage: true,
   });
   const notification_statistics = { sms: 3 };
   const [income_statistics, order_statistics] = [{ total_income: 5 }, { total_orders: 2 }];

@@ -1,17 +1,24 @@
-import { dayEnd, dayStart } from '../../../app/core/dates';
-import { text } from '../../../app/core/translation';
-import type { Days } from '../../../app/shared/period/period';
-import type { DashboardStats, DashboardStatsRequest } from '../../../backend/reports';
-import { round } from '../../../domain/money/rounding';
+import { dayEnd, dayStart } from '#core/words/dates';
+import { text } from '#core/words/text';
+import type { Days } from '#shared/period/period';
+import type { DashboardStats, DashboardStatsRequest } from '#backend/reports';
+import { round } from '#rules/money/rounding';
 
 /** Asked for one by one, in this order: the slowest holds back no other. */
 export const KINDS = ['stock_statistics', 'expense_statistics', 'income_statistics', 'order_counts'] as const;
 export type Kind = (typeof KINDS)[number];
 
 export const statsRequest = (kind: Kind, garage_ids: readonly string[], { from, to }: Days): DashboardStatsRequest => ({
-  ...{ income_statistics: false, expense_statistics: false, stock_statistics: false, order_counts: false },
-  ...{ appointment_counts: true, notification_usage: true, [kind]: true },
-  ...{ garage_ids, date_from: dayStart(from), date_to: dayEnd(to) },
+  income_statistics: false,
+  expense_statistics: false,
+  stock_statistics: false,
+  order_counts: false,
+  appointment_counts: true,
+  notification_usage: true,
+  [kind]: true,
+  garage_ids,
+  date_from: dayStart(from),
+  date_to: dayEnd(to),
 });
 
 /** Each answer tells of its own kind alone, that of the orders also of the messages. */

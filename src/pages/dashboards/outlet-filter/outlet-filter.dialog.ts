@@ -2,12 +2,12 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { pageRef } from '../../../app/core/navigation';
-import type { Garage } from '../../../app/core/records';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
+import { AnalyticsService } from '#core/pages/analytics';
+import { pageRef } from '#core/pages/navigation';
+import type { Garage } from '#core/session/records';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
 
 export interface OutletChoice {
   /** Ids, as text. */

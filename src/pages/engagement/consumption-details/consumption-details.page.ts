@@ -1,17 +1,18 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import type { Columns } from '../../../app/shared/columns';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { CellDirective, TableComponent } from '../../../app/shared/table.component';
-import { DiscountCodeService, type CodeConsumption } from '../../../backend/discounts';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { OrderPagesService } from '../../../domain/orders/order-pages.service';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Columns } from '#shared/columns';
+import { ListPageComponent } from '#shared/list-page.component';
+import { askedList } from '#shared/paged-list';
+import { CellDirective, TableComponent } from '#shared/table.component';
+import { DiscountCodeService, type CodeConsumption } from '#backend/discounts';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { OrderPagesService } from '#blocks/orders/order-pages.service';
 import '../icons';
 
 /** The orders that a code was used for. */

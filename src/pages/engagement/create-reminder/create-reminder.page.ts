@@ -7,22 +7,22 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { garageToday, localTime } from '../../../app/core/dates';
-import { EditedRecord } from '../../../app/core/edited-record';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { latinDigits } from '../../../app/core/text';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { CustomerService } from '../../../backend/customer.service';
-import type { ReminderChannel, ReminderResponse } from '../../../backend/engagement';
-import { GarageService } from '../../../backend/garage.service';
-import type { UserCar } from '../../../backend/vehicles';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { garageToday, localTime } from '#core/words/dates';
+import { EditedRecord } from '#core/typed/edited-record';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { latinDigits } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { CustomerService } from '#backend/customer.service';
+import type { ReminderChannel, ReminderResponse } from '#backend/engagement';
+import { GarageService } from '#backend/garage.service';
+import type { UserCar } from '#backend/vehicles';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
 import { reminderFault, reminderForm, reminderRequest } from './reminder-form';
 
@@ -31,8 +31,17 @@ const CHANNELS: ReminderChannel[] = ['EMAIL', 'SMS'];
 /** Sets a reminder for one of a customer's vehicles, or moves a stored one. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, ReminderDateComponent, RewriteDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonSelect, IonSelectOption],
+    FormsModule,
+    HeaderComponent,
+    ReminderDateComponent,
+    RewriteDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
   ],
   templateUrl: './create-reminder.page.html',
 })

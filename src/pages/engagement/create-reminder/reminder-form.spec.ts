@@ -1,13 +1,21 @@
 import { expect, it } from 'vitest';
-import '../../../app/core/dates';
-import type { ReminderResponse } from '../../../backend/engagement';
+import '#core/words/dates';
+import type { ReminderResponse } from '#backend/engagement';
 import { reminderFault, reminderForm, reminderRequest } from './reminder-form';
 
 const today = '2026-03-10';
 const owner = { garage_id: 1, customer_id: 7 };
 const stored: ReminderResponse = {
-  ...{ ...owner, reminder_id: 42, vehicle_id: 5, type: 'REMINDER', channels: ['SMS'], message: 'Come soon' },
-  ...{ next_schedule: '2026-04-01T11:00:00', odometer_reading: 12000, is_periodic: true, service_availed: false },
+  ...owner,
+  reminder_id: 42,
+  vehicle_id: 5,
+  type: 'REMINDER',
+  channels: ['SMS'],
+  message: 'Come soon',
+  next_schedule: '2026-04-01T11:00:00',
+  odometer_reading: 12000,
+  is_periodic: true,
+  service_availed: false,
 };
 
 it('reminds by mail and message in three months, unless told otherwise', () => {

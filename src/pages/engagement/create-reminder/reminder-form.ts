@@ -1,5 +1,5 @@
-import { text } from '../../../app/core/translation';
-import type { ReminderChannel, ReminderRequest, ReminderResponse } from '../../../backend/engagement';
+import { text } from '#core/words/text';
+import type { ReminderChannel, ReminderRequest, ReminderResponse } from '#backend/engagement';
 import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date';
 
 export interface ReminderForm {
@@ -38,7 +38,10 @@ export function reminderRequest(form: ReminderForm, owner: Owner, today: string,
   const { is_periodic, service_availed } = stored ?? {};
   return {
     ...owner,
-    ...{ is_periodic, service_availed, next_schedule, type: 'REMINDER' },
+    is_periodic,
+    service_availed,
+    next_schedule,
+    type: 'REMINDER',
     vehicle_id: form.vehicle_id,
     channels: form.channels,
     // a stored one that was emptied is taken out

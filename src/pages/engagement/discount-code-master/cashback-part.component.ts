@@ -3,9 +3,9 @@ import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { CodeForm } from './code-form';
 
 /** What a code puts into the customer's wallet. */

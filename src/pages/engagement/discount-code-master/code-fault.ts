@@ -1,5 +1,6 @@
-import { t, text } from '../../../app/core/translation';
-import { toNumber, type Amount } from '../../../domain/money/rounding';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { toNumber, type Amount } from '#rules/money/rounding';
 import { givesCashback, givesDiscount, type CodeForm } from './code-form';
 
 export interface CodeFault {

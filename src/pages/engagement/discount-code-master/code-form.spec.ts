@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { sendUtcDate } from '../../../app/core/dates';
-import type { DiscountCode } from '../../../backend/discounts';
+import { sendUtcDate } from '#core/words/dates';
+import type { DiscountCode } from '#backend/discounts';
 import { codeFault, usageFault } from './code-fault';
 import { newCode, storedCode, withFree, withKind, withLifetime, withUnlimited, type CodeForm, type CodeNames } from './code-form';
 import { codeRequest } from './code-request';
@@ -84,8 +84,15 @@ it.each<[string, CodeForm, Partial<DiscountCode>]>([
     'a fixed discount',
     { ...fixed, ...typed, loyalty_discount_value: '5' },
     {
-      ...{ type: 'PROMOTION', discount_value: 15, minimum_order_amount: 0, max_discount: null, promotion_rule: null },
-      ...{ applicable_for: 'SERVICE', services_list: [4, 5], parts_list: [], ...NO_CASHBACK },
+      type: 'PROMOTION',
+      discount_value: 15,
+      minimum_order_amount: 0,
+      max_discount: null,
+      promotion_rule: null,
+      applicable_for: 'SERVICE',
+      services_list: [4, 5],
+      parts_list: [],
+      ...NO_CASHBACK,
     },
   ],
   ['a discount on everything', { ...fixed, ...typed, applicable_for: 'NONE' }, { applicable_for: null, services_list: [], parts_list: [] }],
@@ -93,10 +100,18 @@ it.each<[string, CodeForm, Partial<DiscountCode>]>([
     'buy and get',
     { ...rule, ...typed },
     {
-      ...{ type: 'PROMOTION', services_list: [], ...NO_DISCOUNT, ...NO_CASHBACK },
+      type: 'PROMOTION',
+      services_list: [],
+      ...NO_DISCOUNT,
+      ...NO_CASHBACK,
       promotion_rule: {
-        ...{ buy_type: 'PART_CATEGORY', buy_item_number: 'Oil', buy_quantity: 2 },
-        ...{ get_type: 'PART', get_item_number: 'P-7', get_quantity: 1, discount: 50 },
+        buy_type: 'PART_CATEGORY',
+        buy_item_number: 'Oil',
+        buy_quantity: 2,
+        get_type: 'PART',
+        get_item_number: 'P-7',
+        get_quantity: 1,
+        discount: 50,
       },
     },
   ],
@@ -104,8 +119,14 @@ it.each<[string, CodeForm, Partial<DiscountCode>]>([
     'a cashback',
     { ...loyalty, ...typed },
     {
-      ...{ type: 'LOYALTY', services_list: [], promotion_rule: null, ...NO_DISCOUNT },
-      ...{ is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 5, loyalty_validity: 30 },
+      type: 'LOYALTY',
+      services_list: [],
+      promotion_rule: null,
+      ...NO_DISCOUNT,
+      is_discount_in_loyalty: true,
+      loyalty_discount_type: 'AMOUNT',
+      loyalty_discount_value: 5,
+      loyalty_validity: 30,
     },
   ],
   [
@@ -127,8 +148,14 @@ it('sends whole days, its customers and no limit where none is set', () => {
   };
   const request = codeRequest(withLifetime(limited, true, today), garage);
   expect(request).toMatchObject({
-    ...{ discount_code: 'SUMMER10', max_usage_count: null, garage_id: [3], group_id: 8, customer_ids: [11, 12], assigned_to_user: 11 },
-    ...{ valid_from: '2025-06-10T00:00:00', valid_till: '2045-01-01T23:59:59' },
+    discount_code: 'SUMMER10',
+    max_usage_count: null,
+    garage_id: [3],
+    group_id: 8,
+    customer_ids: [11, 12],
+    assigned_to_user: 11,
+    valid_from: '2025-06-10T00:00:00',
+    valid_till: '2045-01-01T23:59:59',
   });
 });
 
@@ -136,7 +163,9 @@ it('stores what nobody touched as it was', () => {
   const zone = 'Asia/Dubai';
   const stored: DiscountCode = {
     ...codeRequest({ ...rule, customers: named(9), is_customer_selection_checked: true, applicable_days: ['MONDAY'] }, garage),
-    ...{ valid_from: '2025-06-09T20:00:00', valid_till: '2025-07-01T19:59:59', life_time: false },
+    valid_from: '2025-06-09T20:00:00',
+    valid_till: '2025-07-01T19:59:59',
+    life_time: false,
   };
   const names: CodeNames = { customers: named(9), services: [], parts: named(7), buy: 'Oil', get: 'Oil filter' };
   const form = storedCode(stored, names, zone);

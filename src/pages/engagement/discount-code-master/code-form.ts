@@ -1,7 +1,7 @@
-import { dayStart, toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import type { DiscountCode, PromotionItemType } from '../../../backend/discounts';
-import type { DiscountType, ItemType, Weekday } from '../../../backend/words';
-import { toNumber, type Amount } from '../../../domain/money/rounding';
+import { dayStart, toLocalTimeInStandardFormat } from '#core/words/dates';
+import type { DiscountCode, PromotionItemType } from '#backend/discounts';
+import type { DiscountType, ItemType, Weekday } from '#backend/words';
+import { toNumber, type Amount } from '#rules/money/rounding';
 
 /** "COUPON" is one of the older codes, which may give a discount and a cashback at once: they can be edited, but no longer made. */
 export type CodeKind = 'FIXED' | 'CONDITION' | 'LOYALTY' | 'COUPON';
@@ -67,15 +67,34 @@ const NO_RULE = { buy: NO_ITEM, get: NO_ITEM, rule_discount: 0, isFree: false };
 
 /** `today` is the garage's: "2024-03-31". */
 export const newCode = (today: string): CodeForm => ({
-  ...{ discount_code: '', promotion_name: '', description: '', kind: 'FIXED', status: true, publish_to_portal: false },
-  ...{ valid_from: dayStart(today), valid_till: null, life_time: false, applicable_days: [] },
-  ...{ max_usage_count: '', unlimited: false, used_count: 0 },
-  ...{ is_customer_selection_checked: false, customers: [] },
-  ...{ minimum_order_amount: '', discount_type: 'PERCENTAGE', discount_value: '', max_discount: '' },
-  ...{ applicable_for: 'NONE', services: [], parts: [] },
+  discount_code: '',
+  promotion_name: '',
+  description: '',
+  kind: 'FIXED',
+  status: true,
+  publish_to_portal: false,
+  valid_from: dayStart(today),
+  valid_till: null,
+  life_time: false,
+  applicable_days: [],
+  max_usage_count: '',
+  unlimited: false,
+  used_count: 0,
+  is_customer_selection_checked: false,
+  customers: [],
+  minimum_order_amount: '',
+  discount_type: 'PERCENTAGE',
+  discount_value: '',
+  max_discount: '',
+  applicable_for: 'NONE',
+  services: [],
+  parts: [],
   ...NO_RULE,
-  ...{ loyalty_minimum_order_amount: '', loyalty_discount_type: 'AMOUNT', loyalty_discount_value: '' },
-  ...{ max_cashback: '', loyalty_validity: '' },
+  loyalty_minimum_order_amount: '',
+  loyalty_discount_type: 'AMOUNT',
+  loyalty_discount_value: '',
+  max_cashback: '',
+  loyalty_validity: '',
 });
 
 /** What a stored code names by id or number only. */
@@ -102,21 +121,37 @@ export function storedCode(code: DiscountCode, names: CodeNames, zone: string | 
   const { promotion_rule: rule } = code;
   const { customers, services, parts } = names;
   return {
-    ...{ discount_code: code.discount_code, promotion_name: code.promotion_name ?? '', description: code.description ?? '' },
-    ...{ kind: kindOf(code), status: !!code.status, publish_to_portal: !!code.publish_to_portal },
-    ...{ valid_from: dayOf(code.valid_from, zone), valid_till: dayOf(code.valid_till, zone), life_time: !!code.life_time },
+    discount_code: code.discount_code,
+    promotion_name: code.promotion_name ?? '',
+    description: code.description ?? '',
+    kind: kindOf(code),
+    status: !!code.status,
+    publish_to_portal: !!code.publish_to_portal,
+    valid_from: dayOf(code.valid_from, zone),
+    valid_till: dayOf(code.valid_till, zone),
+    life_time: !!code.life_time,
     applicable_days: code.applicable_days ?? [],
-    ...{ max_usage_count: code.max_usage_count ?? '', unlimited: !!code.unlimited, used_count: toNumber(code.used_count) },
-    ...{ is_customer_selection_checked: !!code.is_customer_selection_checked || !!code.customer_ids?.length, customers },
-    ...{ minimum_order_amount: code.minimum_order_amount ?? '', max_discount: code.max_discount ?? '' },
-    ...{ discount_type: code.discount_type ?? 'PERCENTAGE', discount_value: code.discount_value ?? '' },
-    ...{ applicable_for: code.applicable_for || 'NONE', services, parts },
+    max_usage_count: code.max_usage_count ?? '',
+    unlimited: !!code.unlimited,
+    used_count: toNumber(code.used_count),
+    is_customer_selection_checked: !!code.is_customer_selection_checked || !!code.customer_ids?.length,
+    customers,
+    minimum_order_amount: code.minimum_order_amount ?? '',
+    max_discount: code.max_discount ?? '',
+    discount_type: code.discount_type ?? 'PERCENTAGE',
+    discount_value: code.discount_value ?? '',
+    applicable_for: code.applicable_for || 'NONE',
+    services,
+    parts,
     buy: rule ? { type: rule.buy_type, number: rule.buy_item_number, name: names.buy, quantity: rule.buy_quantity || 1 } : NO_ITEM,
     get: rule ? { type: rule.get_type, number: rule.get_item_number, name: names.get, quantity: rule.get_quantity || 1 } : NO_ITEM,
-    ...{ rule_discount: rule?.discount ?? 0, isFree: rule?.discount === 100 },
+    rule_discount: rule?.discount ?? 0,
+    isFree: rule?.discount === 100,
     loyalty_minimum_order_amount: code.loyalty_minimum_order_amount ?? '',
-    ...{ loyalty_discount_type: code.loyalty_discount_type ?? 'AMOUNT', loyalty_discount_value: code.loyalty_discount_value ?? '' },
-    ...{ max_cashback: code.max_cashback ?? '', loyalty_validity: code.loyalty_validity ?? '' },
+    loyalty_discount_type: code.loyalty_discount_type ?? 'AMOUNT',
+    loyalty_discount_value: code.loyalty_discount_value ?? '',
+    max_cashback: code.max_cashback ?? '',
+    loyalty_validity: code.loyalty_validity ?? '',
   };
 }
 

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
-import { StorageService } from '../../../app/core/session';
-import { CatalogueLookupService } from '../../../backend/catalogue';
-import { CustomerService } from '../../../backend/customer.service';
-import type { DiscountCode } from '../../../backend/discounts';
-import type { ItemType } from '../../../backend/words';
+import { StorageService } from '#core/session/session';
+import { CatalogueLookupService } from '#backend/catalogue';
+import { CustomerService } from '#backend/customer.service';
+import type { DiscountCode } from '#backend/discounts';
+import type { ItemType } from '#backend/words';
 import type { CodeNames } from './code-form';
 
 const asked = <T, R>(keys: readonly T[], ask: (keys: readonly T[]) => Promise<R[]>) => (keys.length ? ask(keys) : Promise.resolve([]));
@@ -34,7 +34,8 @@ export function codeNames(): (code: DiscountCode) => Promise<CodeNames> {
     ]);
     const [buy = '', get = ''] = sides.map(({ type, number }) => known.get(`${type} ${number}`) ?? number);
     return {
-      ...{ buy, get },
+      buy,
+      get,
       customers: people.map(({ user_id, display_name }) => ({ id: user_id, name: display_name })),
       // items of a rule are at hand as well, should the code become a fixed discount on them
       services: [...services, ...ruleServices].map(({ service_id, service_name }) => ({ id: service_id, name: service_name })),

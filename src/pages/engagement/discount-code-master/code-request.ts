@@ -1,7 +1,7 @@
-import { dayEnd, dayStart } from '../../../app/core/dates';
-import type { Garage } from '../../../app/core/records';
-import type { DiscountCode, PromotionRule } from '../../../backend/discounts';
-import { toNumber, type Amount } from '../../../domain/money/rounding';
+import { dayEnd, dayStart } from '#core/words/dates';
+import type { Garage } from '#core/session/records';
+import type { DiscountCode, PromotionRule } from '#backend/discounts';
+import { toNumber, type Amount } from '#rules/money/rounding';
 import { givesCashback, givesDiscount, type CodeForm, type Named } from './code-form';
 
 const idsOf = (named: readonly Named[]) => named.map(({ id }) => id);
@@ -21,8 +21,13 @@ function discountPart(form: CodeForm) {
   };
 }
 const NO_DISCOUNT = {
-  ...{ discount_type: null, discount_value: null, minimum_order_amount: null, max_discount: null },
-  ...{ applicable_for: null, services_list: [], parts_list: [] },
+  discount_type: null,
+  discount_value: null,
+  minimum_order_amount: null,
+  max_discount: null,
+  applicable_for: null,
+  services_list: [],
+  parts_list: [],
 };
 
 const cashbackPart = (form: CodeForm) => ({
@@ -34,8 +39,12 @@ const cashbackPart = (form: CodeForm) => ({
   loyalty_validity: limit(form.loyalty_validity),
 });
 const NO_CASHBACK = {
-  ...{ is_discount_in_loyalty: false, loyalty_discount_type: null, loyalty_discount_value: null },
-  ...{ loyalty_minimum_order_amount: null, max_cashback: null, loyalty_validity: null },
+  is_discount_in_loyalty: false,
+  loyalty_discount_type: null,
+  loyalty_discount_value: null,
+  loyalty_minimum_order_amount: null,
+  max_cashback: null,
+  loyalty_validity: null,
 };
 
 const ruleOf = ({ buy, get, rule_discount }: CodeForm): PromotionRule => ({
@@ -57,13 +66,19 @@ export function codeRequest(form: CodeForm, { garage_id, group_id }: Pick<Garage
     type: form.kind === 'FIXED' || form.kind === 'CONDITION' ? 'PROMOTION' : form.kind,
     promotion_name: form.promotion_name.trim(),
     description: form.description.trim(),
-    ...{ status: form.status, publish_to_portal: form.publish_to_portal, applicable_days: form.applicable_days },
+    status: form.status,
+    publish_to_portal: form.publish_to_portal,
+    applicable_days: form.applicable_days,
     valid_from: dayStart(form.valid_from!),
     valid_till: form.valid_till && dayEnd(form.valid_till),
     life_time: form.life_time,
-    ...{ unlimited: form.unlimited, max_usage_count: form.unlimited ? null : toNumber(form.max_usage_count) },
-    ...{ garage_id: [garage_id], group_id },
-    ...{ is_customer_selection_checked: form.is_customer_selection_checked, customer_ids, assigned_to_user: customer_ids[0] ?? null },
+    unlimited: form.unlimited,
+    max_usage_count: form.unlimited ? null : toNumber(form.max_usage_count),
+    garage_id: [garage_id],
+    group_id,
+    is_customer_selection_checked: form.is_customer_selection_checked,
+    customer_ids,
+    assigned_to_user: customer_ids[0] ?? null,
     ...(givesDiscount(form) ? discountPart(form) : NO_DISCOUNT),
     ...(givesCashback(form) ? cashbackPart(form) : NO_CASHBACK),
     promotion_rule: form.kind === 'CONDITION' ? ruleOf(form) : null,

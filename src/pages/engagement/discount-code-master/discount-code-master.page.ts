@@ -13,25 +13,26 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { garageToday } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { EditedRecord } from '../../../app/core/edited-record';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { showField } from '../../../app/shared/show-field';
-import { DiscountCodeService } from '../../../backend/discounts';
-import { WEEKDAYS } from '../../../domain/appointments/working-days';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { customerPicker } from '../../customers/dialogs';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, ReportedError } from '#core/backend/busy';
+import { garageToday } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { EditedRecord } from '#core/typed/edited-record';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { showField } from '#shared/show-field';
+import { DiscountCodeService } from '#backend/discounts';
+import { WEEKDAYS } from '#rules/appointments/working-days';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { customerPicker } from '#blocks/customers/dialogs';
 import '../icons';
 import { codeFault, usageFault } from './code-fault';
 import {
@@ -62,10 +63,28 @@ const KINDS: { kind: CodeKind; label: string }[] = [
 /** Creates a discount code, or edits a stored one. */
 @Component({
   imports: [
-    ...[CashbackPartComponent, DayFieldComponent, DiscountPartComponent, FormsModule, HeaderComponent, ListEndComponent],
-    ...[NamedRowsComponent, NumberFieldDirective, RuleItemComponent],
-    ...[IonButton, IonCard, IonCheckbox, IonContent, IonFooter, IonInput, IonItem, IonSegment, IonSegmentButton],
-    ...[IonSelect, IonSelectOption, IonTextarea, IonToggle],
+    CashbackPartComponent,
+    DayFieldComponent,
+    DiscountPartComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    NamedRowsComponent,
+    NumberFieldDirective,
+    RuleItemComponent,
+    IonButton,
+    IonCard,
+    IonCheckbox,
+    IonContent,
+    IonFooter,
+    IonInput,
+    IonItem,
+    IonSegment,
+    IonSegmentButton,
+    IonSelect,
+    IonSelectOption,
+    IonTextarea,
+    IonToggle,
   ],
   templateUrl: './discount-code-master.page.html',
 })

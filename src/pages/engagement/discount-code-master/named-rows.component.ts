@@ -1,7 +1,7 @@
 import { Component, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t } from '../../../app/core/translation';
+import { t } from '#core/words/translation';
 import type { Named } from './code-form';
 
 /** The customers, services or parts that a code is limited to, with the way to add some. */

@@ -4,12 +4,13 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { t, text } from '../../../app/core/translation';
-import type { PromotionItemType } from '../../../backend/discounts';
-import { categoryPicker } from '../../catalogue-import/dialogs';
-import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { PromotionItemType } from '#backend/discounts';
+import { categoryPicker } from '#blocks/catalogue-import/dialogs';
+import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { withItemType, type RuleItem } from './code-form';
 
 const TYPES: { type: PromotionItemType; label: string }[] = [

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { localTime } from '../../../app/core/dates';
-import { isDesktop, platformName } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ContactService } from '../../../domain/customers/contact.service';
-import { type CustomerMatter, CustomerPagesService } from '../../../domain/customers/customer-pages.service';
+import { localTime } from '#core/words/dates';
+import { isDesktop, platformName } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ContactService } from '#blocks/customers/contact.service';
+import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import '../icons';
 import type { Feedback } from './feedback';
 

@@ -1,6 +1,6 @@
-import type { CustomerData } from '../../../backend/customers';
-import type { CustomerReview, OrderFeedback } from '../../../backend/engagement';
-import type { FeedbackStatus } from '../../../backend/words';
+import type { CustomerData } from '#backend/customers';
+import type { CustomerReview, OrderFeedback } from '#backend/engagement';
+import type { FeedbackStatus } from '#backend/words';
 
 /** What a customer said about an order, or was asked to say. */
 export interface Feedback {

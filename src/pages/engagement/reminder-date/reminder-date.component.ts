@@ -1,7 +1,8 @@
 import { Component, input, model } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
-import { t, text } from '../../../app/core/translation';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { DayFieldComponent } from '#shared/day-field.component';
 import type { ReminderDate } from './reminder-date';
 
 const AFTER = { 3: text('After 3 Months'), 6: text('After 6 Months'), 12: text('After 12 Months') };

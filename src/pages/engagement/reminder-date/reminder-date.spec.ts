@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import '../../../app/core/dates';
+import '#core/words/dates';
 import { nextSchedule, type ReminderDate } from './reminder-date';
 
 it.each<[ReminderDate, string, string | undefined]>([

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import '../../../app/core/dates';
+import '#core/words/dates';
 import { nextService, type Usage } from './next-service';
 
 const today = '2026-03-10';

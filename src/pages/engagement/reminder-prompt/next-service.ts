@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import type { Amount } from '../../../domain/money/rounding';
+import type { Amount } from '#rules/money/rounding';
 
 /** What the next service follows from, as typed. */
 export interface Usage {

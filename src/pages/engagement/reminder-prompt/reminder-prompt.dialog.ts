@@ -7,18 +7,18 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { garageToday } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { CustomerData } from '../../../backend/customers';
-import { GarageService } from '../../../backend/garage.service';
-import type { UserCar } from '../../../backend/vehicles';
-import { typedNumber } from '../../../domain/money/rounding';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { garageToday } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import type { CustomerData } from '#backend/customers';
+import { GarageService } from '#backend/garage.service';
+import type { UserCar } from '#backend/vehicles';
+import { typedNumber } from '#rules/money/rounding';
 import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
 import { nextService, type Usage } from './next-service';
@@ -30,10 +30,7 @@ interface Given {
 }
 
 @Component({
-  imports: [
-    ...[FormsModule, HeaderComponent, ReminderDateComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonItem, IonToggle],
-  ],
+  imports: [FormsModule, HeaderComponent, ReminderDateComponent, IonButton, IonCard, IonContent, IonFooter, IonInput, IonItem, IonToggle],
   templateUrl: './reminder-prompt.dialog.html',
 })
 export default class ReminderPromptDialog {

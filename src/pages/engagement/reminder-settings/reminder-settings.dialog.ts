@@ -3,13 +3,14 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { GARAGE_PROPERTY_NAMES } from '../../../backend/garage-property-names';
-import { GarageService } from '../../../backend/garage.service';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
+import { GarageService } from '#backend/garage.service';
 
 const { first_reminder_day, second_reminder_day } = GARAGE_PROPERTY_NAMES;
 const REMINDERS = [

@@ -1,12 +1,13 @@
 import { Component, computed, inject, input, model, output, signal } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { localTime, mediumDay } from '../../../app/core/dates';
-import { isDesktop } from '../../../app/core/device';
-import { t, text } from '../../../app/core/translation';
-import { CustomerService } from '../../../backend/customer.service';
-import type { ReminderResponse } from '../../../backend/engagement';
-import type { ReminderStatus } from '../../../backend/words';
-import { type CustomerMatter, CustomerPagesService } from '../../../domain/customers/customer-pages.service';
+import { guard } from '#core/backend/busy';
+import { localTime, mediumDay } from '#core/words/dates';
+import { isDesktop } from '#core/screen/device';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { CustomerService } from '#backend/customer.service';
+import type { ReminderResponse } from '#backend/engagement';
+import type { ReminderStatus } from '#backend/words';
+import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/customer-pages.service';
 import '../icons';
 import { ReminderContactService } from './reminder-contact.service';
 

@@ -1,14 +1,14 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { LoaderService } from '../../../app/core/loader';
-import { StorageService } from '../../../app/core/session';
-import { settings } from '../../../app/core/settings';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { CustomerService } from '../../../backend/customer.service';
-import type { ReminderResponse } from '../../../backend/engagement';
-import type { ReminderStatus } from '../../../backend/words';
-import { ContactService } from '../../../domain/customers/contact.service';
+import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { StorageService } from '#core/session/session';
+import { settings } from '#core/backend/settings';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { CustomerService } from '#backend/customer.service';
+import type { ReminderResponse } from '#backend/engagement';
+import type { ReminderStatus } from '#backend/words';
+import { ContactService } from '#blocks/customers/contact.service';
 import { bookingLink, invitation, reminderText } from './reminder-texts';
 
 /** Reaches the customer of a reminder. */
@@ -39,7 +39,10 @@ export class ReminderContactService {
     if (!(await this.util.confirm('Are you sure?', question, 'Yes', 'No'))) return;
     const { channels, customer_id, garage_id, customer } = reminder;
     await this.backend.sendNotification({
-      ...{ channels, customer_id, garage_id, type: 'REMINDER' },
+      channels,
+      customer_id,
+      garage_id,
+      type: 'REMINDER',
       email: customer?.email,
       phone_number: customer?.mobile_number,
       message: reminderText(reminder, this.storage.get('GARAGE_INFO')!),

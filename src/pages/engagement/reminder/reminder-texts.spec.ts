@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
-import type { ReminderResponse } from '../../../backend/engagement';
+import type { ReminderResponse } from '#backend/engagement';
 import { bookingLink, invitation, reminderText } from './reminder-texts';
 
 const garage = { garage_name: 'Rao & Sons', mobile_number: '9845011223', website: 'https://rao.example' };
 const reminder = {
-  ...{ reminder_id: 42, customer_id: 7 },
+  reminder_id: 42,
+  customer_id: 7,
   customer: { display_name: 'Meera #1' },
   user_vehicle: { display_name: 'Hyundai i20' },
 } as ReminderResponse;

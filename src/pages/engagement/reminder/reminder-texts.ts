@@ -1,7 +1,8 @@
-import type { Garage } from '../../../app/core/records';
-import { t, text } from '../../../app/core/translation';
-import type { ReminderResponse } from '../../../backend/engagement';
-import type { ReminderStatus } from '../../../backend/words';
+import type { Garage } from '#core/session/records';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { ReminderResponse } from '#backend/engagement';
+import type { ReminderStatus } from '#backend/words';
 
 /** How an invitation says where the reminder stands. */
 const STANDING: Record<ReminderStatus, string> = { DUE: text('due'), OVER_DUE: text('sent'), DONE: text('done') };

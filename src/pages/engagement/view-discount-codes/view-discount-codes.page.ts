@@ -1,16 +1,16 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { DiscountCodeService, type DiscountCode } from '../../../backend/discounts';
-import { CodeFactsComponent } from '../../../domain/codes/code-facts.component';
-import { codeDetails } from '../../../domain/codes/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import { askedList } from '#shared/paged-list';
+import { DiscountCodeService, type DiscountCode } from '#backend/discounts';
+import { CodeFactsComponent } from '#blocks/codes/code-facts.component';
+import { codeDetails } from '#blocks/codes/dialogs';
 import '../icons';
 
 const SHORTEST = 3;

@@ -6,20 +6,21 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard, ReportedError, succeeds } from '../../../app/core/busy';
-import { localDay } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { type Entry, UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { PERIODS } from '../../../app/shared/period/period';
-import { type ContraChannel, FinanceService, type Ledger } from '../../../backend/ledgers';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { LONGEST_AMOUNT, round, typedNumber } from '../../../domain/money/rounding';
+import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { localDay } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { GARAGE_OWNER, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { type Entry, UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PagedList } from '#shared/paged-list';
+import { PERIODS } from '#shared/period/period';
+import { type ContraChannel, FinanceService, type Ledger } from '#backend/ledgers';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { LONGEST_AMOUNT, round, typedNumber } from '#rules/money/rounding';
 import { ledgerFilter } from '../dialogs';
 import '../icons';
 import { ALL_MOVEMENTS, DIRECTIONS } from '../ledger-filter/ledger-filter.dialog';
@@ -29,11 +30,17 @@ type LedgerType = Ledger['ledger_type'];
 
 const MONEY: readonly { type: LedgerType; other: LedgerType; channel: ContraChannel; title: string; hint: string }[] = [
   {
-    ...{ type: 'CASH', other: 'BANK', channel: 'CASH_TO_BANK', title: text('Cash in Hand') },
+    type: 'CASH',
+    other: 'BANK',
+    channel: 'CASH_TO_BANK',
+    title: text('Cash in Hand'),
     hint: text('Money kept to pay small amounts but not deposited in the bank'),
   },
   {
-    ...{ type: 'BANK', other: 'CASH', channel: 'BANK_TO_CASH', title: text('Amount in Bank') },
+    type: 'BANK',
+    other: 'CASH',
+    channel: 'BANK_TO_CASH',
+    title: text('Amount in Bank'),
     hint: text('Money available in the bank'),
   },
 ];
@@ -51,8 +58,17 @@ type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
 /** The garage's cash, its money in the bank and its customers' points, with what moved them. */
 @Component({
   imports: [
-    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent, MovementsComponent],
-    ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton],
+    AmountComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    MovementsComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   templateUrl: './account-book.page.html',
   styles: `

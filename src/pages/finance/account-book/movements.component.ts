@@ -1,11 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { localTime } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import type { Columns } from '../../../app/shared/columns';
-import { CellDirective, TableComponent } from '../../../app/shared/table.component';
-import type { LedgerTransaction } from '../../../backend/ledgers';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { localTime } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Columns } from '#shared/columns';
+import { CellDirective, TableComponent } from '#shared/table.component';
+import type { LedgerTransaction } from '#backend/ledgers';
+import { AmountComponent } from '#blocks/money/amount.component';
 
 /** Movements have no id of their own on the wire. */
 type Row = LedgerTransaction & { place: number };

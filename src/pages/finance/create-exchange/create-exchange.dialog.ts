@@ -4,20 +4,20 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { pageRef } from '../../../app/core/navigation';
-import type { Currency } from '../../../app/core/records';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import type { CurrencyExchange } from '../../../backend/payments';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatExchange, toNumber, type Amount } from '../../../domain/money/rounding';
-import { itemPicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import type { Currency } from '#core/session/records';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { CurrencyExchange } from '#backend/payments';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatExchange, toNumber, type Amount } from '#rules/money/rounding';
+import { itemPicker } from '#blocks/pickers/dialogs';
 
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, NumberFieldDirective],
@@ -42,7 +42,8 @@ export default class CreateExchangeDialog {
   choose = guard(async () => {
     const all = (await this.currencies.get()).filter(({ currency_code }) => currency_code !== this.own);
     const displayData = all.map(({ currency_code: value, currency_name, currency_symbol }) => ({
-      ...{ value, displayName: `${currency_name}(${currency_symbol})` },
+      value,
+      displayName: `${currency_name}(${currency_symbol})`,
     }));
     const selectedValues = displayData.filter(({ value }) => value === this.currency()?.currency_code);
     const answer = await this.dialogs.open(itemPicker, { screenClass: t('Currency'), displayData, selectedValues, isSearch: true });

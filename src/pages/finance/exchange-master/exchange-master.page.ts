@@ -3,14 +3,14 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { CustomerPaymentService, type CurrencyExchange } from '../../../backend/payments';
-import { formatExchange } from '../../../domain/money/rounding';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import { wholeList } from '#shared/paged-list';
+import { CustomerPaymentService, type CurrencyExchange } from '#backend/payments';
+import { formatExchange } from '#rules/money/rounding';
 import { exchangeRate } from '../dialogs';
 
 /** What the garage's money is worth in the currencies that it buys or is paid in. */

@@ -1,16 +1,16 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService } from '../../../app/core/navigation';
-import { text } from '../../../app/core/translation';
-import { type SheetAction, UtilService } from '../../../app/core/util';
-import { offers } from '../../../backend/backend-service';
-import { Ledgers } from '../../../backend/ledgers';
-import { StockIn } from '../../../backend/stock-in';
-import { Vendors } from '../../../backend/vendors';
-import { DocumentService } from '../../../domain/files/document.service';
+import { guard } from '#core/backend/busy';
+import { openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { type SheetAction, UtilService } from '#core/messages/util';
+import { offers } from '#backend/backend-service';
+import { Ledgers } from '#backend/ledgers';
+import { StockIn } from '#backend/stock-in';
+import { Vendors } from '#backend/vendors';
+import { DocumentService } from '#blocks/files/document.service';
 import { outgoingPaymentHistory } from '../dialogs';
 import { ExpenseEditor } from './expense-editor';
 

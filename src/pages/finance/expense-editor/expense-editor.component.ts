@@ -8,17 +8,18 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { isDesktop, openLink } from '../../../app/core/device';
-import { t, text } from '../../../app/core/translation';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { ExpenseFiguresComponent } from '../../../domain/expenses/expense-figures.component';
-import { PART_PURCHASE } from '../../../domain/expenses/expenses';
-import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { typedNumber } from '../../../domain/money/rounding';
-import { TaxFieldComponent } from '../../../domain/tax/tax-field.component';
+import { isDesktop, openLink } from '#core/screen/device';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { HeaderComponent } from '#shared/header.component';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
+import { PART_PURCHASE } from '#rules/expenses/expenses';
+import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { typedNumber } from '#rules/money/rounding';
+import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import '../icons';
 import { ExpenseActions } from './expense-actions';
 import { ExpenseEditor } from './expense-editor';
@@ -27,9 +28,22 @@ import { ExpenseEditor } from './expense-editor';
 @Component({
   selector: 'app-expense-editor',
   imports: [
-    ...[AmountComponent, DayFieldComponent, ExpenseFiguresComponent, FormsModule, HeaderComponent, PicturesCardComponent],
-    ...[RewriteDirective, TaxFieldComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
+    AmountComponent,
+    DayFieldComponent,
+    ExpenseFiguresComponent,
+    FormsModule,
+    HeaderComponent,
+    PicturesCardComponent,
+    RewriteDirective,
+    TaxFieldComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonToggle,
   ],
   styles: `
     :host {

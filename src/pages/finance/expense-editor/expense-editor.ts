@@ -1,25 +1,25 @@
 import { computed, effect, inject, Injectable, InjectionToken, untracked } from '@angular/core';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, succeeds } from '../../../app/core/busy';
-import { garageNow, toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { EditedRecord } from '../../../app/core/edited-record';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { UtilService } from '../../../app/core/util';
-import { offers } from '../../../backend/backend-service';
-import { type ExpenseEntry, Ledgers } from '../../../backend/ledgers';
-import { Lists } from '../../../backend/lists';
-import { Vendors } from '../../../backend/vendors';
-import { isPartPurchase, totalPaid } from '../../../domain/expenses/expenses';
-import { allStored, PictureQueue } from '../../../domain/files/picture-queue';
-import { UploadService } from '../../../domain/files/upload.service';
-import { LONGEST_AMOUNT, toNumber } from '../../../domain/money/rounding';
-import { orderPicker } from '../../order-list/dialogs';
-import { vendorPicker } from '../../vendors/dialogs';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, succeeds } from '#core/backend/busy';
+import { garageNow, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { EditedRecord } from '#core/typed/edited-record';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { UtilService } from '#core/messages/util';
+import { offers } from '#backend/backend-service';
+import { type ExpenseEntry, Ledgers } from '#backend/ledgers';
+import { Lists } from '#backend/lists';
+import { Vendors } from '#backend/vendors';
+import { isPartPurchase, totalPaid } from '#rules/expenses/expenses';
+import { allStored, PictureQueue } from '#blocks/files/picture-queue';
+import { UploadService } from '#blocks/files/upload.service';
+import { LONGEST_AMOUNT, toNumber } from '#rules/money/rounding';
+import { orderPicker } from '#pages/order-list/dialogs';
+import { vendorPicker } from '#blocks/vendors/dialogs';
 import { expenseHeadPicker } from '../dialogs';
 import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, linkTo, spentAt, taxAmount, taxOf, toExpense } from './form';
 
@@ -42,7 +42,9 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
   private readonly edited = new EditedRecord<ExpenseSource, ExpenseFields>(this.page, {
     held: {
       expense: this.page.params.mode === 'EDIT' ? this.page.params.expense_data : undefined,
-      ...{ taxes: [], order: this.page.params.order_data, now: this.page.params.now ?? garageNow(this.ownGarage.time_zone) },
+      taxes: [],
+      order: this.page.params.order_data,
+      now: this.page.params.now ?? garageNow(this.ownGarage.time_zone),
     },
     read: () => this.read(),
     toForm: (source) => fieldsOf(source, this.ownGarage.time_zone),

@@ -1,14 +1,26 @@
 import { expect, it } from 'vitest';
-import type { ExpenseEntry } from '../../../backend/ledgers';
+import type { ExpenseEntry } from '#backend/ledgers';
 import { type ExpenseFields, type ExpenseSource, faultIn, fieldsOf, taxAmount, taxOf, toExpense } from './form';
 
 const tax = (tax_category_id: number, total_value: number) => ({ tax_category_id, total_value, tax_name: 'GST', tax_component_list: [] });
 const taxes = [tax(1, 18), tax(2, 5)];
 const ZONE = 'Asia/Kolkata';
 const stored: ExpenseEntry = {
-  ...{ expense_id: 9, garage_id: 1, expense_head: 'RENT', amount: 118, tax_category_id: 1, tax_amount: 18, paid_amount: 50 },
-  ...{ status: 'CREDIT', payment_mode: 'BANK_TRANSFER', garage_vendor_id: 4, ro_external_order_id: 77, comment: 'May', reference_id: 'A1' },
-  ...{ expense_date: '2026-03-01T20:00:00', ref_image_link: 'https://a/1.png,https://a/2.png' },
+  expense_id: 9,
+  garage_id: 1,
+  expense_head: 'RENT',
+  amount: 118,
+  tax_category_id: 1,
+  tax_amount: 18,
+  paid_amount: 50,
+  status: 'CREDIT',
+  payment_mode: 'BANK_TRANSFER',
+  garage_vendor_id: 4,
+  ro_external_order_id: 77,
+  comment: 'May',
+  reference_id: 'A1',
+  expense_date: '2026-03-01T20:00:00',
+  ref_image_link: 'https://a/1.png,https://a/2.png',
 };
 const source = (changes: Partial<ExpenseSource> = {}): ExpenseSource => ({ taxes, now: '2026-03-05T10:20:30', ...changes });
 const fields = (changes: Partial<ExpenseFields> = {}, of = source()): ExpenseFields => ({ ...fieldsOf(of, ZONE), ...changes });
@@ -24,7 +36,7 @@ it('stores again what nobody touched, at the same moment', () => {
 it('books a new expense on credit, for the order it was opened from', () => {
   const whole = source({ order: { external_order_id: 77 } as ExpenseSource['order'] });
   const sent = toExpense(fields({ head: 'TOWING', amount: '118', comment: ' night ' }, whole), whole, 1);
-  expect(sent).toMatchObject({ ...{ expense_head: 'TOWING', amount: 118, status: 'CREDIT', paid_amount: 0, payment_mode: 'CASH' } });
+  expect(sent).toMatchObject({ expense_head: 'TOWING', amount: 118, status: 'CREDIT', paid_amount: 0, payment_mode: 'CASH' });
   expect(sent).toMatchObject({ ro_external_order_id: 77, tax_category_id: null, tax_amount: 0, comment: 'night', ref_image_link: '' });
   expect(toExpense(fields({ amount: 1 }), source(), 1)).toMatchObject({ expense_head: 'PART PURCHASE', ro_external_order_id: null });
 });

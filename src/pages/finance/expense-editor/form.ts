@@ -1,12 +1,12 @@
-import { toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import { text } from '../../../app/core/translation';
-import type { ExpenseEntry, OutgoingPayment } from '../../../backend/ledgers';
-import type { TaxCategory } from '../../../backend/lists';
-import type { Order } from '../../../backend/orders';
-import type { GarageVendor } from '../../../backend/vendors';
-import { PART_PURCHASE, referenceOf } from '../../../domain/expenses/expenses';
-import { round, toNumber, type Amount } from '../../../domain/money/rounding';
-import { taxRateOf, taxWithin } from '../../../domain/money/tax';
+import { toLocalTimeInStandardFormat } from '#core/words/dates';
+import { text } from '#core/words/text';
+import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
+import type { TaxCategory } from '#backend/lists';
+import type { Order } from '#backend/orders';
+import type { GarageVendor } from '#backend/vendors';
+import { PART_PURCHASE, referenceOf } from '#rules/expenses/expenses';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { taxRateOf, taxWithin } from '#rules/money/tax';
 
 export interface ExpenseFields {
   /** Its name; empty until one is chosen. */
@@ -102,7 +102,11 @@ export function toExpense(fields: ExpenseFields, source: ExpenseSource, garage_i
   const { status = 'CREDIT', payment_mode, paid_amount = 0, purchase_order_id, reference_id: reference } = source.expense ?? {};
   const reference_id = fields.reference_id.trim();
   return {
-    ...{ garage_id, status, paid_amount, purchase_order_id, payment_mode: payment_mode || 'CASH' },
+    garage_id,
+    status,
+    paid_amount,
+    purchase_order_id,
+    payment_mode: payment_mode || 'CASH',
     expense_head: fields.head || PART_PURCHASE,
     amount: round(toNumber(fields.amount)),
     garage_vendor_id: fields.vendor?.garage_vendor_id,

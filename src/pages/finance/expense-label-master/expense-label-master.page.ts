@@ -2,10 +2,10 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import type { ExpenseHead } from '../../../backend/ledgers';
+import { guard } from '#core/backend/busy';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import type { ExpenseHead } from '#backend/ledgers';
 import { ExpenseHeadsService } from '../expense-heads.service';
 import '../icons';
 

@@ -1,16 +1,16 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { type ExpenseEntry, FinanceService } from '../../../backend/ledgers';
-import { ExpenseListComponent } from '../../../domain/expenses/expense-list.component';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { round } from '../../../domain/money/rounding';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { type ExpenseEntry, FinanceService } from '#backend/ledgers';
+import { ExpenseListComponent } from '#blocks/expenses/expense-list.component';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { round } from '#rules/money/rounding';
 
 /** What the garage spent for one order. */
 @Component({

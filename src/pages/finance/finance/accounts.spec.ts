@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Order } from '../../../backend/orders';
+import type { Order } from '#backend/orders';
 import { balance, incomeOf, incomePayments, type Shown } from './accounts';
 
 const march: Shown = { days: { from: '2024-03-01', to: '2024-03-31' }, vendorIds: [], type: 'PAYMENT' };

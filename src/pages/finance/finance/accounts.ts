@@ -1,10 +1,10 @@
-import { toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import type { Days } from '../../../app/shared/period/period';
-import type { Order } from '../../../backend/orders';
-import type { StoredPayment } from '../../../backend/payments';
-import type { ExpenseStatus } from '../../../backend/words';
-import { dueAmounts } from '../../../domain/money/due';
-import { round, toNumber } from '../../../domain/money/rounding';
+import { toLocalTimeInStandardFormat } from '#core/words/dates';
+import type { Days } from '#shared/period/period';
+import type { Order } from '#backend/orders';
+import type { StoredPayment } from '#backend/payments';
+import type { ExpenseStatus } from '#backend/words';
+import { dueAmounts } from '#rules/money/due';
+import { round, toNumber } from '#rules/money/rounding';
 
 /** What the page shows. */
 export interface Shown {

@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t } from '../../../app/core/translation';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { t } from '#core/words/translation';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { balance, type Sums } from './accounts';
 
 /** What is left of the period's income, at the foot of the page. */

@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
-import { t, text } from '../../../app/core/translation';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { AmountComponent } from '#blocks/money/amount.component';
 import type { ExpenseTotals } from './accounts';
 
 /** What the expenses of a period come to, with the key to their colours. */

@@ -6,22 +6,23 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
-import { garageToday, localDay } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { daysOf } from '../../../app/shared/period/period';
-import { type ExpenseEntry, FinanceService } from '../../../backend/ledgers';
-import { VendorService } from '../../../backend/vendors';
-import { ExpenseListComponent } from '../../../domain/expenses/expense-list.component';
-import { newOrderFilter } from '../../../domain/orders/order-filter';
-import { orderFilter } from '../../order-list/dialogs';
+import { guard } from '#core/backend/busy';
+import { garageToday, localDay } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PagedList } from '#shared/paged-list';
+import { daysOf } from '#shared/period/period';
+import { type ExpenseEntry, FinanceService } from '#backend/ledgers';
+import { VendorService } from '#backend/vendors';
+import { ExpenseListComponent } from '#blocks/expenses/expense-list.component';
+import { newOrderFilter } from '#blocks/orders/order-filter';
+import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { isSame, type Shown } from './accounts';
 import { BalanceComponent } from './balance.component';
@@ -34,8 +35,19 @@ type Tab = 'expenses' | 'parts' | 'income';
 /** What came in, what went out and what is still owed: this month, unless somebody chooses other days. */
 @Component({
   imports: [
-    ...[BalanceComponent, ExpenseListComponent, ExpenseTotalsComponent, FormsModule, HeaderComponent, IncomeListComponent],
-    ...[IonButton, IonButtons, IonContent, IonIcon, IonSegment, IonSegmentButton, ListEndComponent],
+    BalanceComponent,
+    ExpenseListComponent,
+    ExpenseTotalsComponent,
+    FormsModule,
+    HeaderComponent,
+    IncomeListComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
+    ListEndComponent,
   ],
   templateUrl: './finance.page.html',
 })
@@ -92,8 +104,12 @@ export default class FinancePage {
     return new PagedList(
       async (page_number, { days, vendorIds, expenseStatus }) => {
         const { expenses: rows, last } = await this.finance.getGarageExpensesV3(this.garage.garage_id, {
-          ...{ part_purchase, page_number, date_from: days.from, date_to: days.to },
-          ...{ vendor_ids: vendorIds, expense_status: expenseStatus },
+          part_purchase,
+          page_number,
+          date_from: days.from,
+          date_to: days.to,
+          vendor_ids: vendorIds,
+          expense_status: expenseStatus,
         });
         return { rows, last };
       },

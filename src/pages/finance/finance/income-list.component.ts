@@ -1,15 +1,16 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import type { Columns } from '../../../app/shared/columns';
-import { CellDirective, RowEndDirective, TableComponent } from '../../../app/shared/table.component';
-import type { Order } from '../../../backend/orders';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { orderPayments } from '../../payments/dialogs';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Columns } from '#shared/columns';
+import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
+import type { Order } from '#backend/orders';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { orderPayments } from '#pages/payments/dialogs';
 import { incomeOf, incomePayments, type Shown } from './accounts';
 
 /** The orders that brought money, with how much. */

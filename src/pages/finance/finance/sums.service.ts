@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
-import type { Days } from '../../../app/shared/period/period';
-import { offers } from '../../../backend/backend-service';
-import { type ExpenseFilter, Ledgers } from '../../../backend/ledgers';
-import { Orders } from '../../../backend/orders';
-import { Payments } from '../../../backend/payments';
+import type { Days } from '#shared/period/period';
+import { offers } from '#backend/backend-service';
+import { type ExpenseFilter, Ledgers } from '#backend/ledgers';
+import { Orders } from '#backend/orders';
+import { Payments } from '#backend/payments';
 import type { Listed, Shown, Sums } from './accounts';
 
 /** What came in, went out and is still owed in a period. */

@@ -7,15 +7,16 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { garageToday } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ANY_DAYS, type Days, daysOf, type PeriodChoice } from '../../../app/shared/period/period';
-import { PeriodComponent } from '../../../app/shared/period/period.component';
-import type { LedgerDirection } from '../../../backend/ledgers';
+import { garageToday } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ANY_DAYS, type Days, daysOf, type PeriodChoice } from '#shared/period/period';
+import { PeriodComponent } from '#shared/period/period.component';
+import type { LedgerDirection } from '#backend/ledgers';
 
 /** Which movements of a ledger are listed. */
 export interface LedgerFilterData {

@@ -2,14 +2,14 @@ import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { localDay, toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { OutgoingPayment } from '../../../backend/ledgers';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { formatExact } from '../../../domain/money/rounding';
+import { localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { OutgoingPayment } from '#backend/ledgers';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { formatExact } from '#rules/money/rounding';
 
 /** What was paid of one expense, and what came back. */
 @Component({

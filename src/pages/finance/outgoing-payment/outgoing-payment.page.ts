@@ -7,30 +7,30 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { garageToday, localMediumTime } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { changedMembers } from '../../../app/core/edited-record';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { FinanceService, type OutgoingPayment } from '../../../backend/ledgers';
-import { VendorService } from '../../../backend/vendors';
-import { ExpenseFiguresComponent } from '../../../domain/expenses/expense-figures.component';
-import { totalPaid } from '../../../domain/expenses/expenses';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { PayingAmountComponent, PaymentCurrencies } from '../../../domain/money/paying-amount.component';
-import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
-import { reckon } from '../../../domain/money/reckon';
-import { toNumber } from '../../../domain/money/rounding';
-import { purchaseDue } from '../../../domain/vendors/due';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, ReportedError } from '#core/backend/busy';
+import { garageToday, localMediumTime } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { changedMembers } from '#core/typed/changed-members';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { HeaderComponent } from '#shared/header.component';
+import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
+import { VendorService } from '#backend/vendors';
+import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
+import { totalPaid } from '#rules/expenses/expenses';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
+import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
+import { reckon } from '#rules/money/reckon';
+import { toNumber } from '#rules/money/rounding';
+import { purchaseDue } from '#rules/vendors/due';
 import { outgoingPaymentHistory } from '../dialogs';
 import '../icons';
 import { paymentFault, type PaymentForm, paymentLines } from './payment';
@@ -38,9 +38,20 @@ import { paymentFault, type PaymentForm, paymentLines } from './payment';
 /** Pays an expense, or a part of it. */
 @Component({
   imports: [
-    ...[AmountComponent, DayFieldComponent, ExpenseFiguresComponent, FormsModule, HeaderComponent, PayingAmountComponent],
-    ...[PaymentMethodFieldComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonInput],
+    AmountComponent,
+    DayFieldComponent,
+    ExpenseFiguresComponent,
+    FormsModule,
+    HeaderComponent,
+    PayingAmountComponent,
+    PaymentMethodFieldComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
   ],
   providers: [PaymentCurrencies],
   templateUrl: './outgoing-payment.page.html',
@@ -120,7 +131,9 @@ export default class OutgoingPaymentPage {
     const channel = this.methodField().method()?.method_name;
     if (!channel && sum.value) return this.util.presentToast('Select Payment Method');
     const lines = paymentLines(form, sum, {
-      ...{ expense_id: this.expense.expense_id!, user_id: this.userId, channel: channel ?? '' },
+      expense_id: this.expense.expense_id!,
+      user_id: this.userId,
+      channel: channel ?? '',
       foreign: currency === this.currencies.own ? undefined : currency,
     });
     try {

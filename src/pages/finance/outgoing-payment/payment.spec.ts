@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { CurrencyExchange } from '../../../backend/payments';
-import { reckon } from '../../../domain/money/reckon';
+import type { CurrencyExchange } from '#backend/payments';
+import { reckon } from '#rules/money/reckon';
 import { paymentFault, type PaymentForm, paymentLines } from './payment';
 
 const form = (changes: PaymentForm = {}): PaymentForm => ({ day: '2026-03-05', ...changes });

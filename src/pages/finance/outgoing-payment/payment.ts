@@ -1,7 +1,7 @@
-import { text } from '../../../app/core/translation';
-import type { OutgoingPayment } from '../../../backend/ledgers';
-import type { CurrencyExchange } from '../../../backend/payments';
-import type { Reckoning } from '../../../domain/money/reckon';
+import { text } from '#core/words/text';
+import type { OutgoingPayment } from '#backend/ledgers';
+import type { CurrencyExchange } from '#backend/payments';
+import type { Reckoning } from '#rules/money/reckon';
 
 /** What somebody decided on the page. The rest follows from the expense. */
 export interface PaymentForm {
@@ -40,7 +40,10 @@ export function paymentLines(form: PaymentForm, { value, entered, points }: Reck
   const common = { expense_id, user_id, transaction_status: 'SUCCESS' as const, transaction_date: form.day! };
   const money: OutgoingPayment = {
     ...common,
-    ...{ payment_channel: channel, amount: value, currency_value: entered, reference_number: form.reference_number?.trim() || undefined },
+    payment_channel: channel,
+    amount: value,
+    currency_value: entered,
+    reference_number: form.reference_number?.trim() || undefined,
     ...(foreign && { currency_code: foreign.currency_code, exchange_rate: foreign.exchange_value }),
   };
   return [...(value ? [money] : []), ...(points ? [{ ...common, payment_channel: 'CREDIT_POINT', amount: points }] : [])];

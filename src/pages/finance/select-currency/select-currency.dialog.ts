@@ -1,15 +1,15 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { pageRef } from '../../../app/core/navigation';
-import type { Currency } from '../../../app/core/records';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import type { CurrencyExchange } from '../../../backend/payments';
+import { pageRef } from '#core/pages/navigation';
+import type { Currency } from '#core/session/records';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { CurrencyExchange } from '#backend/payments';
 
 type Entry = CurrencyExchange & Pick<Currency, 'currency_id' | 'currency_name'>;
 

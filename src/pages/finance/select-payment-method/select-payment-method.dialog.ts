@@ -1,15 +1,15 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { CustomerPaymentService, type PaymentMethod } from '../../../backend/payments';
-import { paymentMethod } from '../../payments/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
+import { paymentMethod } from '#blocks/payments/dialogs';
 
 @Component({
   imports: [IonButton, IonFooter, ListPickerComponent],

@@ -5,15 +5,16 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { type Checklist, ChecklistService, type ChecklistTask, type CheckpointType } from '../../../backend/checklists';
-import { CheckpointInputComponent } from '../../../domain/inspections/checkpoint-input.component';
-import { commaSeparated } from '../../../domain/inspections/checkpoint-options';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { type Checklist, ChecklistService, type ChecklistTask, type CheckpointType } from '#backend/checklists';
+import { CheckpointInputComponent } from '#blocks/inspections/checkpoint-input.component';
+import { commaSeparated } from '#rules/inspections/checkpoint-options';
 
 const TYPES: Record<CheckpointType, string> = { color: text('Colour'), text: text('Text'), options: text('Options') };
 

@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { type Inspection, InspectionService } from '../../../backend/inspections';
+import { guard } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPageComponent } from '#shared/list-page.component';
+import { PagedList } from '#shared/paged-list';
+import { type Inspection, InspectionService } from '#backend/inspections';
 import '../icons';
 import { InspectionCardComponent } from '../inspection-card.component';
 

@@ -2,13 +2,13 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { type Checklist, ChecklistService } from '../../../backend/checklists';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import { wholeList } from '#shared/paged-list';
+import { type Checklist, ChecklistService } from '#backend/checklists';
 import '../icons';
 
 /** By which checklist a vehicle is inspected, before its order is written or when it has one already. */

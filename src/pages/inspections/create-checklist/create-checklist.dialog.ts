@@ -4,13 +4,14 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ChecklistService } from '../../../backend/checklists';
-import type { ChecklistType } from '../../../backend/words';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ChecklistService } from '#backend/checklists';
+import type { ChecklistType } from '#backend/words';
 
 /** Those that the garage makes itself. */
 const KINDS: { kind: ChecklistType; label: string }[] = [

@@ -2,13 +2,13 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { InspectionService } from '../../../backend/inspections';
+import { AnalyticsService } from '#core/pages/analytics';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { InspectionService } from '#backend/inspections';
 import { SuggestedTextComponent } from '../suggested-text.component';
 
 /** The garage's note on a checkpoint. Notes written before are offered, so that the same finding is always worded alike. */

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { isHandheld } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { t } from '../../../app/core/translation';
-import { showImage } from '../../../app/shared/dialogs';
-import { UploadService } from '../../../domain/files/upload.service';
-import { CheckpointInputComponent } from '../../../domain/inspections/checkpoint-input.component';
+import { guard } from '#core/backend/busy';
+import { isHandheld } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import { showImage } from '#shared/dialogs';
+import { UploadService } from '#blocks/files/upload.service';
+import { CheckpointInputComponent } from '#blocks/inspections/checkpoint-input.component';
 import { drawOnPicture, inspectionNote } from '../dialogs';
 import './icons';
 import { ProposedItemsComponent } from './items/proposed-items.component';

@@ -4,18 +4,19 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { isDesktop, openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { type SheetAction as MenuEntry, UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import { InspectionService } from '../../../backend/inspections';
-import { InspectionMessageService } from '../../../domain/inspections/inspection-message.service';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { isDesktop, openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { type SheetAction as MenuEntry, UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import { InspectionService } from '#backend/inspections';
+import { InspectionMessageService } from '#blocks/inspections/inspection-message.service';
 import { drawOnPicture, inspectionNote } from '../dialogs';
 import { CheckpointRowComponent } from './checkpoint-row.component';
 import { ConversionService } from './conversion/conversion.service';
@@ -37,8 +38,16 @@ const NOTIFY = text('Yes & notify for Approval');
 /** A vehicle is inspected by a checklist; what needs work is proposed to the customer, and what is approved goes into a repair order. */
 @Component({
   imports: [
-    ...[CheckpointRowComponent, HeaderComponent, LinkedItemsComponent, SearchBarComponent, SheetTotalComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon],
+    CheckpointRowComponent,
+    HeaderComponent,
+    LinkedItemsComponent,
+    SearchBarComponent,
+    SheetTotalComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
   ],
   providers: [SheetState, SheetStore, DecisionsService, ConversionService],
   templateUrl: './inspection-sheet.page.html',

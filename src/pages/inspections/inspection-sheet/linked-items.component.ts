@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
-import { t } from '../../../app/core/translation';
+import { t } from '#core/words/translation';
 import type { bookedItems } from './linked-items';
 
 /** What an appointment or an order holds, to be looked at beside the inspection. */

@@ -1,6 +1,6 @@
-import { text } from '../../../app/core/translation';
-import type { BookedItems } from '../../../backend/appointments';
-import type { Order } from '../../../backend/orders';
+import { text } from '#core/words/text';
+import type { BookedItems } from '#backend/appointments';
+import type { Order } from '#backend/orders';
 
 interface Row {
   name: string;

@@ -4,13 +4,23 @@ import { merged } from './merge';
 import type { Checkpoint, ProposedItem, Section } from './sheet';
 
 const item = (id: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
-  ...{ id, type: 'SERVICE', name: `S${id}`, quantity: 1, cost: 100, isApproved: false },
+  id,
+  type: 'SERVICE',
+  name: `S${id}`,
+  quantity: 1,
+  cost: 100,
+  isApproved: false,
   ...changes,
 });
 const [oil, filter] = [item(1), item(2)];
 const before: Checkpoint = {
-  ...{ id: 7, task_desc: 'Leaks', data_type: 'color', value: 'yellow', note: 'Old' },
-  ...{ pictures: ['a', 'b'], items: [oil, filter] },
+  id: 7,
+  task_desc: 'Leaks',
+  data_type: 'color',
+  value: 'yellow',
+  note: 'Old',
+  pictures: ['a', 'b'],
+  items: [oil, filter],
 };
 const sheet = (...checkpoints: Checkpoint[]): Section[] => [{ id: 1, name: 'Engine', checkpoints }];
 

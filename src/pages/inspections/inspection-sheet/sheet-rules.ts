@@ -1,5 +1,5 @@
-import { text } from '../../../app/core/translation';
-import type { InspectionStatus, OrderStatus } from '../../../backend/words';
+import { text } from '#core/words/text';
+import type { InspectionStatus, OrderStatus } from '#backend/words';
 import type { Checkpoint } from './sheet';
 
 /** "filling": what was found is written down. "deciding": the customer's word on each item. "reading": neither. */

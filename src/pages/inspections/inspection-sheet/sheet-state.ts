@@ -1,8 +1,8 @@
 import { computed, Injectable, signal } from '@angular/core';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import type { Inspection, InspectionRequest } from '../../../backend/inspections';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import type { Inspection, InspectionRequest } from '#backend/inspections';
 import { isDecided, itemsOf } from './items/items';
 import { isSame, merged } from './merge';
 import {
@@ -111,8 +111,12 @@ export class SheetState {
   }
 
   private present = (): SheetWork => ({
-    ...{ sections: this.sections(), stored: this.stored(), inspection: this.inspection() },
-    ...{ isReadBack: this.isReadBack(), step: this.step(), attempt: this.attempt() },
+    sections: this.sections(),
+    stored: this.stored(),
+    inspection: this.inspection(),
+    isReadBack: this.isReadBack(),
+    step: this.step(),
+    attempt: this.attempt(),
   });
   /** Before anything is sent: a reload must not make a second inspection. */
   keepNow(): void {

@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { LoaderService } from '../../../app/core/loader';
-import { StorageService } from '../../../app/core/session';
-import { text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { AppointmentService } from '../../../backend/appointments';
-import { type Inspection, type InspectionRequest, InspectionService } from '../../../backend/inspections';
-import { LatestOrderService } from '../../../domain/orders/latest-order.service';
-import type { InspectionStatus } from '../../../backend/words';
+import { guard, ReportedError } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { AppointmentService } from '#backend/appointments';
+import { type Inspection, type InspectionRequest, InspectionService } from '#backend/inspections';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
+import type { InspectionStatus } from '#backend/words';
 import { groupsToSend, itemsToSend, type ProposedItem } from './sheet';
 import { newsOf, statusToStore } from './sheet-rules';
 import { type Attempt, SheetState } from './sheet-state';
@@ -101,9 +101,14 @@ export class SheetStore {
     const { appointment, customer, params, sections, situation, vehicle } = this.state;
     const { checklist_id, garage_id } = params.inspectionSheet!;
     return {
-      ...{ garage_id, checklist_id, customer_id: customer()!.user_id, vehicle_id: vehicle()!.user_car_id },
-      ...{ order_id: params.order?.order_id, appointment_id: appointment()?.appointment_id },
-      ...{ odometer_reading: params.odometer || undefined, fuel_tank_value: params.fuelLevel || undefined },
+      garage_id,
+      checklist_id,
+      customer_id: customer()!.user_id,
+      vehicle_id: vehicle()!.user_car_id,
+      order_id: params.order?.order_id,
+      appointment_id: appointment()?.appointment_id,
+      odometer_reading: params.odometer || undefined,
+      fuel_tank_value: params.fuelLevel || undefined,
       status: statusToStore(asked, situation()),
       inspection_groups: groupsToSend(sections(), false),
     };
@@ -112,7 +117,11 @@ export class SheetStore {
     const { order, sections, situation } = this.state;
     const { garage_id, customer_id, vehicle_id, appointment_id, inspection_pdf } = stored;
     return {
-      ...{ garage_id, customer_id, vehicle_id, appointment_id, inspection_pdf },
+      garage_id,
+      customer_id,
+      vehicle_id,
+      appointment_id,
+      inspection_pdf,
       order_id: stored.order_id ?? order()?.order_id,
       status: statusToStore(asked, situation()),
       inspection_groups: groupsToSend(sections(), true),
@@ -172,8 +181,12 @@ export class SheetStore {
     if (!booked) return;
     const { appointment_status, service_packages, other_services, other_parts, other_parts_json } = booked;
     this.state.appointment.set({
-      ...{ appointment_id, appointment_status, package: service_packages, extra_services: other_services },
-      ...{ other_parts, other_parts_json },
+      appointment_id,
+      appointment_status,
+      package: service_packages,
+      extra_services: other_services,
+      other_parts,
+      other_parts_json,
     });
   }
 }

@@ -1,9 +1,12 @@
 import { expect, it } from 'vitest';
-import type { Inspection } from '../../../backend/inspections';
+import type { Inspection } from '#backend/inspections';
 import { groupsToSend, sectionsOfChecklist, sectionsOfInspection, withIdsOf } from './sheet';
 
 const checklist = {
-  ...{ checklist_id: 1, garage_id: 1, check_list_type: 'Short', check_list_type_enum: 'INSPECTION' as const },
+  checklist_id: 1,
+  garage_id: 1,
+  check_list_type: 'Short',
+  check_list_type_enum: 'INSPECTION' as const,
   check_list_group_list: [
     { id: 5, group_name: 'Empty' },
     { id: 6, group_name: 'Brakes', check_list_task_list: [{ id: 7, task_desc: 'Pads', data_type: 'color' as const }] },
@@ -14,7 +17,8 @@ const task = { task_id: 70, task_desc: 'Pads', data_type: 'color' as const, valu
 const inspection = {
   inspection_groups: [
     {
-      ...{ group_id: 60, group_name: 'Brakes' },
+      group_id: 60,
+      group_name: 'Brakes',
       inspection_tasks: [{ ...task, image_url: 'a.jpg,b.jpg', inspection_task_item_maps: [{ ...item, approved: true }] }],
     },
   ],

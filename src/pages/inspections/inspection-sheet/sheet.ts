@@ -1,6 +1,6 @@
-import type { Checklist, ChecklistTaskRequest } from '../../../backend/checklists';
-import type { Inspection, InspectionGroupRequest, InspectionTaskItem } from '../../../backend/inspections';
-import type { ItemType } from '../../../backend/words';
+import type { Checklist, ChecklistTaskRequest } from '#backend/checklists';
+import type { Inspection, InspectionGroupRequest, InspectionTaskItem } from '#backend/inspections';
+import type { ItemType } from '#backend/words';
 
 // An inspection as the sheet works with it. The records that travel have other names for the same things on their way in and out.
 
@@ -48,8 +48,14 @@ export function sectionsOfChecklist({ check_list_group_list = [] }: Checklist): 
     id,
     name: group_name,
     checkpoints: check_list_task_list.map(({ id, task_desc, data_type, options }) => ({
-      ...{ id, task_desc, data_type, options },
-      ...{ value: '', note: '', pictures: [], items: [] },
+      id,
+      task_desc,
+      data_type,
+      options,
+      value: '',
+      note: '',
+      pictures: [],
+      items: [],
     })),
   }));
   return sections.filter(withCheckpoints);
@@ -60,13 +66,24 @@ export function sectionsOfInspection({ inspection_groups }: Inspection): Section
     id: group_id,
     name: group_name,
     checkpoints: inspection_tasks.map((task): Checkpoint => ({
-      ...{ id: task.task_id, task_desc: task.task_desc, data_type: task.data_type, options: task.options },
-      ...{ value: task.value ?? '', note: task.garage_note ?? '', customerNote: task.customer_note },
+      id: task.task_id,
+      task_desc: task.task_desc,
+      data_type: task.data_type,
+      options: task.options,
+      value: task.value ?? '',
+      note: task.garage_note ?? '',
+      customerNote: task.customer_note,
       pictures: task.image_url ? task.image_url.split(',') : [],
       items: (task.inspection_task_item_maps ?? []).map((item) => ({
-        ...{ id: item.item_id, type: item.item_type, name: item.item_name, quantity: item.quantity },
-        ...{ cost: item.estimated_cost, time: item.estimated_time },
-        ...{ isApproved: !!item.approved, rejectionId: item.rejection_id ?? undefined, reason: item.reason ?? undefined },
+        id: item.item_id,
+        type: item.item_type,
+        name: item.item_name,
+        quantity: item.quantity,
+        cost: item.estimated_cost,
+        time: item.estimated_time,
+        isApproved: !!item.approved,
+        rejectionId: item.rejection_id ?? undefined,
+        reason: item.reason ?? undefined,
       })),
     })),
   }));
@@ -76,9 +93,15 @@ export function sectionsOfInspection({ inspection_groups }: Inspection): Section
 /** The proposals of a checkpoint as they travel. */
 export const itemsToSend = (items: readonly ProposedItem[]): InspectionTaskItem[] =>
   items.map((item) => ({
-    ...{ item_id: item.id, item_type: item.type, item_name: item.name, quantity: item.quantity },
-    ...{ estimated_cost: item.cost, estimated_time: item.time },
-    ...{ is_approved: item.isApproved, rejection_id: item.rejectionId ?? null, reason: item.reason ?? null },
+    item_id: item.id,
+    item_type: item.type,
+    item_name: item.name,
+    quantity: item.quantity,
+    estimated_cost: item.cost,
+    estimated_time: item.time,
+    is_approved: item.isApproved,
+    rejection_id: item.rejectionId ?? null,
+    reason: item.reason ?? null,
   }));
 
 /** The checkpoints of a new inspection have no id yet: what they hold is their checklist's. */
@@ -89,7 +112,9 @@ export const groupsToSend = (sections: readonly Section[], isStored: boolean): I
     inspection_task_requests: checkpoints.map(({ id: task_id, items, note, customerNote, pictures, ...found }) => ({
       ...(isStored && { task_id }),
       ...found,
-      ...{ garage_note: note, customer_note: customerNote, image_url: pictures.join() },
+      garage_note: note,
+      customer_note: customerNote,
+      image_url: pictures.join(),
       inspection_task_item_map: itemsToSend(items),
     })),
   }));

@@ -1,4 +1,4 @@
-import type { Checklist, ChecklistRequest } from '../../../backend/checklists';
+import type { Checklist, ChecklistRequest } from '#backend/checklists';
 
 /** What makes another checklist of this one. Sections without checkpoints stay behind. */
 export const copyOf = ({ check_list_type, check_list_type_enum, check_list_group_list: sections }: Checklist): ChecklistRequest => ({

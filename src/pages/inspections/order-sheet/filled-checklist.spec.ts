@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Checklist, FilledChecklist } from '../../../backend/checklists';
+import type { Checklist, FilledChecklist } from '#backend/checklists';
 import { changeTask, hasFinding, sectionsOf } from './filled-checklist';
 
 const checkpoint = (id: number) => ({ id, task_desc: `Checkpoint ${id}`, data_type: 'color' as const });

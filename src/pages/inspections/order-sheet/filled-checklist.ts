@@ -1,6 +1,6 @@
-import type { Checklist, FilledChecklist, FilledTask, HealthCardRequest } from '../../../backend/checklists';
-import type { Order } from '../../../backend/orders';
-import type { ChecklistType } from '../../../backend/words';
+import type { Checklist, FilledChecklist, FilledTask, HealthCardRequest } from '#backend/checklists';
+import type { Order } from '#backend/orders';
+import type { ChecklistType } from '#backend/words';
 
 export type FilledSection = FilledChecklist['groups'][number];
 
@@ -35,8 +35,11 @@ export function sheetRequest(
 ): HealthCardRequest {
   return {
     check_list_type_enum,
-    ...{ customer_id: order.customer_id, garage_id: order.garage_id, odometer: order.odometer_reading },
-    ...{ purchase_order_id: order.order_id, user_vehicle_id: order.user_car_id },
+    customer_id: order.customer_id,
+    garage_id: order.garage_id,
+    odometer: order.odometer_reading,
+    purchase_order_id: order.order_id,
+    user_vehicle_id: order.user_car_id,
     check_list: { type: check_list_type, check_list_type_enum, check_list_id: checklist_id, groups },
   };
 }

@@ -3,12 +3,12 @@ import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { t } from '../../../app/core/translation';
-import { showImage } from '../../../app/shared/dialogs';
-import type { FilledTask } from '../../../backend/checklists';
-import { CheckpointInputComponent } from '../../../domain/inspections/checkpoint-input.component';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import { showImage } from '#shared/dialogs';
+import type { FilledTask } from '#backend/checklists';
+import { CheckpointInputComponent } from '#blocks/inspections/checkpoint-input.component';
 import { OrderSheetState } from './order-sheet.state';
 
 /** A checkpoint with what was found, a remark and, on a health card, a photo. */

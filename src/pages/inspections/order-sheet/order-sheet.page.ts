@@ -7,14 +7,15 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import '../icons';
 import { FilledTaskComponent } from './filled-task.component';
 import { OrderSheetState } from './order-sheet.state';
@@ -22,8 +23,18 @@ import { OrderSheetState } from './order-sheet.state';
 /** The health card of an order, or the sheet that is filled in when its vehicle leaves. */
 @Component({
   imports: [
-    ...[FilledTaskComponent, FormsModule, HeaderComponent, ListEndComponent, PicturesCardComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonSelect, IonSelectOption],
+    FilledTaskComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    PicturesCardComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonSelect,
+    IonSelectOption,
   ],
   providers: [OrderSheetState],
   templateUrl: './order-sheet.page.html',

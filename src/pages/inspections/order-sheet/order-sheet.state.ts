@@ -1,14 +1,14 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { LoaderService } from '../../../app/core/loader';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { UtilService } from '../../../app/core/util';
-import { wholeList } from '../../../app/shared/paged-list';
-import { type Checklist, ChecklistService, type FilledTask, type HealthCard } from '../../../backend/checklists';
-import { allStored, PictureQueue } from '../../../domain/files/picture-queue';
-import { isPictureData } from '../../../domain/files/picture-rules';
-import { UploadService } from '../../../domain/files/upload.service';
+import { keepTyped } from '#core/typed/keep-typed';
+import { LoaderService } from '#core/backend/loader';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { UtilService } from '#core/messages/util';
+import { wholeList } from '#shared/paged-list';
+import { type Checklist, ChecklistService, type FilledTask, type HealthCard } from '#backend/checklists';
+import { allStored, PictureQueue } from '#blocks/files/picture-queue';
+import { isPictureData } from '#rules/files/picture-rules';
+import { UploadService } from '#blocks/files/upload.service';
 import { changeTask, type FilledSection, hasFinding, sectionsOf, sheetRequest } from './filled-checklist';
 
 /** What was entered and isn't stored. */

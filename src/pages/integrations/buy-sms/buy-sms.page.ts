@@ -6,16 +6,17 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard, type ReportedError } from '../../../app/core/busy';
-import { LoaderService } from '../../../app/core/loader';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { IntegrationService } from '../../../backend/integrations';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { guard, type ReportedError } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { IntegrationService } from '#backend/integrations';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { goToCheckout, prepareCheckout } from './checkout';
 
 const PACKS = [
@@ -32,8 +33,16 @@ const isNo = ({ status }: ReportedError) => status >= 400 && status < 500;
 /** Credits for messages to customers, paid by card on a page outside the app. */
 @Component({
   imports: [
-    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonSelect, IonSelectOption],
+    AmountComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonSelect,
+    IonSelectOption,
   ],
   // the browser's Back brings the page from the checkout as it was left
   host: { '(window:pageshow)': 'isLeaving.set(false)' },

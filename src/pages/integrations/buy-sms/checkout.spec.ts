@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { settings } from '../../../app/core/settings';
+import { settings } from '#core/backend/settings';
 import { goToCheckout } from './checkout';
 
 const purchase = { reference: 'vm-1', price: 'price_1', quantity: 5000 };

@@ -1,5 +1,5 @@
-import { loadScript } from '../../../app/core/load-script';
-import { settings } from '../../../app/core/settings';
+import { loadScript } from '#core/screen/load-script';
+import { settings } from '#core/backend/settings';
 
 interface Purchase {
   /** By which the backend knows it. */

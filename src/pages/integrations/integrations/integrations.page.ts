@@ -4,14 +4,15 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { settings } from '../../../app/core/settings';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { IntegrationService } from '../../../backend/integrations';
-import { linkedProvider } from '../../../domain/integrations/linked-provider';
+import { guard } from '#core/backend/busy';
+import { openLink } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { settings } from '#core/backend/settings';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { IntegrationService } from '#backend/integrations';
+import { linkedProvider } from '#blocks/integrations/linked-provider';
 import '../icons';
 
 /** How the garage's books are linked to QuickBooks. */

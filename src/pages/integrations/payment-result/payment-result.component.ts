@@ -2,10 +2,10 @@ import { Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
 import './icons';
 
 /** Where the card checkout sends people back to. */

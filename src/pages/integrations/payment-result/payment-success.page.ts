@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { text } from '../../../app/core/translation';
+import { text } from '#core/words/text';
 import { PaymentResultComponent } from './payment-result.component';
 
 @Component({

@@ -7,20 +7,21 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
-import { garageToday, localDays, localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { DateRangeComponent } from '../../../app/shared/period/date-range.component';
-import { ANY_DAYS, type ChosenDays, type Days, daysChosen } from '../../../app/shared/period/period';
-import { ListedDaysComponent } from '../../../domain/reports/listed-days.component';
-import { IntegrationService, type TallyExport } from '../../../backend/integrations';
-import type { TallyExportType } from '../../../backend/words';
+import { guard } from '#core/backend/busy';
+import { garageToday, localDays, localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList } from '#shared/paged-list';
+import { DateRangeComponent } from '#shared/period/date-range.component';
+import { ANY_DAYS, type ChosenDays, type Days, daysChosen } from '#shared/period/period';
+import { ListedDaysComponent } from '#blocks/reports/listed-days.component';
+import { IntegrationService, type TallyExport } from '#backend/integrations';
+import type { TallyExportType } from '#backend/words';
 import '../icons';
 
 const THIS_MONTH: ChosenDays = { period: 'MONTH_SO_FAR', range: ANY_DAYS };
@@ -34,8 +35,18 @@ const asRow = (one: TallyExport) => ({ ...one, id: `${one.created_at} ${one.sale
 /** Makes files of the garage's books for Tally, and lists those that were made. */
 @Component({
   imports: [
-    ...[DateRangeComponent, FormsModule, HeaderComponent, ListEndComponent, ListedDaysComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonSegment, IonSegmentButton],
+    DateRangeComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    ListedDaysComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   styles: `
     ion-button + .vm-chip {

@@ -7,13 +7,13 @@ import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { IntegrationService } from '../../../backend/integrations';
-import { linkedProvider } from '../../../domain/integrations/linked-provider';
+import { guard } from '#core/backend/busy';
+import { openLink } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { IntegrationService } from '#backend/integrations';
+import { linkedProvider } from '#blocks/integrations/linked-provider';
 import '../icons';
 
 /** Links the garage's books to Xero: its consent page is fetched first, and then opened. */

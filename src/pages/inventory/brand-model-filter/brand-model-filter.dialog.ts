@@ -8,13 +8,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { StockFilter } from '../../../backend/stock';
-import type { InventoryFilterData } from '../../../domain/stock/stock-filter';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import type { StockFilter } from '#backend/stock';
+import type { InventoryFilterData } from '#rules/stock/stock-filter';
 import { missingIn } from '../filter-kinds';
 import { FilterValuesService } from '../filter-values.service';
 
@@ -48,7 +49,7 @@ function choiceIn({ filter, by }: HeldFilter): Choice {
 }
 
 @Component({
-  imports: [...[FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter], ...[IonIcon, IonItem, IonRadio, IonRadioGroup]],
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonRadio, IonRadioGroup],
   template: `
     <app-header [headerTitle]="t('Filter')" />
     <ion-content>

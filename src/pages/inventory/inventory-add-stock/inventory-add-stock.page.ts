@@ -6,35 +6,46 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { hasAnyRole, mayOpen, PRICE_VIEW_RESTRICTED, STOCK_KEEPERS } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { ScanService } from '../../../app/shared/scan-code/scan.service';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { nameOf } from '../../../domain/catalogue/part-form';
-import { typedNumber } from '../../../domain/money/rounding';
-import { MovementCardsComponent } from '../../../domain/stock/movement-cards.component';
-import { workStatus } from '../../../domain/stock/movements';
-import { StockFactsComponent } from '../../../domain/stock/stock-facts.component';
-import { StockFieldsComponent } from '../../../domain/stock/stock-fields.component';
-import { priceText, sellingPriceText, sellsBelowCost } from '../../../domain/stock/stock-form';
-import { StockFormModel } from '../../../domain/stock/stock-form-model';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { hasAnyRole, mayOpen, PRICE_VIEW_RESTRICTED, STOCK_KEEPERS } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { ScanService } from '#shared/scan-code/scan.service';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { nameOf } from '#rules/catalogue/part-form';
+import { typedNumber } from '#rules/money/rounding';
+import { MovementCardsComponent } from '#blocks/stock/movement-cards.component';
+import { workStatus } from '#rules/stock/movements';
+import { StockFactsComponent } from '#blocks/stock/stock-facts.component';
+import { StockFieldsComponent } from '#blocks/stock/stock-fields.component';
+import { priceText, sellingPriceText, sellsBelowCost } from '#rules/stock/stock-form';
+import { StockFormModel } from '#blocks/stock/stock-form-model';
 import { partSelection } from '../dialogs';
 import '../icons';
 
 /** The stock of a part in the older inventory: form, prices and movements on one page. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, MovementCardsComponent, RewriteDirective, StockFactsComponent, StockFieldsComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput],
+    FormsModule,
+    HeaderComponent,
+    MovementCardsComponent,
+    RewriteDirective,
+    StockFactsComponent,
+    StockFieldsComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
   ],
   templateUrl: './inventory-add-stock.page.html',
 })

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { SideList } from '../../../app/core/side-list';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { SideList } from '#core/typed/side-list';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { type PartToOrder, StockAlertsComponent } from '../stock-alerts.component';
 
 @Component({

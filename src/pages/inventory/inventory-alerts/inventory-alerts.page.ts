@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
 import { type PartToOrder, StockAlertsComponent } from '../stock-alerts.component';
 
 /** The same parts, for those who order with the older page. */

@@ -3,16 +3,16 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { nameOf } from '../../../domain/catalogue/part-form';
-import { StockFactsComponent } from '../../../domain/stock/stock-facts.component';
-import { StockFieldsComponent } from '../../../domain/stock/stock-fields.component';
-import { StockFormModel } from '../../../domain/stock/stock-form-model';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { nameOf } from '#rules/catalogue/part-form';
+import { StockFactsComponent } from '#blocks/stock/stock-facts.component';
+import { StockFieldsComponent } from '#blocks/stock/stock-fields.component';
+import { StockFormModel } from '#blocks/stock/stock-form-model';
 import { partSelection } from '../dialogs';
 
 /** Puts a part into stock, or corrects the stock of one. */

@@ -5,29 +5,37 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { FormsModule } from '@angular/forms';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { EDIT_INVENTORY, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { nameOf } from '../../../domain/catalogue/part-form';
-import { MovementCardsComponent } from '../../../domain/stock/movement-cards.component';
-import { workStatus } from '../../../domain/stock/movements';
-import { StockFactsComponent } from '../../../domain/stock/stock-facts.component';
-import { StockLists } from '../../../domain/stock/stock-lists';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { EDIT_INVENTORY, GARAGE_OWNER, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { nameOf } from '#rules/catalogue/part-form';
+import { MovementCardsComponent } from '#blocks/stock/movement-cards.component';
+import { workStatus } from '#rules/stock/movements';
+import { StockFactsComponent } from '#blocks/stock/stock-facts.component';
+import { StockLists } from '#blocks/stock/stock-lists';
 import '../icons';
 
 /** A part in stock: what is known of it, and how it came and went. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, ListEndComponent, MovementCardsComponent, StockFactsComponent],
-    ...[IonButton, IonContent, IonIcon, IonSegment, IonSegmentButton],
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    MovementCardsComponent,
+    StockFactsComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   template: `
     <app-header [headerTitle]="nameOf(entry().part)">

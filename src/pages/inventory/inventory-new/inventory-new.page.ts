@@ -5,21 +5,22 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { GARAGE_OWNER, mayOpen, PARTS_APPROVAL, STOCK_KEEPERS } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import type { StockFilter, StockMaster } from '../../../backend/stock';
-import { afterUpload } from '../../../domain/catalogue/after-upload';
-import { filterQuery } from '../../../domain/stock/stock-filter';
-import { csvUploadHistory } from '../../catalogue-import/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { GARAGE_OWNER, mayOpen, PARTS_APPROVAL, STOCK_KEEPERS } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList } from '#shared/paged-list';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import type { StockFilter, StockMaster } from '#backend/stock';
+import { afterUpload } from '#blocks/catalogue/after-upload';
+import { filterQuery } from '#rules/stock/stock-filter';
+import { csvUploadHistory } from '#pages/catalogue-import/dialogs';
 import { inventorySort } from '../dialogs';
 import type { StockOrder } from '../inventory-sort/inventory-sort.dialog';
 import { KeptFilterService } from '../kept-filter.service';
@@ -32,8 +33,18 @@ import { StockTotalsComponent } from '../stock-totals.component';
 /** The parts in stock, and the way to all that changes them. */
 @Component({
   imports: [
-    ...[HeaderComponent, ListEndComponent, SearchBarComponent, StockDoorsComponent, StockTableComponent, StockTotalsComponent],
-    ...[IonButton, IonButtons, IonContent, IonFooter, IonIcon, IonToolbar],
+    HeaderComponent,
+    ListEndComponent,
+    SearchBarComponent,
+    StockDoorsComponent,
+    StockTableComponent,
+    StockTotalsComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonToolbar,
   ],
   providers: [InventoryData],
   templateUrl: './inventory-new.page.html',

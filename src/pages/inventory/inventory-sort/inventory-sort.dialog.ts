@@ -6,10 +6,11 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { StockFilter } from '../../../backend/stock';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { StockFilter } from '#backend/stock';
 
 export type StockOrder = Required<Pick<StockFilter, 'inventory_sort_by' | 'descending'>>;
 

@@ -3,22 +3,23 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { isDesktop } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { GARAGE_OWNER, mayOpen, PARTS_APPROVAL } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import type { StockFilter, StockMaster } from '../../../backend/stock';
-import { afterUpload } from '../../../domain/catalogue/after-upload';
-import { filterQuery, type InventoryFilterData } from '../../../domain/stock/stock-filter';
-import { csvUploadHistory } from '../../catalogue-import/dialogs';
+import { guard } from '#core/backend/busy';
+import { isDesktop } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { GARAGE_OWNER, mayOpen, PARTS_APPROVAL } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList } from '#shared/paged-list';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import type { StockFilter, StockMaster } from '#backend/stock';
+import { afterUpload } from '#blocks/catalogue/after-upload';
+import { filterQuery, type InventoryFilterData } from '#rules/stock/stock-filter';
+import { csvUploadHistory } from '#pages/catalogue-import/dialogs';
 import type { HeldFilter } from '../brand-model-filter/brand-model-filter.dialog';
 import { brandModelFilter } from '../dialogs';
 import { namesIn } from '../filter-kinds';
@@ -31,8 +32,16 @@ import { StockTotalsComponent } from '../stock-totals.component';
 /** The inventory as it was, for those who are used to it. */
 @Component({
   imports: [
-    ...[HeaderComponent, ListEndComponent, SearchBarComponent, StockDoorsComponent, StockTableComponent, StockTotalsComponent],
-    ...[IonButton, IonContent, IonFooter, IonIcon],
+    HeaderComponent,
+    ListEndComponent,
+    SearchBarComponent,
+    StockDoorsComponent,
+    StockTableComponent,
+    StockTotalsComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
   ],
   providers: [InventoryData],
   templateUrl: './inventory.page.html',

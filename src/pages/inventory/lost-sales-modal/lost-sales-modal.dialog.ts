@@ -7,17 +7,18 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { changedMembers } from '../../../app/core/edited-record';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { PartRecord } from '../../../backend/catalogue';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
+import { AnalyticsService } from '#core/pages/analytics';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { changedMembers } from '#core/typed/changed-members';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import type { PartRecord } from '#backend/catalogue';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
 
 interface Given {
   /** The one that was asked for, if the garage knows it. */
@@ -27,7 +28,7 @@ interface Given {
 }
 
 @Component({
-  imports: [...[FormsModule, HeaderComponent], ...[IonButton, IonCard, IonContent, IonFooter, IonInput, IonSelect, IonSelectOption]],
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput, IonSelect, IonSelectOption],
   template: `
     <app-header [headerTitle]="t('Record Lost Sale')" />
     <ion-content>
@@ -91,8 +92,10 @@ export default class LostSalesDialog {
   readonly phoneCode = ` \u2066(+${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''})\u2069`;
   readonly reasons = [text('Not Available'), text('Damaged'), text('Dislocated'), text('High Price')];
   readonly lost = signal({
-    ...{ part_name: this.part?.part_display_name ?? this.page.params.search_string ?? '' },
-    ...{ customer_name: '', mobile_number: '', reason: '' },
+    part_name: this.part?.part_display_name ?? this.page.params.search_string ?? '',
+    customer_name: '',
+    mobile_number: '',
+    reason: '',
   });
 
   constructor() {

@@ -2,18 +2,18 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { askedList } from '../../../app/shared/paged-list';
-import type { PartRecord } from '../../../backend/catalogue';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { partForm } from '../../catalogue/dialogs';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { askedList } from '#shared/paged-list';
+import type { PartRecord } from '#backend/catalogue';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { partForm } from '#pages/catalogue/dialogs';
 
 /** One of the parts that the garage keeps no stock of yet, or a new one. */
 @Component({

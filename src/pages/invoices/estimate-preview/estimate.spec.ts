@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import type { PageParams } from '../../../app/core/page-table';
-import type { Garage } from '../../../app/core/records';
-import type { OrderRequest } from '../../../backend/orders';
+import type { PageParams } from '#core/pages/page-table';
+import type { Garage } from '#core/session/records';
+import type { OrderRequest } from '#backend/orders';
 import { estimateOf, orderToStore } from './estimate';
 
 type Preview = PageParams['EstimatePreviewPage'];

@@ -1,10 +1,10 @@
-import type { PageParams } from '../../../app/core/page-table';
-import type { Garage } from '../../../app/core/records';
-import { text } from '../../../app/core/translation';
-import type { OrderProperty, OrderRequest } from '../../../backend/orders';
-import type { OrderStatus } from '../../../backend/words';
-import { lineAmounts } from '../../../domain/money/line';
-import { sumAmounts } from '../../../domain/money/totals';
+import type { PageParams } from '#core/pages/page-table';
+import type { Garage } from '#core/session/records';
+import { text } from '#core/words/text';
+import type { OrderProperty, OrderRequest } from '#backend/orders';
+import type { OrderStatus } from '#backend/words';
+import { lineAmounts } from '#rules/money/line';
+import { sumAmounts } from '#rules/money/totals';
 
 type Preview = PageParams['EstimatePreviewPage'];
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import type { PageParams } from '../../../app/core/page-table';
-import type { Garage } from '../../../app/core/records';
-import type { Order } from '../../../backend/orders';
+import type { PageParams } from '#core/pages/page-table';
+import type { Garage } from '#core/session/records';
+import type { Order } from '#backend/orders';
 import { invoiceToStore, isPaid, orderToStore } from './invoice';
 
 const gst = { tax_category_id: 1, tax_name: 'GST', total_value: 18 };

@@ -1,10 +1,10 @@
-import type { PageParams } from '../../../app/core/page-table';
-import type { Garage } from '../../../app/core/records';
-import type { Invoice } from '../../../backend/invoices';
-import type { Order, OrderRequest } from '../../../backend/orders';
-import { lineAmounts } from '../../../domain/money/line';
-import { round } from '../../../domain/money/rounding';
-import { sumAmounts, totalsOf } from '../../../domain/money/totals';
+import type { PageParams } from '#core/pages/page-table';
+import type { Garage } from '#core/session/records';
+import type { Invoice } from '#backend/invoices';
+import type { Order, OrderRequest } from '#backend/orders';
+import { lineAmounts } from '#rules/money/line';
+import { round } from '#rules/money/rounding';
+import { sumAmounts, totalsOf } from '#rules/money/totals';
 
 type Given = PageParams['InvoicePage'];
 

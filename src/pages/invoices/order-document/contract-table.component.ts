@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { t } from '../../../app/core/translation';
-import type { AmcItem } from '../../../backend/contracts';
+import { t } from '#core/words/translation';
+import type { AmcItem } from '#backend/contracts';
 
 /** What a maintenance contract includes. It is paid as a whole, so nothing here has an amount. */
 @Component({

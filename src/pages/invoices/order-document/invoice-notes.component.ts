@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { t } from '../../../app/core/translation';
+import { t } from '#core/words/translation';
 
 /** What the garage tells beside the figures of an invoice. */
 @Component({

@@ -1,7 +1,7 @@
 import { afterNextRender, ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
-import { t } from '../../../app/core/translation';
-import type { InvoiceType } from '../../../backend/words';
-import type { Sums } from '../../../domain/money/totals';
+import { t } from '#core/words/translation';
+import type { InvoiceType } from '#backend/words';
+import type { Sums } from '#rules/money/totals';
 import { printedLines, type PrintedItem } from './printed-lines';
 import { type Sum, SumsComponent } from './sums.component';
 

@@ -49,7 +49,11 @@ it('prints a part with its unit, and with nothing but its quantity while it has 
 it('prints the shares of a split bill so that they add up to what stands under them', () => {
   const line = { quantity: 1, price: 0, tax_category: gst };
   const services = [33.33, 66.67, 12.5].map((insurance_percentage, index) => ({
-    ...{ ...line, service_id: index, service_name: 'Polish', unit_price: 333.35 + index, insurance_percentage },
+    ...line,
+    service_id: index,
+    service_name: 'Polish',
+    unit_price: 333.35 + index,
+    insurance_percentage,
   }));
   const parts = [{ ...line, part_id: 1, part_name: 'Cloth', unit_price: 254.21, insurance_percentage: 12.5 }];
   for (const side of ['CUSTOMER', 'INSURANCE'] as const) {

@@ -1,9 +1,9 @@
-import type { PartBreakupItem, ServiceBreakupItem } from '../../../backend/orders';
-import type { InvoiceType } from '../../../backend/words';
-import { lineAmounts } from '../../../domain/money/line';
-import { addingUp, formatAmount, printedRate, toNumber } from '../../../domain/money/rounding';
-import { customerPercentage, splitAmounts } from '../../../domain/money/split';
-import { componentRateInfo } from '../../../domain/money/tax-components';
+import type { PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
+import type { InvoiceType } from '#backend/words';
+import { lineAmounts } from '#rules/money/line';
+import { addingUp, formatAmount, printedRate, toNumber } from '#rules/money/rounding';
+import { customerPercentage, splitAmounts } from '#rules/money/split';
+import { componentRateInfo } from '#rules/money/tax-components';
 
 export type PrintedItem = PartBreakupItem | ServiceBreakupItem;
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ServiceBreakupItem } from '../../../backend/orders';
+import type { ServiceBreakupItem } from '#backend/orders';
 import { printedSums } from './printed-sums';
 
 const gst = {

@@ -1,10 +1,10 @@
-import { t } from '../../../app/core/translation';
-import type { OrderRequest } from '../../../backend/orders';
-import type { InvoiceType } from '../../../backend/words';
-import { lineAmounts } from '../../../domain/money/line';
-import { splitTotals } from '../../../domain/money/split';
-import { taxComponents } from '../../../domain/money/tax-components';
-import { type Sums, totalsOf } from '../../../domain/money/totals';
+import { t } from '#core/words/translation';
+import type { OrderRequest } from '#backend/orders';
+import type { InvoiceType } from '#backend/words';
+import { lineAmounts } from '#rules/money/line';
+import { splitTotals } from '#rules/money/split';
+import { taxComponents } from '#rules/money/tax-components';
+import { type Sums, totalsOf } from '#rules/money/totals';
 import type { PrintedItem } from './printed-lines';
 import type { Sum } from './sums.component';
 

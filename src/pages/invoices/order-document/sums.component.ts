@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
-import { StorageService } from '../../../app/core/session';
-import { formatAmount } from '../../../domain/money/rounding';
+import { StorageService } from '#core/session/session';
+import { formatAmount } from '#rules/money/rounding';
 
 export interface Sum {
   name: string;

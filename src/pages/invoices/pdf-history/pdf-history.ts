@@ -1,4 +1,4 @@
-import type { StoredDocument } from '../../../backend/order-log';
+import type { StoredDocument } from '#backend/order-log';
 
 /** The documents of one kind: their file names begin with it, as in "…/estimate-10482-1.pdf". */
 export const documentsOf = (documents: readonly StoredDocument[], kind: 'estimate' | 'invoice') =>

@@ -5,19 +5,19 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { OrderService } from '../../../backend/order.service';
-import type { Order, OrderRequest } from '../../../backend/orders';
-import type { InvoiceType } from '../../../backend/words';
-import { LatestOrderService } from '../../../domain/orders/latest-order.service';
-import { NewOrderService } from '../../../domain/orders/new-order.service';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { OrderService } from '#backend/order.service';
+import type { Order, OrderRequest } from '#backend/orders';
+import type { InvoiceType } from '#backend/words';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
+import { NewOrderService } from '#blocks/orders/new-order.service';
 import { Billing } from '../billing';
 import { InvoiceNotesComponent } from '../order-document/invoice-notes.component';
 import { OrderDocumentComponent } from '../order-document/order-document.component';
@@ -26,7 +26,14 @@ import { billOf, chargesFault, invoicesToStore, orderToStore, overpaidText, paye
 /** An order as its customer and the vehicle's insurer will be billed for it. Here both invoices are made, at once. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, InvoiceNotesComponent, IonButton, IonContent, IonFooter, IonSegment, IonSegmentButton],
+    FormsModule,
+    HeaderComponent,
+    InvoiceNotesComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonSegment,
+    IonSegmentButton,
     OrderDocumentComponent,
   ],
   providers: [Billing],

@@ -1,12 +1,13 @@
-import type { PageParams } from '../../../app/core/page-table';
-import type { Garage } from '../../../app/core/records';
-import { t, text } from '../../../app/core/translation';
-import type { SplitBillInvoiceRequest } from '../../../backend/invoices';
-import type { BreakupItem, Order, OrderRequest } from '../../../backend/orders';
-import type { InvoiceType } from '../../../backend/words';
-import { dueOfSide } from '../../../domain/money/due';
-import { formatAmount, toNumber } from '../../../domain/money/rounding';
-import { customerPercentage, type InsuranceCharges, splitBill, type SplitBill } from '../../../domain/money/split';
+import type { PageParams } from '#core/pages/page-table';
+import type { Garage } from '#core/session/records';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { SplitBillInvoiceRequest } from '#backend/invoices';
+import type { BreakupItem, Order, OrderRequest } from '#backend/orders';
+import type { InvoiceType } from '#backend/words';
+import { dueOfSide } from '#rules/money/due';
+import { formatAmount, toNumber } from '#rules/money/rounding';
+import { customerPercentage, type InsuranceCharges, splitBill, type SplitBill } from '#rules/money/split';
 import type { Party } from '../order-document/order-document.component';
 import type { Sum } from '../order-document/sums.component';
 

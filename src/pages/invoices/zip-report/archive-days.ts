@@ -1,4 +1,4 @@
-import { dayAt, type Days, daysOf, partsOf, type PeriodChoice } from '../../../app/shared/period/period';
+import { dayAt, type Days, daysOf, partsOf, type PeriodChoice } from '#shared/period/period';
 
 /** Last week comes with the Sunday on which this one begins. */
 export function archiveDays(period: Exclude<PeriodChoice, 'RANGE'>, today: string): Days {

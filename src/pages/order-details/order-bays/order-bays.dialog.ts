@@ -2,15 +2,15 @@ import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { localTime } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { BayService, type BayUsage } from '../../../backend/bays';
-import { prettyPrintTimeDiff } from '../../../domain/labour/durations';
+import { localTime } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { BayService, type BayUsage } from '#backend/bays';
+import { prettyPrintTimeDiff } from '#rules/labour/durations';
 
 @Component({
   imports: [HeaderComponent, IonCard, IonCardContent, IonContent, ListEndComponent],

@@ -1,12 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { isDesktop } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { t, text } from '../../../app/core/translation';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { orderPayments } from '../../payments/dialogs';
+import { guard } from '#core/backend/busy';
+import { isDesktop } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { orderPayments } from '#pages/payments/dialogs';
 import './icons';
 import { OrderRecord } from './order-record';
 

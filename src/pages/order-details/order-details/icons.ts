@@ -21,7 +21,7 @@ import sticker from '@phosphor-icons/core/regular/sticker.svg' with { loader: 't
 import swap from '@phosphor-icons/core/regular/arrows-left-right.svg' with { loader: 'text' };
 import technicians from '@phosphor-icons/core/regular/users-three.svg' with { loader: 'text' };
 import trash from '@phosphor-icons/core/regular/trash.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ bay, cart, copy, document, download, edit, expense, feedback, gatePass, giveBack, healthCard, history });
 useIcons({ info, inspection, note, options, payment, print, share, sticker, swap, technicians, trash });

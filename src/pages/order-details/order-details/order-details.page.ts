@@ -5,20 +5,21 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { showImage } from '../../../app/shared/dialogs';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { uploadTime } from '../../../app/shared/show-image/upload-time';
-import type { OrderStatus } from '../../../backend/words';
-import { ContractCardComponent } from '../../../domain/contracts/contract-card.component';
-import { nextStep } from '../../../domain/orders/allowed';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { showImage } from '#shared/dialogs';
+import { HeaderComponent } from '#shared/header.component';
+import { uploadTime } from '#shared/show-image/upload-time';
+import type { OrderStatus } from '#backend/words';
+import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
+import { nextStep } from '#rules/orders/allowed';
 import { AmountsCardComponent } from './amounts-card.component';
 import './icons';
 import { ItemsCardComponent } from './items-card.component';
@@ -39,8 +40,18 @@ const WORK_STATES: { label: string; status: OrderStatus }[] = [
 /** One order, from which everything that is done with it starts. */
 @Component({
   imports: [
-    ...[AmountsCardComponent, ContractCardComponent, HeaderComponent, ItemsCardComponent, PapersCardComponent, SummaryCardComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon],
+    AmountsCardComponent,
+    ContractCardComponent,
+    HeaderComponent,
+    ItemsCardComponent,
+    PapersCardComponent,
+    SummaryCardComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonFooter,
+    IonIcon,
   ],
   providers: [OrderRecord, OrderProgress, OrderSteps, OrderPapers, OrderMenu],
   templateUrl: './order-details.page.html',

@@ -1,13 +1,13 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { isDesktop, openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { UtilService } from '../../../app/core/util';
-import { offers } from '../../../backend/backend-service';
-import { Engagement } from '../../../backend/engagement';
-import { InspectionMessageService } from '../../../domain/inspections/inspection-message.service';
-import { serviceSticker } from '../../vehicles/dialogs';
+import { guard } from '#core/backend/busy';
+import { isDesktop, openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { UtilService } from '#core/messages/util';
+import { offers } from '#backend/backend-service';
+import { Engagement } from '#backend/engagement';
+import { InspectionMessageService } from '#blocks/inspections/inspection-message.service';
+import { serviceSticker } from '#pages/vehicles/dialogs';
 import { papersOf } from './papers';
 import { OrderRecord } from './order-record';
 

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { StorageService } from '../../../app/core/session';
-import { text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import type { OrderStatus } from '../../../backend/words';
-import { mayChangeOrder, statusChoices } from '../../../domain/orders/allowed';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import type { OrderStatus } from '#backend/words';
+import { mayChangeOrder, statusChoices } from '#rules/orders/allowed';
 import { OrderRecord } from './order-record';
 
 const AND_NOTIFY = text('YES & Notify Customer');

@@ -1,14 +1,15 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import type { OrderMode } from '../../../backend/words';
-import { awaitsParts, editMode, hasIssuedParts } from '../../../domain/orders/allowed';
-import { OrderPagesService } from '../../../domain/orders/order-pages.service';
-import { reason } from '../../inspections/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { OrderMode } from '#backend/words';
+import { awaitsParts, editMode, hasIssuedParts } from '#rules/orders/allowed';
+import { OrderPagesService } from '#blocks/orders/order-pages.service';
+import { reason } from '#pages/inspections/dialogs';
 import { OrderProgress } from './order-progress';
 import { OrderRecord } from './order-record';
 

@@ -1,11 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { isDesktop, openLink } from '../../../app/core/device';
-import { NavigationService } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { DocumentService } from '../../../domain/files/document.service';
+import { guard } from '#core/backend/busy';
+import { isDesktop, openLink } from '#core/screen/device';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { DocumentService } from '#blocks/files/document.service';
 import './icons';
 import { OrderPapers } from './order-papers';
 import { OrderRecord } from './order-record';

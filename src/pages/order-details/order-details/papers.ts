@@ -1,10 +1,10 @@
-import { text } from '../../../app/core/translation';
-import type { HealthCard } from '../../../backend/checklists';
-import type { Inspection } from '../../../backend/inspections';
-import type { Invoice } from '../../../backend/invoices';
-import type { Order } from '../../../backend/orders';
-import type { ChecklistType } from '../../../backend/words';
-import type { Covering } from '../../../domain/files/document.service';
+import { text } from '#core/words/text';
+import type { HealthCard } from '#backend/checklists';
+import type { Inspection } from '#backend/inspections';
+import type { Invoice } from '#backend/invoices';
+import type { Order } from '#backend/orders';
+import type { ChecklistType } from '#backend/words';
+import type { Covering } from '#blocks/files/document.service';
 
 /** A document of an order, with what can be done with it beside opening it. */
 export interface Paper {
@@ -50,7 +50,8 @@ export function papersOf(order: Pick<Order, 'estimate_invoice_link' | 'invoice_i
       label: text('Out-Checklist'),
       link: order.order_status !== 'CREATED' && sheets.CHECK_OUT?.health_card_link,
       covering: { message: text('Please find your Vehicle Out-Checklist link below'), subject: text('Vehicle Out-Checklist') },
-      ...{ canPrint: true, canRedo: true },
+      canPrint: true,
+      canRedo: true,
     },
     {
       label: text('Healthcard'),

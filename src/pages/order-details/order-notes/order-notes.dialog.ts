@@ -8,26 +8,35 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { guard } from '../../../app/core/busy';
-import { localMediumTime } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import type { StoredOrderNote } from '../../../backend/order-log';
-import { OrderService } from '../../../backend/order.service';
-import type { ServiceBreakupItem } from '../../../backend/orders';
+import { guard } from '#core/backend/busy';
+import { localMediumTime } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import type { StoredOrderNote } from '#backend/order-log';
+import { OrderService } from '#backend/order.service';
+import type { ServiceBreakupItem } from '#backend/orders';
 import '../icons';
 
 type NotedService = Pick<ServiceBreakupItem, 'service_id' | 'service_name'>;
 
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon],
-    ...[IonSelect, IonSelectOption, IonTextarea, ListEndComponent],
+    FormsModule,
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonIcon,
+    IonSelect,
+    IonSelectOption,
+    IonTextarea,
+    ListEndComponent,
   ],
   template: `
     <app-header [headerTitle]="t('Internal Notes')">

@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
-import { StorageService } from '../../../app/core/session';
-import { UtilService } from '../../../app/core/util';
-import { type Appointment, AppointmentService } from '../../../backend/appointments';
-import { DiscountCodeService } from '../../../backend/discounts';
-import { StartBackendService } from '../../../backend/start.service';
-import { CODE_REFUSALS } from '../../../domain/codes/display';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+import { type Appointment, AppointmentService } from '#backend/appointments';
+import { DiscountCodeService } from '#backend/discounts';
+import { StartBackendService } from '#backend/start.service';
+import { CODE_REFUSALS } from '#rules/codes/checks';
 import type { OrderForm } from './order-form';
 
 /**

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
-import type { PageParams } from '../../../app/core/page-table';
-import type { Garage } from '../../../app/core/records';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import type { Order } from '../../../backend/orders';
-import type { ServicePackage } from '../../../backend/packages';
-import { itemId } from '../../../domain/orders/cart';
+import type { PageParams } from '#core/pages/page-table';
+import type { Garage } from '#core/session/records';
+import { toGarageProperties } from '#backend/garage-properties';
+import type { Order } from '#backend/orders';
+import type { ServicePackage } from '#backend/packages';
+import { itemId } from '#rules/orders/cart';
 import type { OrderDraft } from './draft';
 import { OrderForm } from './order-form';
 
@@ -17,7 +17,10 @@ const open = (params: Partial<PageParams['CreateRepairOrder']>) =>
 const service = (service_id: number, price: number) => ({ service_id, service_name: 'S', service_display_name: 'S', price });
 const bundle = (service_package_id: number, quantity: number, mrp: number) =>
   ({
-    ...{ service_package_id, service_package_name: `P${service_package_id}`, mrp, services_json: [] },
+    service_package_id,
+    service_package_name: `P${service_package_id}`,
+    mrp,
+    services_json: [],
     parts_json: [{ part_id: 1, part_name: 'Oil', quantity, unit_price: 100, price: 100, tax_category, tax_inclusive: true }],
   }) as unknown as ServicePackage;
 const booked = {
@@ -75,7 +78,7 @@ it('puts what was booked beside a draft once, and what was taken out stays out',
 
 it('has one row for what is in a package and was booked singly, too, whatever is known of its tax by then', () => {
   const line = { service_id: 1, service_name: 'Oil change', quantity: 1, unit_price: 100, price: 100, tax_category };
-  const oil = { ...{ service_package_id: 3, service_package_name: 'Oil', mrp: 118 }, services_json: [line], parts_json: [] };
+  const oil = { service_package_id: 3, service_package_name: 'Oil', mrp: 118, services_json: [line], parts_json: [] };
   const catalogued = { ...service(1, 100), tax_category_id: 1, is_generic: true, vehicles: [] };
   const params = { ...booked, package: [oil as unknown as ServicePackage], extra_services: [catalogued], other_parts: [] };
   const begun = open({});
@@ -109,9 +112,11 @@ it.each([
   ['at its own price', 80, [1, 2], 306.8],
 ])('has what is in a booked package and was approved at the inspection, too, %s', (_, price, quantities, total) => {
   const line = { service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100, price: 118, tax_category, tax_inclusive: true };
-  const care = { ...{ service_package_id: 3, service_package_name: 'Care', mrp: 118 }, services_json: [line], parts_json: [] };
+  const care = { service_package_id: 3, service_package_name: 'Care', mrp: 118, services_json: [line], parts_json: [] };
   const form = open({
-    ...{ appointment_id: 5, package: [care as unknown as ServicePackage], inspectionId: 6 },
+    appointment_id: 5,
+    package: [care as unknown as ServicePackage],
+    inspectionId: 6,
     inspectionServices: [{ ...approved(1, price, 2), service: { ...service(1, price), tax_category_id: 1 } }],
   });
   form.follow(toGarageProperties([]));
@@ -144,7 +149,10 @@ it('holds an inspection once, however often it is turned into an order', () => {
 it('changes only quantities of a stored order, which counts as edited', () => {
   const line = { service_name: 'S', unit_price: 100, price: 100, discount: 0, tax_category, tax_inclusive: false, done: true };
   const order = {
-    ...{ order_id: 3, order_status: 'IN_PROGRESS', comments: 'Horn', parts_break_up: [] },
+    order_id: 3,
+    order_status: 'IN_PROGRESS',
+    comments: 'Horn',
+    parts_break_up: [],
     services_break_up: [
       { ...line, service_id: 1, quantity: 3, insurance_percentage: 40, description: 'By hand' },
       { ...line, service_id: 2, quantity: 1 },

@@ -1,9 +1,9 @@
-import type { PageParams } from '../../../app/core/page-table';
-import type { OrderPackage } from '../../../backend/orders';
-import { rateOf, type RateTerms } from '../../../domain/money/line';
-import { toNumber } from '../../../domain/money/rounding';
-import { atAgreedPrice, itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
-import { oneRowEach, orderRowsOfPackage } from '../../../domain/packages/package-rows';
+import type { PageParams } from '#core/pages/page-table';
+import type { OrderPackage } from '#backend/orders';
+import { rateOf, type RateTerms } from '#rules/money/line';
+import { toNumber } from '#rules/money/rounding';
+import { atAgreedPrice, itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { oneRowEach, orderRowsOfPackage } from '#rules/packages/package-rows';
 import type { Cart, CartEntry, CartList, Row } from './cart';
 import { exchange, toOrderPackage } from './order-packages';
 

@@ -1,6 +1,6 @@
 import { computed, signal } from '@angular/core';
-import type { CustomerAmcPackage } from '../../../backend/contracts';
-import type { Order } from '../../../backend/orders';
+import type { CustomerAmcPackage } from '#backend/contracts';
+import type { Order } from '#backend/orders';
 import {
   applyContract,
   contractBefore,
@@ -9,8 +9,8 @@ import {
   recognizeContract,
   scarceItems,
   withoutContract,
-} from '../../../domain/contracts/discounts';
-import { itemId } from '../../../domain/orders/cart';
+} from '#rules/contracts/discounts';
+import { itemId } from '#rules/orders/cart';
 import type { Cart, Row } from './cart';
 
 export interface ContractDraft {

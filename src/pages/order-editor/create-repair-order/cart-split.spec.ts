@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ServicePackage } from '../../../backend/packages';
+import type { ServicePackage } from '#backend/packages';
 import { Cart } from './cart';
 import { exchangePackages } from './order-packages';
 

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
-import { discountByPercent, withoutTyped } from '../../../domain/money/discount';
-import { toNumber, type Amount } from '../../../domain/money/rounding';
-import type { InsuranceCharges } from '../../../domain/money/split';
+import { discountByPercent, withoutTyped } from '#rules/money/discount';
+import { toNumber, type Amount } from '#rules/money/rounding';
+import type { InsuranceCharges } from '#rules/money/split';
 import type { Cart, Row } from './cart';
 
 export interface SplitDraft extends InsuranceCharges {

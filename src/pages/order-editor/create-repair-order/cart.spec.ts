@@ -1,24 +1,28 @@
 import { expect, it } from 'vitest';
-import type { CustomerAmcPackage } from '../../../backend/contracts';
-import type { TaxCategory } from '../../../backend/lists';
-import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
-import type { DiscountCode } from '../../../backend/discounts';
-import { rateOf } from '../../../domain/money/line';
-import { usedQuantity } from '../../../domain/contracts/discounts';
-import { cartFromOrder, orderFromCart, rowsFromLines } from '../../../domain/orders/cart';
-import type { Order } from '../../../backend/orders';
-import type { ServicePackage } from '../../../backend/packages';
+import type { CustomerAmcPackage } from '#backend/contracts';
+import type { TaxCategory } from '#backend/lists';
+import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
+import type { DiscountCode } from '#backend/discounts';
+import { rateOf } from '#rules/money/line';
+import { usedQuantity } from '#rules/contracts/discounts';
+import { cartFromOrder, orderFromCart, rowsFromLines } from '#rules/orders/cart';
+import type { Order } from '#backend/orders';
+import type { ServicePackage } from '#backend/packages';
 import { Cart } from './cart';
 import { exchangePackages } from './order-packages';
 
 const gst = (total_value: number): TaxCategory => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
 const service = (price: number, service_id = 1, more: Partial<ServiceLineItem> = {}): ServiceLineItem => ({
-  ...{ quantity: 1, discount: 0, tax_category: gst(18) },
+  quantity: 1,
+  discount: 0,
+  tax_category: gst(18),
   service: { service_id, service_display_name: 'Wash', price },
   ...more,
 });
 const part = (mrp: number, part_id = 1, more: Partial<PartLineItem> = {}): PartLineItem => ({
-  ...{ quantity: 1, discount: 0, tax_category: gst(18) },
+  quantity: 1,
+  discount: 0,
+  tax_category: gst(18),
   part: { part_id, part_display_name: 'Filter', mrp },
   ...more,
 });
@@ -144,7 +148,10 @@ it("takes another customer's prices for what the catalogue offered, not for what
 });
 
 const contract = {
-  ...{ customer_package_id: 9, service_id: 50, discount_on_services: 0, discount_on_parts: 10 },
+  customer_package_id: 9,
+  service_id: 50,
+  discount_on_services: 0,
+  discount_on_parts: 10,
   services: [{ id: 1, item_name: 'Wash', quantity: 2, discount: 100 }],
   services_list: [{ service_id: 1, service_display_name: 'Wash', price: 118 }],
   parts: [],
@@ -276,8 +283,13 @@ it('gives the agreed discount on no contract that is sold', () => {
 });
 
 const code = (more: Partial<DiscountCode> = {}): DiscountCode => ({
-  ...{ discount_code_id: 5, discount_code: 'TEN', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [1] },
-  ...{ discount_type: 'PERCENTAGE', discount_value: 10 },
+  discount_code_id: 5,
+  discount_code: 'TEN',
+  status: true,
+  valid_from: '2024-01-01T00:00:00',
+  garage_id: [1],
+  discount_type: 'PERCENTAGE',
+  discount_value: 10,
   ...more,
 });
 

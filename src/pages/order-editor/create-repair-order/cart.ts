@@ -1,9 +1,9 @@
 import { computed, signal } from '@angular/core';
-import { text } from '../../../app/core/translation';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import type { CustomerCredit } from '../../../backend/customers';
-import type { TaxCategory } from '../../../backend/lists';
-import { isIncluded } from '../../../domain/contracts/discounts';
+import { text } from '#core/words/text';
+import { toGarageProperties } from '#backend/garage-properties';
+import type { CustomerCredit } from '#backend/customers';
+import type { TaxCategory } from '#backend/lists';
+import { isIncluded } from '#rules/contracts/discounts';
 import {
   discountByOrder,
   discountByPercent,
@@ -15,13 +15,13 @@ import {
   refusedPercent,
   typedOver,
   withoutTyped,
-} from '../../../domain/money/discount';
-import { AppliedCode, type CodeDraft } from '../../../domain/codes/applied-code';
-import { rateOf, rowAmounts, type RateTerms } from '../../../domain/money/line';
-import { toNumber, type Amount } from '../../../domain/money/rounding';
-import { totalsOf } from '../../../domain/money/totals';
-import { itemId, type PartLineItem, type ServiceLineItem, typedRate, withDefaultTax, withRate } from '../../../domain/orders/cart';
-import { ItemRow, type Objection } from '../../../domain/orders/item-row';
+} from '#rules/money/discount';
+import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
+import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
+import { toNumber, type Amount } from '#rules/money/rounding';
+import { totalsOf } from '#rules/money/totals';
+import { itemId, type PartLineItem, type ServiceLineItem, typedRate, withDefaultTax, withRate } from '#rules/orders/cart';
+import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
 import { CartSplit, type SplitDraft, withoutDiscount } from './cart-split';
 import { NO_MORE_INCLUDED, percentFault } from './order-faults';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { ReportedError } from '../../../app/core/busy';
-import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
+import { ReportedError } from '#core/backend/busy';
+import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
 import type { OrderForm } from './order-form';
 
 /**

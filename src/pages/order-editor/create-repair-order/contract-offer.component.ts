@@ -1,8 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ContractCardComponent } from '../../../domain/contracts/contract-card.component';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
 import { scarceInContract } from './order-faults';
 import { OrderForm } from './order-form';
 

@@ -6,32 +6,33 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard, succeeds } from '../../../app/core/busy';
-import { garageToday } from '../../../app/core/dates';
-import { isHandheld } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { CustomerService } from '../../../backend/customer.service';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import type { OrderRequest } from '../../../backend/orders';
-import { StartBackendService } from '../../../backend/start.service';
-import { CodeCardComponent } from '../../../domain/codes/code-card.component';
-import { followCode, storedCode } from '../../../domain/codes/follow-code';
-import { PicturesCardComponent } from '../../../domain/files/pictures-card.component';
-import { UploadService } from '../../../domain/files/upload.service';
-import { formatAmount, toNumber } from '../../../domain/money/rounding';
-import { agreedPrices } from '../../../domain/orders/agreed-prices';
-import { LatestOrderService, type Sent, sent } from '../../../domain/orders/latest-order.service';
-import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard, succeeds } from '#core/backend/busy';
+import { garageToday } from '#core/words/dates';
+import { isHandheld } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { HeaderComponent } from '#shared/header.component';
+import { CustomerService } from '#backend/customer.service';
+import { toGarageProperties } from '#backend/garage-properties';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import type { OrderRequest } from '#backend/orders';
+import { StartBackendService } from '#backend/start.service';
+import { CodeCardComponent } from '#blocks/codes/code-card.component';
+import { followCode, storedCode } from '#blocks/codes/follow-code';
+import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
+import { UploadService } from '#blocks/files/upload.service';
+import { formatAmount, toNumber } from '#rules/money/rounding';
+import { agreedPrices } from '#blocks/orders/agreed-prices';
+import { LatestOrderService, type Sent, sent } from '#blocks/orders/latest-order.service';
+import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { appointmentMarks } from './appointment-marks';
 import { CartCardComponent } from './cart-card.component';
 import { contractLookup } from './contract-lookup';
@@ -74,19 +75,29 @@ function once(load: () => Promise<void>): () => Promise<void> {
 
 @Component({
   imports: [
-    ...[CartCardComponent, ContractOfferComponent, FieldsCardComponent, InvoiceCardComponent, NotesCardComponent, OrderDiscountComponent],
-    ...[
-      CodeCardComponent,
-      InsuranceCardComponent,
-      PackagesCardComponent,
-      PicturesCardComponent,
-      QrButtonComponent,
-      TagsCardComponent,
-      VisitCardComponent,
-      DayFieldComponent,
-      HeaderComponent,
-    ],
-    ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonItem, IonToggle],
+    CartCardComponent,
+    ContractOfferComponent,
+    FieldsCardComponent,
+    InvoiceCardComponent,
+    NotesCardComponent,
+    OrderDiscountComponent,
+
+    CodeCardComponent,
+    InsuranceCardComponent,
+    PackagesCardComponent,
+    PicturesCardComponent,
+    QrButtonComponent,
+    TagsCardComponent,
+    VisitCardComponent,
+    DayFieldComponent,
+    HeaderComponent,
+    FormsModule,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonItem,
+    IonToggle,
   ],
   providers: [{ provide: OrderForm, useFactory: openForm }, InspectedItemsService],
   templateUrl: './create-repair-order.page.html',

@@ -1,11 +1,11 @@
 import { DestroyRef, effect, inject } from '@angular/core';
 import { NavigationStart, RouteConfigLoadEnd, Router } from '@angular/router';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { UtilService } from '../../../app/core/util';
-import type { GarageTag, Warranty } from '../../../backend/lists';
-import type { OrderPackage } from '../../../backend/orders';
-import type { Amount } from '../../../domain/money/rounding';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+import type { GarageTag, Warranty } from '#backend/lists';
+import type { OrderPackage } from '#backend/orders';
+import type { Amount } from '#rules/money/rounding';
 import type { Brought } from './brought';
 import type { CartDraft } from './cart';
 import type { OrderForm } from './order-form';
@@ -45,7 +45,7 @@ export interface OrderDraft {
   };
 }
 
-declare module '../../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     ORDER_TEMP_DATA: OrderDraft;
   }

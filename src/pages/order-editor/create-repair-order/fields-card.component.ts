@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { SideList } from '../../../app/core/side-list';
-import { t } from '../../../app/core/translation';
-import { OwnFieldsComponent } from '../../../domain/orders/own-fields.component';
-import { type OwnField, OwnFieldsService } from '../../../domain/orders/own-fields.service';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { OwnFieldsComponent } from '#blocks/orders/own-fields.component';
+import { type OwnField, OwnFieldsService } from '#blocks/orders/own-fields.service';
 import { OrderForm } from './order-form';
 
 /** The garage's own fields, and others that came with the order. */

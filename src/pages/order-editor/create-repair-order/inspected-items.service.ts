@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { ReportedError } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { type Inspection, InspectionService } from '../../../backend/inspections';
-import { itemId } from '../../../domain/orders/cart';
-import { rejectionReason } from '../../inspections/dialogs';
+import { ReportedError } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { type Inspection, InspectionService } from '#backend/inspections';
+import { itemId } from '#rules/orders/cart';
+import { rejectionReason } from '#pages/inspections/dialogs';
 import type { Row } from './cart';
 import { OrderForm } from './order-form';
 import { proposalsOf } from './proposals';

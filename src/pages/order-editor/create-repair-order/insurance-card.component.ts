@@ -4,14 +4,15 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount } from '../../../domain/money/rounding';
-import { approvedAmount } from '../../payments/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount } from '#rules/money/rounding';
+import { approvedAmount } from '#pages/payments/dialogs';
 import { OrderForm } from './order-form';
 
 /** Shares the bill with the vehicle's insurer. */

@@ -3,11 +3,11 @@ import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount, formatPercent } from '../../../domain/money/rounding';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount, formatPercent } from '#rules/money/rounding';
 import { discountFault, refusedDiscount } from './order-faults';
 import { OrderForm } from './order-form';
 

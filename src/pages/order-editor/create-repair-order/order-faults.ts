@@ -1,7 +1,8 @@
-import { t, text } from '../../../app/core/translation';
-import { CODE_REFUSALS } from '../../../domain/codes/display';
-import { rateOf } from '../../../domain/money/line';
-import { rowFault } from '../../../domain/orders/row-fault';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { CODE_REFUSALS } from '#rules/codes/checks';
+import { rateOf } from '#rules/money/line';
+import { rowFault } from '#rules/orders/row-fault';
 import type { Cart, Refusal, Row } from './cart';
 import type { OrderForm } from './order-form';
 

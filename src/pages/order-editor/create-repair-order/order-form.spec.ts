@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import type { PageParams } from '../../../app/core/page-table';
-import type { Garage, GarageUser } from '../../../app/core/records';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import type { CustomerAmcPackage } from '../../../backend/contracts';
-import type { Order } from '../../../backend/orders';
+import type { PageParams } from '#core/pages/page-table';
+import type { Garage, GarageUser } from '#core/session/records';
+import { toGarageProperties } from '#backend/garage-properties';
+import type { CustomerAmcPackage } from '#backend/contracts';
+import type { Order } from '#backend/orders';
 import { orderFault } from './order-faults';
 import { OrderForm } from './order-form';
 
@@ -20,19 +20,32 @@ const habits = (stored: Record<string, string>) =>
 const asSent = (value: unknown) => JSON.parse(JSON.stringify(value)) as unknown;
 
 const stored: Order = {
-  ...{
-    order_id: 3,
-    external_order_id: 10401,
-    order_status: 'IN_PROGRESS',
-    order_type: 'AMC',
-    garage_id: 4,
-    customer_id: 7,
-    user_car_id: 8,
-  },
-  ...{ paid_amount: 0, due_amount: 118, discount: 0, created_at: '2025-12-20T03:30:00', total_invoice_amount: 118 },
-  ...{ appointment_id: 5, inspection_id: 6, customer_amc_package_id: 9, discount_code_id: 2, discount_code: 'TEN', fuel_tank_value: 40 },
-  ...{ labour_estimate: 100, parts_estimate: 0, odometer_reading: 48210, item_wise_discount: true, amc_invoice: false },
-  ...{ split_bill_enabled: false, insurance_company_id: 11, packages: [{ package_id: 1, package_name: 'P', price: 5 }] },
+  order_id: 3,
+  external_order_id: 10401,
+  order_status: 'IN_PROGRESS',
+  order_type: 'AMC',
+  garage_id: 4,
+  customer_id: 7,
+  user_car_id: 8,
+  paid_amount: 0,
+  due_amount: 118,
+  discount: 0,
+  created_at: '2025-12-20T03:30:00',
+  total_invoice_amount: 118,
+  appointment_id: 5,
+  inspection_id: 6,
+  customer_amc_package_id: 9,
+  discount_code_id: 2,
+  discount_code: 'TEN',
+  fuel_tank_value: 40,
+  labour_estimate: 100,
+  parts_estimate: 0,
+  odometer_reading: 48210,
+  item_wise_discount: true,
+  amc_invoice: false,
+  split_bill_enabled: false,
+  insurance_company_id: 11,
+  packages: [{ package_id: 1, package_name: 'P', price: 5 }],
   services_break_up: [
     { service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100, price: 100, discount: 0, tax_category, tax_inclusive: false },
   ],

@@ -1,13 +1,15 @@
 import { expect, it } from 'vitest';
-import type { CustomerAmcPackage } from '../../../backend/contracts';
-import type { ServicePackage } from '../../../backend/packages';
+import type { CustomerAmcPackage } from '#backend/contracts';
+import type { ServicePackage } from '#backend/packages';
 import { Cart } from './cart';
 import { exchangePackages } from './order-packages';
 
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const known = (service_package_id: number, mrp: number, ...services: [id: number, unit_price: number][]) =>
   ({
-    ...{ service_package_id, mrp, parts_json: [] },
+    service_package_id,
+    mrp,
+    parts_json: [],
     services_json: services.map(([service_id, unit_price]) => ({ service_id, service_name: 'S', quantity: 1, unit_price, tax_category })),
   }) as unknown as ServicePackage;
 const small = known(1, 200, [1, 100], [2, 100]);

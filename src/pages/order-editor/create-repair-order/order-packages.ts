@@ -1,12 +1,13 @@
-import type { OrderPackage } from '../../../backend/orders';
-import type { ServicePackage } from '../../../backend/packages';
-import { isIncluded } from '../../../domain/contracts/discounts';
-import { orderRowsOfPackage, putIntoCart, takeFromCart } from '../../../domain/packages/package-rows';
+import type { OrderPackage } from '#backend/orders';
+import type { ServicePackage } from '#backend/packages';
+import { isIncluded } from '#rules/contracts/discounts';
+import { orderRowsOfPackage, putIntoCart, takeFromCart } from '#rules/packages/package-rows';
 import type { Cart, CartList, Row } from './cart';
 
 /** As an order knows it. */
 export const toOrderPackage = ({ service_package_id, service_package_name, mrp = 0 }: ServicePackage): OrderPackage => ({
-  ...{ package_id: service_package_id, package_name: service_package_name },
+  package_id: service_package_id,
+  package_name: service_package_name,
   price: mrp,
 });
 

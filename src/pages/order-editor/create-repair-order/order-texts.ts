@@ -1,4 +1,4 @@
-import type { OrderProperty } from '../../../backend/orders';
+import type { OrderProperty } from '#backend/orders';
 
 // Texts of an order that hold several things at once.
 

@@ -1,7 +1,7 @@
-import type { PageParams } from '../../../app/core/page-table';
-import { newUuid } from '../../../app/core/uuid';
-import type { OrderRequest } from '../../../backend/orders';
-import { toNumber } from '../../../domain/money/rounding';
+import type { PageParams } from '#core/pages/page-table';
+import { newUuid } from '#core/backend/uuid';
+import type { OrderRequest } from '#backend/orders';
+import { toNumber } from '#rules/money/rounding';
 import type { OrderForm } from './order-form';
 
 // What the pages need that show the order as it will be, and store it.

@@ -1,5 +1,5 @@
-import type { Inspection } from '../../../backend/inspections';
-import type { ItemType } from '../../../backend/words';
+import type { Inspection } from '#backend/inspections';
+import type { ItemType } from '#backend/words';
 
 /** The inspections that proposed an item, each with its checkpoints that did. What was rejected there needs no further reason. */
 export const proposalsOf = (inspections: readonly Inspection[], item: { item_id: number; item_type: ItemType }) =>

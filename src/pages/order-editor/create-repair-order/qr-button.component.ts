@@ -1,9 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { t, text } from '../../../app/core/translation';
-import { QrCodesService } from '../../../domain/vehicles/qr-codes.service';
+import { guard } from '#core/backend/busy';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { QrCodesService } from '#blocks/vehicles/qr-codes.service';
 import '../icons';
 import { OrderForm } from './order-form';
 

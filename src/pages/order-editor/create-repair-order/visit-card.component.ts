@@ -3,12 +3,12 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { latinDigits } from '../../../app/core/text';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { latinDigits, text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
 import '../icons';
 import { OrderForm } from './order-form';
 
@@ -80,7 +80,8 @@ export class VisitCardComponent {
   );
   showContracts = guard(() =>
     this.navigation.push('AmcHistoryComponent', {
-      ...{ type: 'Vehicle', url: 'amc_history' },
+      type: 'Vehicle',
+      url: 'amc_history',
       customerId: this.form.customer!.user_id,
       userVehicleId: this.form.vehicle()!.user_car_id,
     }),

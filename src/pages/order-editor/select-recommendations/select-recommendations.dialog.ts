@@ -2,12 +2,12 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { StartBackendService } from '../../../backend/start.service';
+import { AnalyticsService } from '#core/pages/analytics';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+import { StartBackendService } from '#backend/start.service';
 
 const toRow = (text: string) => ({ text });
 

@@ -1,14 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { DiscountCodeService, type PromotionSuggestionQuery } from '../../../backend/discounts';
-import { ruleNames, sideName, sidesOf, type ItemNames } from '../../../domain/codes/rule-names';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { DiscountCodeService, type PromotionSuggestionQuery } from '#backend/discounts';
+import { ruleNames, sideName, sidesOf, type ItemNames } from '#blocks/codes/rule-names';
 import '../icons';
 
 /** The buy-and-get offers that an item of the cart could take part in. */

@@ -6,12 +6,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRange } from '@ionic/angular/ion-range';
-import { SideList } from '../../../app/core/side-list';
-import { wholeNumber } from '../../../app/core/text';
-import { t } from '../../../app/core/translation';
-import type { GarageProperties } from '../../../backend/garage-properties';
-import { OwnFieldsComponent } from '../../../domain/orders/own-fields.component';
-import { OwnFieldsService } from '../../../domain/orders/own-fields.service';
+import { SideList } from '#core/typed/side-list';
+import { wholeNumber } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { GarageProperties } from '#backend/garage-properties';
+import { OwnFieldsComponent } from '#blocks/orders/own-fields.component';
+import { OwnFieldsService } from '#blocks/orders/own-fields.service';
 import { IntakeState } from './intake.state';
 
 /** What is read off the vehicle at this visit, and what the garage wants to know of every order. */

@@ -4,21 +4,21 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { showField } from '../../../app/shared/show-field';
-import type { CustomerData } from '../../../backend/customers';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import type { UserCar } from '../../../backend/vehicles';
-import { CustomerFormComponent } from '../../../domain/customers/customer-form.component';
-import { RegistrationService } from '../../../domain/registration/registration.service';
-import { VehicleCardComponent } from '../../../domain/vehicles/vehicle-card.component';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { showField } from '#shared/show-field';
+import type { CustomerData } from '#backend/customers';
+import { toGarageProperties } from '#backend/garage-properties';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import type { UserCar } from '#backend/vehicles';
+import { CustomerFormComponent } from '#blocks/customers/customer-form.component';
+import { RegistrationService } from '#blocks/registration/registration.service';
+import { VehicleCardComponent } from '#blocks/vehicles/vehicle-card.component';
 import { AdditionalInformationComponent } from './additional-information.component';
 import { CustomerFacts } from './customer-facts';
 import { firstFault } from './faults';
@@ -33,15 +33,17 @@ import { ScanningService } from './scanning.service';
 /** The first step of every new order: who comes with which vehicle. */
 @Component({
   imports: [
-    ...[
-      AdditionalInformationComponent,
-      CustomerFormComponent,
-      HeaderComponent,
-      IntakeSearchComponent,
-      RegistrationCardComponent,
-      VehicleCardComponent,
-    ],
-    ...[IonButton, IonContent, IonFooter, IonIcon, IonItem],
+    AdditionalInformationComponent,
+    CustomerFormComponent,
+    HeaderComponent,
+    IntakeSearchComponent,
+    RegistrationCardComponent,
+    VehicleCardComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
   ],
   providers: [IntakeState, PickingService, ScanningService, CustomerFacts],
   templateUrl: './create-customer.page.html',
@@ -104,7 +106,9 @@ export default class CreateCustomerPage {
   readonly store = guard(async (dropsCart: boolean) => {
     const { place, papers, intake } = this.state;
     const isSaved = await this.registrations.store({
-      ...{ place, papers, registration: () => intake()! },
+      place,
+      papers,
+      registration: () => intake()!,
       keep: (changes) => this.state.keep(changes),
     });
     if (!isSaved) return;

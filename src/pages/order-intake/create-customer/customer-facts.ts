@@ -1,9 +1,9 @@
 import { computed, inject, Injectable, resource } from '@angular/core';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { CustomerService } from '../../../backend/customer.service';
-import { AmcService } from '../../../backend/contracts';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { CustomerService } from '#backend/customer.service';
+import { AmcService } from '#backend/contracts';
 import { IntakeState } from './intake.state';
 
 /** What the adviser should know of a customer before the vehicle comes in. All of it can be missing. */
@@ -45,7 +45,8 @@ export class CustomerFacts {
     const { user_car_id, display_name, reg_number } = storedVehicle!;
     const vehicle = { user_car_id, vehicle_display_name: display_name ?? '', reg_number: reg_number ?? '' };
     return this.navigation.push('VehicleHistoryPage', {
-      ...{ vehicle_data: { user_id, user_display_name, user_phone, ...vehicle }, from: 'create_customer' },
+      vehicle_data: { user_id, user_display_name, user_phone, ...vehicle },
+      from: 'create_customer',
     });
   });
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import type { Place } from '../../../domain/registration/registration';
+import { toGarageProperties } from '#backend/garage-properties';
+import type { Place } from '#rules/registration/registration';
 import { firstFault } from './faults';
 import { type Intake, newIntake } from './intake';
 

@@ -1,9 +1,9 @@
-import { wholeNumber } from '../../../app/core/text';
-import type { GarageProperties } from '../../../backend/garage-properties';
-import { MANDATORY } from '../../../domain/customers/customer-rules';
-import { registrationFault } from '../../../domain/registration/faults';
-import type { Place } from '../../../domain/registration/registration';
-import type { Fault } from '../../../domain/vehicles/vehicle-rules';
+import { wholeNumber } from '#core/words/text';
+import type { GarageProperties } from '#backend/garage-properties';
+import { MANDATORY } from '#rules/customers/customer-rules';
+import { registrationFault } from '#rules/registration/faults';
+import type { Place } from '#rules/registration/registration';
+import type { Fault } from '#rules/vehicles/vehicle-rules';
 import type { Intake } from './intake';
 
 /** What keeps the intake from going on; the first of it is shown. */

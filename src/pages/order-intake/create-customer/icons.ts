@@ -5,6 +5,6 @@ import due from '@phosphor-icons/core/regular/hand-coins.svg' with { loader: 'te
 import contract from '@phosphor-icons/core/regular/handshake.svg' with { loader: 'text' };
 import unlock from '@phosphor-icons/core/regular/lock-open.svg' with { loader: 'text' };
 import qrCode from '@phosphor-icons/core/regular/qr-code.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ contract, due, history, qrCode, tankEmpty, tankFull, unlock });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Place } from '../../../domain/registration/registration';
+import type { Place } from '#rules/registration/registration';
 import { handOn, intakeOf } from './intake';
 
 const place: Place = {
@@ -12,8 +12,13 @@ it('hands on customer, vehicle and readings of this visit, and what was booked',
   const booked = { appointment_id: 8, comment: 'Brakes', packages: [] };
   const intake = intakeOf({ user_car_id: 9, user_id: 5, reg_number: 'KA1', odometer: 900 }, customer, booked, place);
   expect(handOn({ ...intake, odometer: '1200', fuel: 40 })).toMatchObject({
-    ...{ userInfo: customer, vehicleInfo: { user_car_id: 9 }, odometer: 1200, fuelLevel: 40 },
-    ...{ appointment_id: 8, comment: 'Brakes', package: [] },
+    userInfo: customer,
+    vehicleInfo: { user_car_id: 9 },
+    odometer: 1200,
+    fuelLevel: 40,
+    appointment_id: 8,
+    comment: 'Brakes',
+    package: [],
   });
   expect(handOn(intake).odometer).toBeUndefined();
 });

@@ -1,12 +1,12 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { type Draft, VisitDraft } from '../../../app/core/visit-draft';
-import { UploadService } from '../../../domain/files/upload.service';
-import type { Place } from '../../../domain/registration/registration';
-import type { Sought } from '../../../domain/registration/registration-search.component';
-import { VehiclePapers } from '../../../domain/vehicles/vehicle-papers';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { type Draft, VisitDraft } from '#core/typed/visit-draft';
+import { UploadService } from '#blocks/files/upload.service';
+import type { Place } from '#rules/registration/registration';
+import type { Sought } from '#blocks/registration/registration-search.component';
+import { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
 import type { Booked, Intake } from './intake';
 
 /** An intake that waits to be taken up again, with the pictures that aren't stored yet. */
@@ -14,7 +14,7 @@ export interface Left {
   intake: Intake;
   papers: ReturnType<VehiclePapers['sources']>;
 }
-declare module '../../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     DRAFT_INTAKE: Draft<Sought, Left> | null;
   }

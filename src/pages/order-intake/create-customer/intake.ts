@@ -1,8 +1,8 @@
-import type { PageParams } from '../../../app/core/page-table';
-import { wholeNumber } from '../../../app/core/text';
-import type { CustomerData } from '../../../backend/customers';
-import type { UserCar } from '../../../backend/vehicles';
-import { newRegistration, type Place, type Registration, storedRegistration } from '../../../domain/registration/registration';
+import type { PageParams } from '#core/pages/page-table';
+import { wholeNumber } from '#core/words/text';
+import type { CustomerData } from '#backend/customers';
+import type { UserCar } from '#backend/vehicles';
+import { newRegistration, type Place, type Registration, storedRegistration } from '#rules/registration/registration';
 
 /** What an appointment brings along for the order. */
 export type Booked = Omit<PageParams['CreateCustomer'], 'customer_data' | 'vehicle_data'>;
@@ -37,8 +37,16 @@ export function handOn({ storedCustomer, storedVehicle, odometer, fuel, customFi
   const read = wholeNumber(odometer);
   const { packages, appointment_id, comment, extra_services, other_parts, other_parts_json } = booked;
   return {
-    ...{ userInfo: storedCustomer!, vehicleInfo: storedVehicle!, fuelLevel: fuel, customFields },
+    userInfo: storedCustomer!,
+    vehicleInfo: storedVehicle!,
+    fuelLevel: fuel,
+    customFields,
     odometer: read ? Number(read) : undefined,
-    ...{ package: packages, appointment_id, comment, extra_services, other_parts, other_parts_json },
+    package: packages,
+    appointment_id,
+    comment,
+    extra_services,
+    other_parts,
+    other_parts_json,
   };
 }

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { NavigationService } from '../../../app/core/navigation';
-import { UtilService } from '../../../app/core/util';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerData } from '../../../backend/customers';
-import type { UserCar } from '../../../backend/vehicles';
-import { latestRegistration } from '../../../domain/registration/latest-registration';
-import { OwnedVehicleService } from '../../../domain/registration/owned-vehicle.service';
+import { NavigationService } from '#core/pages/navigation';
+import { UtilService } from '#core/messages/util';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
+import type { UserCar } from '#backend/vehicles';
+import { latestRegistration } from '#rules/registration/latest-registration';
+import { OwnedVehicleService } from '#blocks/registration/owned-vehicle.service';
 import { intakeOf, newIntake } from './intake';
 import { IntakeState, type Left } from './intake.state';
 

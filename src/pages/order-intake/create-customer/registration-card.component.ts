@@ -2,9 +2,9 @@ import { Component, inject, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
-import { t } from '../../../app/core/translation';
-import type { GarageProperties } from '../../../backend/garage-properties';
-import { RegistrationFieldsComponent } from '../../../domain/vehicles/registration-fields.component';
+import { t } from '#core/words/translation';
+import type { GarageProperties } from '#backend/garage-properties';
+import { RegistrationFieldsComponent } from '#blocks/vehicles/registration-fields.component';
 import { CustomerFacts } from './customer-facts';
 import { IntakeState } from './intake.state';
 

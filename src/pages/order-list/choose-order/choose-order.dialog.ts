@@ -1,15 +1,15 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { askedList, type ListPage } from '../../../app/shared/paged-list';
-import { OrderSearchService } from '../../../backend/order-search.service';
-import type { Order } from '../../../backend/orders';
-import type { OrderStatus } from '../../../backend/words';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { askedList, type ListPage } from '#shared/paged-list';
+import { OrderSearchService } from '#backend/order-search.service';
+import type { Order } from '#backend/orders';
+import type { OrderStatus } from '#backend/words';
 
 interface Given {
   /** None: orders of every status. */

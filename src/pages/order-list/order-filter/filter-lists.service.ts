@@ -1,12 +1,13 @@
 import { Injectable } from '@angular/core';
-import { t, text } from '../../../app/core/translation';
-import { offers } from '../../../backend/backend-service';
-import { Lists } from '../../../backend/lists';
-import { Users } from '../../../backend/users';
-import { Vendors } from '../../../backend/vendors';
-import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '../../../backend/words';
-import type { OrderFilterData } from '../../../domain/orders/order-filter';
-import { statusLabel } from '../../../domain/orders/status';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { offers } from '#backend/backend-service';
+import { Lists } from '#backend/lists';
+import { Users } from '#backend/users';
+import { Vendors } from '#backend/vendors';
+import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/words';
+import type { OrderFilterData } from '#blocks/orders/order-filter';
+import { statusLabel } from '#rules/orders/status';
 
 interface Option {
   value: unknown;

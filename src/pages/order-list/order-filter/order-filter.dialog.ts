@@ -10,16 +10,17 @@ import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { garageToday } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ANY_DAYS, daysOf } from '../../../app/shared/period/period';
-import { PeriodComponent } from '../../../app/shared/period/period.component';
-import { newOrderFilter, type OrderFilterData } from '../../../domain/orders/order-filter';
+import { garageToday } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ANY_DAYS, daysOf } from '#shared/period/period';
+import { PeriodComponent } from '#shared/period/period.component';
+import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
 import { FilterListsService, type ListedChoice, type ListName } from './filter-lists.service';
 
 /** What a list can be narrowed by. */
@@ -36,8 +37,19 @@ interface Given {
 /** One filter for the lists of all areas. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, PeriodComponent, IonButton, IonCard, IonContent, IonFooter, IonItem],
-    ...[IonRadio, IonRadioGroup, IonSelect, IonSelectOption, IonToggle],
+    FormsModule,
+    HeaderComponent,
+    PeriodComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonItem,
+    IonRadio,
+    IonRadioGroup,
+    IonSelect,
+    IonSelectOption,
+    IonToggle,
   ],
   templateUrl: './order-filter.dialog.html',
 })
@@ -66,7 +78,10 @@ export default class OrderFilterDialog {
   readonly filter = signal<OrderFilterData>({
     ...(this.page.params.filters ?? newOrderFilter()),
     // these are chosen anew each time
-    ...{ isDelayed: false, isCreditOrder: null, appointmentStatus: undefined, selectedUserId: undefined },
+    isDelayed: false,
+    isCreditOrder: null,
+    appointmentStatus: undefined,
+    selectedUserId: undefined,
     range_values: ANY_DAYS,
   });
   readonly credit = signal<string | undefined>(undefined);

@@ -7,31 +7,44 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { garageToday, localTime } from '../../../app/core/dates';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { type ColumnOrder, type Columns, inOrder } from '../../../app/shared/columns';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { ANY_DAYS, daysOf, type PeriodChoice } from '../../../app/shared/period/period';
-import { PeriodComponent } from '../../../app/shared/period/period.component';
-import { CellDirective, TableComponent } from '../../../app/shared/table.component';
-import { OrderSearchService } from '../../../backend/order-search.service';
-import type { Order, OrderHistoryQuery } from '../../../backend/orders';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { statusColor } from '../../../domain/orders/status';
+import { guard, ReportedError } from '#core/backend/busy';
+import { garageToday, localTime } from '#core/words/dates';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { type ColumnOrder, type Columns, inOrder } from '#shared/columns';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PagedList } from '#shared/paged-list';
+import { ANY_DAYS, daysOf, type PeriodChoice } from '#shared/period/period';
+import { PeriodComponent } from '#shared/period/period.component';
+import { CellDirective, TableComponent } from '#shared/table.component';
+import { OrderSearchService } from '#backend/order-search.service';
+import type { Order, OrderHistoryQuery } from '#backend/orders';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { statusColor } from '#rules/orders/status';
 
 type SearchKey = 'job' | 'invoice' | 'date';
 
 /** Finds any order of the garage, however old, by a number or by its days. */
 @Component({
   imports: [
-    ...[AmountComponent, CellDirective, FormsModule, HeaderComponent, ListEndComponent, PeriodComponent, TableComponent],
-    ...[IonButton, IonCard, IonContent, IonInput, IonItem, IonRadio, IonRadioGroup],
+    AmountComponent,
+    CellDirective,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    PeriodComponent,
+    TableComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonInput,
+    IonItem,
+    IonRadio,
+    IonRadioGroup,
   ],
   templateUrl: './order-search.page.html',
 })

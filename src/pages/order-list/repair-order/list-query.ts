@@ -1,9 +1,9 @@
-import { text } from '../../../app/core/translation';
-import { daysOf, type PeriodChoice } from '../../../app/shared/period/period';
-import type { OrderFilter } from '../../../backend/orders';
-import type { OrderStatus } from '../../../backend/words';
-import { newOrderFilter, type OrderFilterData } from '../../../domain/orders/order-filter';
-import { statusLabel } from '../../../domain/orders/status';
+import { text } from '#core/words/text';
+import { daysOf, type PeriodChoice } from '#shared/period/period';
+import type { OrderFilter } from '#backend/orders';
+import type { OrderStatus } from '#backend/words';
+import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
+import { statusLabel } from '#rules/orders/status';
 import type { Sorting } from '../sorting/sorting.dialog';
 
 /** What the list shows when nobody says what to show. */

@@ -1,16 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { OrderService } from '../../../backend/order.service';
-import type { Order } from '../../../backend/orders';
-import { listActions, type ListAction } from '../../../domain/orders/allowed';
-import { OrderContactService } from '../../../domain/orders/order-contact.service';
-import { OrderPagesService } from '../../../domain/orders/order-pages.service';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { OrderService } from '#backend/order.service';
+import type { Order } from '#backend/orders';
+import { listActions, type ListAction } from '#rules/orders/allowed';
+import { OrderContactService } from '#blocks/orders/order-contact.service';
+import { OrderPagesService } from '#blocks/orders/order-pages.service';
 
 interface Action {
   icon: string;

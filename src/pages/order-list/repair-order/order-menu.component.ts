@@ -1,7 +1,7 @@
 import { Component, effect, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t } from '../../../app/core/translation';
-import type { Order } from '../../../backend/orders';
+import { t } from '#core/words/translation';
+import type { Order } from '#backend/orders';
 import { OrderActions } from './order-actions';
 
 /** Opens under the pointer or the focus. It lies over the page, so that the card doesn't cut it off. */

@@ -2,29 +2,29 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { garageToday } from '../../../app/core/dates';
-import { isDesktop, openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { changesIn } from '../../../app/core/http';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { settings } from '../../../app/core/settings';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList, type ListPage } from '../../../app/shared/paged-list';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerData } from '../../../backend/customers';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { OrderService } from '../../../backend/order.service';
-import type { Order } from '../../../backend/orders';
-import { CustomerSearchComponent } from '../../../domain/customers/customer-search.component';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { OrderCardComponent } from '../../../domain/orders/order-card.component';
-import { newOrderFilter, type OrderFilterData } from '../../../domain/orders/order-filter';
-import { TotalDueService, type TotalDue } from '../../../domain/orders/total-due.service';
+import { guard } from '#core/backend/busy';
+import { garageToday } from '#core/words/dates';
+import { isDesktop, openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { changesIn } from '#core/backend/http';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { settings } from '#core/backend/settings';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList, type ListPage } from '#shared/paged-list';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { OrderService } from '#backend/order.service';
+import type { Order } from '#backend/orders';
+import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { OrderCardComponent } from '#blocks/orders/order-card.component';
+import { newOrderFilter, type OrderFilterData } from '#blocks/orders/order-filter';
+import { TotalDueService, type TotalDue } from '#blocks/orders/total-due.service';
 import { orderFilter, orderSorting } from '../dialogs';
 import type { Sorting } from '../sorting/sorting.dialog';
 import './icons';
@@ -41,8 +41,15 @@ interface Question {
 /** The orders of one status group, of one customer, or those that a filter finds. */
 @Component({
   imports: [
-    ...[AmountComponent, CustomerSearchComponent, HeaderComponent, ListEndComponent, OrderCardComponent, OrderMenuComponent],
-    ...[IonButton, IonContent, IonIcon],
+    AmountComponent,
+    CustomerSearchComponent,
+    HeaderComponent,
+    ListEndComponent,
+    OrderCardComponent,
+    OrderMenuComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
   ],
   providers: [OrderActions],
   templateUrl: './repair-order.page.html',

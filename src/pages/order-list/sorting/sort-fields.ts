@@ -1,4 +1,4 @@
-import type { OrderStatus } from '../../../backend/words';
+import type { OrderStatus } from '#backend/words';
 
 export type SortField = 'orderId' | 'estimatedDeliveryTime' | 'orderFulfilmentDateTime' | 'completionDate' | 'invoiceId';
 

@@ -1,11 +1,12 @@
 import { Component } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { pageRef } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { Order } from '../../../backend/orders';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { Order } from '#backend/orders';
+import { AmountComponent } from '#blocks/money/amount.component';
 
 /** What an order was made up of, for those who only look back at it. */
 @Component({

@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { localTime, monthsBetween } from '../../../app/core/dates';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { guard } from '#core/backend/busy';
+import { localTime, monthsBetween } from '#core/words/dates';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import { wholeList } from '#shared/paged-list';
+import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
 
@@ -49,7 +49,9 @@ export default class AmcHistoryPage {
 
   openLedger = guard(({ customer_id, vehicle_id: user_car_id, customer_package_id }: CustomerAmcPackage) =>
     this.navigation.push('MaintenanceDetailsPage', {
-      ...{ customer_id, user_car_id, contract_id: customer_package_id! },
+      customer_id,
+      user_car_id,
+      contract_id: customer_package_id!,
       type: 'maintaindetailpage',
     }),
   );

@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { AmcService, type AmcPackage } from '../../../backend/contracts';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import { wholeList } from '#shared/paged-list';
+import { AmcService, type AmcPackage } from '#backend/contracts';
 import { ContractHeadComponent } from '../contract-head.component';
 
 /** What a contract package includes. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { AmcPackage } from '../../../backend/contracts';
-import type { TaxCategory } from '../../../backend/lists';
+import type { AmcPackage } from '#backend/contracts';
+import type { TaxCategory } from '#backend/lists';
 import {
   contractFault,
   contractTotal,
@@ -16,8 +16,15 @@ const gst: TaxCategory = { tax_category_id: 1, tax_name: 'GST', total_value: 18,
 const none: TaxCategory = { ...gst, tax_category_id: 2, total_value: 0 };
 const wash = { id: 5, item_name: 'Wash', quantity: 2, discount: 100 };
 const gold = {
-  ...{ id: 9, name: 'Gold', total_price: 1000, validity_in_months: 12, discount_on_services: 10, discount_on_parts: 0 },
-  ...{ services: [wash], parts: [], service: { service_id: 7, tax_category_id: 1 } },
+  id: 9,
+  name: 'Gold',
+  total_price: 1000,
+  validity_in_months: 12,
+  discount_on_services: 10,
+  discount_on_parts: 0,
+  services: [wash],
+  parts: [],
+  service: { service_id: 7, tax_category_id: 1 },
 } as unknown as AmcPackage;
 const filled: ContractForm = { ...newContract(gold), price: 1000, tax: gst };
 

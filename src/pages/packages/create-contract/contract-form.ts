@@ -1,10 +1,10 @@
-import { text } from '../../../app/core/translation';
-import type { AmcItem, AmcPackage } from '../../../backend/contracts';
-import type { TaxCategory } from '../../../backend/lists';
-import { refusedPercent } from '../../../domain/money/discount';
-import { round, toNumber, type Amount } from '../../../domain/money/rounding';
-import { taxRateOf, withoutTax, withTax } from '../../../domain/money/tax';
-import { itemId, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+import { text } from '#core/words/text';
+import type { AmcItem, AmcPackage } from '#backend/contracts';
+import type { TaxCategory } from '#backend/lists';
+import { refusedPercent } from '#rules/money/discount';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
+import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 
 /** What a contract includes, as it is being typed. */
 export interface ContractItem extends Pick<AmcItem, 'id' | 'item_name'> {
@@ -92,7 +92,8 @@ export function contractFault(form: ContractForm, isTaxed: boolean): { field: st
 }
 
 const toStore = ({ id, item_name, quantity, discount }: ContractItem): AmcItem => ({
-  ...{ id, item_name },
+  id,
+  item_name,
   quantity: toNumber(quantity),
   discount: toNumber(discount),
 });

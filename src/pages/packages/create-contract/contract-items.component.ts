@@ -2,10 +2,10 @@ import { ChangeDetectionStrategy, Component, inject, input, model, output } from
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { toNumber } from '../../../domain/money/rounding';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { toNumber } from '#rules/money/rounding';
 import { isPercent, type ContractItem } from './contract-form';
 
 /** The services or the parts that a contract includes. */

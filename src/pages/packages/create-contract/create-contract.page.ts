@@ -11,29 +11,30 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { garageNow, localTime } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { newUuid } from '../../../app/core/uuid';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { showField } from '../../../app/shared/show-field';
-import { AmcService } from '../../../backend/contracts';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerData } from '../../../backend/customers';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount, round } from '../../../domain/money/rounding';
-import { contractInvoice } from '../../invoices/dialogs';
-import { partPicker, servicePicker, taxPicker } from '../../pickers/dialogs';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, ReportedError } from '#core/backend/busy';
+import { garageNow, localTime } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { newUuid } from '#core/backend/uuid';
+import { HeaderComponent } from '#shared/header.component';
+import { showField } from '#shared/show-field';
+import { AmcService } from '#backend/contracts';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount, round } from '#rules/money/rounding';
+import { contractInvoice } from '#pages/invoices/dialogs';
+import { taxPicker } from '#blocks/pickers/dialogs';
+import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import {
   contractFault,
   contractTotal,
@@ -53,8 +54,22 @@ import { saleOrder, sellContract, type ContractPlace, type ContractSale } from '
 /** Sells a maintenance contract for a customer's vehicle: a new one, or one like a stored package. */
 @Component({
   imports: [
-    ...[AmountComponent, ContractItemsComponent, FormsModule, HeaderComponent, NumberFieldDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonSelect, IonSelectOption, IonTextarea, IonToggle],
+    AmountComponent,
+    ContractItemsComponent,
+    FormsModule,
+    HeaderComponent,
+    NumberFieldDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonSelect,
+    IonSelectOption,
+    IonTextarea,
+    IonToggle,
   ],
   templateUrl: './create-contract.page.html',
 })
@@ -196,7 +211,9 @@ export default class CreateContractPage {
       user_data,
       vehicle_data,
       total_Estimate: this.total(),
-      ...{ amcServices: services, amcParts: parts, amcOtherDiscounts: { part_discount, service_discount } },
+      amcServices: services,
+      amcParts: parts,
+      amcOtherDiscounts: { part_discount, service_discount },
     });
     return isAgreed && sale;
   }

@@ -1,12 +1,17 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { AmcPackage } from '../../../backend/contracts';
+import type { AmcPackage } from '#backend/contracts';
 import { newContract, type ContractForm } from './contract-form';
 import { sellContract, type ContractPlace, type ContractSale, type Selling } from './sell-contract';
 
 const wash = { id: 5, item_name: 'Wash', quantity: 2, discount: 100 };
 const form: ContractForm = { ...newContract(), name: 'Gold ', price: '1000', months: 1, services: [wash] };
 const gold = {
-  ...{ id: 9, name: 'Gold', total_price: 1000, validity_in_months: 1, services: [wash], parts: [] },
+  id: 9,
+  name: 'Gold',
+  total_price: 1000,
+  validity_in_months: 1,
+  services: [wash],
+  parts: [],
   service: { service_id: 7 },
 };
 const from = gold as unknown as AmcPackage;

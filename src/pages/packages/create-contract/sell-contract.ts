@@ -1,10 +1,10 @@
-import { monthsLater } from '../../../app/core/dates';
-import { text } from '../../../app/core/translation';
-import type { AmcPackage, AmcService } from '../../../backend/contracts';
-import type { CustomerService } from '../../../backend/customer.service';
-import type { Order, OrderRequest } from '../../../backend/orders';
-import type { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { toNumber } from '../../../domain/money/rounding';
+import { monthsLater } from '#core/words/dates';
+import { text } from '#core/words/text';
+import type { AmcPackage, AmcService } from '#backend/contracts';
+import type { CustomerService } from '#backend/customer.service';
+import type { Order, OrderRequest } from '#backend/orders';
+import type { GarageInventoryService } from '#backend/garage-inventory.service';
+import { toNumber } from '#rules/money/rounding';
 import { contractTotal, isOtherThan, termsOf, type ContractForm } from './contract-form';
 
 /** A contract that its customer agreed to: sold as it is, however many attempts it takes. */
@@ -56,7 +56,9 @@ export async function sellContract(selling: Selling): Promise<Order> {
     const attached = await backend.contracts.attachCustomerAmcPackage({
       ...termsOf(form),
       ...backing,
-      ...{ garage_id: garage.garage_id, customer_id, vehicle_id },
+      garage_id: garage.garage_id,
+      customer_id,
+      vehicle_id,
       amc_package_name: form.name.trim(),
       purchase_date: date,
       expiry_date: monthsLater(date, form.months!),
@@ -75,7 +77,10 @@ async function findBacking({ backend, place, sale, keep, tell }: Selling): Promi
   if (form.isPackage && (!from || isOtherThan(form, from, !!is_tax_applicable))) {
     const { id, service } = await backend.contracts.createAmcPackage({
       ...termsOf(form),
-      ...{ garage_id, name, amc_package_type: 'AMC', applicable_to: 'VEHICLE' },
+      garage_id,
+      name,
+      amc_package_type: 'AMC',
+      applicable_to: 'VEHICLE',
       validity_in_months: form.months!,
       tax_category: form.tax,
     });
@@ -97,7 +102,9 @@ export function saleOrder({ form, date, contractId }: ContractSale, place: Contr
   const [price, total] = [toNumber(form.price), contractTotal(form)];
   const line = { service_name: form.name.trim(), quantity: 1, unit_price: price, price, tax_category: form.tax, tax_inclusive: false };
   return {
-    ...{ garage_id: garage.garage_id, customer_id, user_car_id },
+    garage_id: garage.garage_id,
+    customer_id,
+    user_car_id,
     customer_amc_package_id: contractId,
     services_break_up: [{ ...line, service_id: service_id! }],
     parts_break_up: [],

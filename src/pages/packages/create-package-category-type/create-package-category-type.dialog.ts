@@ -6,17 +6,17 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { isSameName } from '../../../app/core/text';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { GarageService } from '../../../backend/garage.service';
-import type { PackageType } from '../../../backend/packages';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { EDIT_ORDER, GARAGE_OWNER, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { isSameName, text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { GarageService } from '#backend/garage.service';
+import type { PackageType } from '#backend/packages';
 
 const TITLES = { list: text('Manage Package Type'), edit: text('Edit Package Type'), create: text('Create Package Type') };
 

@@ -9,24 +9,25 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { LoaderService } from '../../../app/core/loader';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { GarageService } from '../../../backend/garage.service';
-import type { ServicePackage, ServicePackageRequest } from '../../../backend/packages';
-import { PictureFieldComponent } from '../../../domain/files/picture-field.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount } from '../../../domain/money/rounding';
-import { partPicker, servicePicker } from '../../pickers/dialogs';
+import { AnalyticsService } from '#core/pages/analytics';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { LoaderService } from '#core/backend/loader';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { GarageService } from '#backend/garage.service';
+import type { ServicePackage, ServicePackageRequest } from '#backend/packages';
+import { PictureFieldComponent } from '#blocks/files/picture-field.component';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount } from '#rules/money/rounding';
+import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import { packageTypes } from '../dialogs';
 import '../icons';
 import { packageFault } from './package-fault';
@@ -53,8 +54,21 @@ function openForm(): PackageForm {
 /** A bundle of services and parts at one price. It closes with what was stored. */
 @Component({
   imports: [
-    ...[HeaderComponent, PackageItemsComponent, PackageVehiclesComponent, PictureFieldComponent, FormsModule, NumberFieldDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonTextarea, IonToggle],
+    HeaderComponent,
+    PackageItemsComponent,
+    PackageVehiclesComponent,
+    PictureFieldComponent,
+    FormsModule,
+    NumberFieldDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonTextarea,
+    IonToggle,
   ],
   providers: [PackageLists, { provide: PackageForm, useFactory: openForm }],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,5 +1,5 @@
-import { text } from '../../../app/core/translation';
-import { rowFault } from '../../../domain/orders/row-fault';
+import { text } from '#core/words/text';
+import { rowFault } from '#rules/orders/row-fault';
 import { lacksVehicles } from './package-fitment';
 import type { PackageForm } from './package-form';
 

@@ -1,6 +1,6 @@
-import type { ServicePackage, ServicePackageRequest } from '../../../backend/packages';
-import type { VehicleClass } from '../../../backend/vehicles';
-import { chosenFitment, type FitmentChoice, selectApplicableModels } from '../../../domain/vehicles/fitment';
+import type { ServicePackage, ServicePackageRequest } from '#backend/packages';
+import type { VehicleClass } from '#backend/vehicles';
+import { chosenFitment, type FitmentChoice, selectApplicableModels } from '#rules/vehicles/fitment';
 
 type Vehicles = ServicePackage['vehicles'];
 

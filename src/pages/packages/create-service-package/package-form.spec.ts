@@ -1,17 +1,21 @@
 import { expect, it } from 'vitest';
-import type { ServicePackage } from '../../../backend/packages';
-import type { PartLineItem, ServiceLineItem } from '../../../domain/orders/cart';
+import type { ServicePackage } from '#backend/packages';
+import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import { packageFault } from './package-fault';
 import { type PackageFitment, storedFitment } from './package-fitment';
 import { PackageForm } from './package-form';
 
 const tax = (total_value: number) => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
 const service = (price: number, quantity = 1, discount = 0, rate = 18): ServiceLineItem => ({
-  ...{ service: { service_id: 1, service_display_name: 'Wash', price }, quantity, discount },
+  service: { service_id: 1, service_display_name: 'Wash', price },
+  quantity,
+  discount,
   tax_category: tax(rate),
 });
 const part = (mrp: number, quantity = 1, discount = 0, rate = 18): PartLineItem => ({
-  ...{ part: { part_id: 1, part_display_name: 'Filter', mrp }, quantity, discount },
+  part: { part_id: 1, part_display_name: 'Filter', mrp },
+  quantity,
+  discount,
   tax_category: tax(rate),
 });
 

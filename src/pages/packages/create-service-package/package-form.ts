@@ -1,13 +1,13 @@
 import { computed, linkedSignal, signal, type WritableSignal } from '@angular/core';
-import type { GarageProperties } from '../../../backend/garage-properties';
-import type { TaxCategory } from '../../../backend/lists';
-import type { ServicePackage, ServicePackageRequest } from '../../../backend/packages';
-import { rateOf, type RateTerms } from '../../../domain/money/line';
-import { toNumber, type Amount } from '../../../domain/money/rounding';
-import { sumAmounts } from '../../../domain/money/totals';
-import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '../../../domain/orders/cart';
-import { ItemRow } from '../../../domain/orders/item-row';
-import { rowsOfPackage } from '../../../domain/packages/package-rows';
+import type { GarageProperties } from '#backend/garage-properties';
+import type { TaxCategory } from '#backend/lists';
+import type { ServicePackage, ServicePackageRequest } from '#backend/packages';
+import { rateOf, type RateTerms } from '#rules/money/line';
+import { toNumber, type Amount } from '#rules/money/rounding';
+import { sumAmounts } from '#rules/money/totals';
+import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '#rules/orders/cart';
+import { ItemRow } from '#blocks/orders/item-row';
+import { rowsOfPackage } from '#rules/packages/package-rows';
 import { fitmentOfPackage, storedFitment } from './package-fitment';
 import { packageLines, packagePrice, packageTerms } from './package-price';
 
@@ -155,7 +155,8 @@ export class PackageForm {
       service_package_name: service_package_name.trim(),
       image_link: image_link || (this.known?.image_link && ''),
       ...storedFitment(fitment),
-      ...{ garage_id, active },
+      garage_id,
+      active,
       services_list: services_json.map(({ service_id }) => service_id),
       parts_list: parts_json.map(({ part_id }) => part_id),
       // what is out of use keeps the lines it has

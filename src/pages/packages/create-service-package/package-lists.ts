@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { StorageService } from '../../../app/core/session';
-import { GarageService } from '../../../backend/garage.service';
+import { StorageService } from '#core/session/session';
+import { GarageService } from '#backend/garage.service';
 
 /** A list that is asked for once, and again as long as it couldn't be loaded. */
 class NeededList<T> {

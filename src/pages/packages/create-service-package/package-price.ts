@@ -1,10 +1,10 @@
-import type { BreakupItem } from '../../../backend/orders';
-import type { ServicePackage } from '../../../backend/packages';
-import type { Amounts, RateTerms } from '../../../domain/money/line';
-import { round, toNumber, type Amount } from '../../../domain/money/rounding';
-import { taxRateOf } from '../../../domain/money/tax';
-import { sumAmounts } from '../../../domain/money/totals';
-import { orderFromCart, type PartLineItem, type ServiceLineItem } from '../../../domain/orders/cart';
+import type { BreakupItem } from '#backend/orders';
+import type { ServicePackage } from '#backend/packages';
+import type { Amounts, RateTerms } from '#rules/money/line';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { taxRateOf } from '#rules/money/tax';
+import { sumAmounts } from '#rules/money/totals';
+import { orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 
 /** A package has the discounts of its lines, or one of its own that comes off their sum. */
 export function packagePrice(lines: readonly Amounts[], typedDiscount: Amount) {

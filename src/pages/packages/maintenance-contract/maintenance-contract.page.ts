@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { AmcService, type AmcPackage } from '../../../backend/contracts';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import { PagedList } from '#shared/paged-list';
+import { AmcService, type AmcPackage } from '#backend/contracts';
 import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
 

@@ -1,10 +1,10 @@
 import { Component } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { ServicePackage } from '../../../backend/packages';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { ServicePackage } from '#backend/packages';
 
 interface Given {
   package_data: {

@@ -9,30 +9,31 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { garageNow } from '../../../app/core/dates';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { newUuid } from '../../../app/core/uuid';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { DiscountCodeService } from '../../../backend/discounts';
-import { toGarageProperties } from '../../../backend/garage-properties';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { OrderService } from '../../../backend/order.service';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { dueOfSide, isSplit, keptOfSide, payBack } from '../../../domain/money/due';
-import { PayingAmountComponent, PaymentCurrencies } from '../../../domain/money/paying-amount.component';
-import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
-import { reckon, type Reckoning } from '../../../domain/money/reckon';
-import { formatAmount, round } from '../../../domain/money/rounding';
-import { LatestOrderService } from '../../../domain/orders/latest-order.service';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { garageNow } from '#core/words/dates';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { newUuid } from '#core/backend/uuid';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { HeaderComponent } from '#shared/header.component';
+import { DiscountCodeService } from '#backend/discounts';
+import { toGarageProperties } from '#backend/garage-properties';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { OrderService } from '#backend/order.service';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { dueOfSide, isSplit, keptOfSide, payBack } from '#rules/money/due';
+import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
+import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
+import { reckon, type Reckoning } from '#rules/money/reckon';
+import { formatAmount, round } from '#rules/money/rounding';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import '../icons';
 import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, type PaymentMarks } from './payment';
 
@@ -44,8 +45,21 @@ const PAYEES = [
 /** Takes money for one order, or gives an advance back. */
 @Component({
   imports: [
-    ...[AmountComponent, DayFieldComponent, FormsModule, HeaderComponent, PayingAmountComponent, PaymentMethodFieldComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonToggle],
+    AmountComponent,
+    DayFieldComponent,
+    FormsModule,
+    HeaderComponent,
+    PayingAmountComponent,
+    PaymentMethodFieldComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonToggle,
   ],
   providers: [PaymentCurrencies],
   templateUrl: './add-payment.page.html',
@@ -145,8 +159,11 @@ export default class AddPaymentPage {
     const { userInfo, vehicleInfo } = this.page.params;
     const order = this.order()!;
     return this.navigation.push('CreateRepairOrder', {
-      ...{ mode: 'PREPARE_INVOICE', order, invoice_data: order.invoice },
-      ...{ userInfo: userInfo!, vehicleInfo: vehicleInfo! },
+      mode: 'PREPARE_INVOICE',
+      order,
+      invoice_data: order.invoice,
+      userInfo: userInfo!,
+      vehicleInfo: vehicleInfo!,
     });
   });
 
@@ -177,7 +194,10 @@ export default class AddPaymentPage {
     const [currency, { due }, kept] = [this.currency(), this.bill(), this.kept()];
     const order = (await this.loader.during(this.getLatest()))!;
     const lines = paymentLines(order, form, sum, {
-      ...{ isReturn: this.isReturn, channel, currency, uuids: this.uuids },
+      isReturn: this.isReturn,
+      channel,
+      currency,
+      uuids: this.uuids,
       time: form.day + garageNow(this.garage.time_zone).slice(10),
     });
     if (isStored(lines, order.payments)) {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { CurrencyExchange, StoredPayment } from '../../../backend/payments';
-import { reckon, type Terms } from '../../../domain/money/reckon';
+import type { CurrencyExchange, StoredPayment } from '#backend/payments';
+import { reckon, type Terms } from '#rules/money/reckon';
 import { isStored, paymentFault, type PaidOrder, paymentLines, type PaymentForm } from './payment';
 
 const form = (changes: Partial<PaymentForm> = {}): PaymentForm => ({ side: 'CUSTOMER', day: '2026-03-05', ...changes });
@@ -32,11 +32,19 @@ it.each<[string, Partial<Terms>, PaymentForm, boolean, string | undefined]>([
 });
 
 const order = {
-  ...{ order_id: 7, customer_id: 8, invoice_id: 1, insurance_invoice_id: 2, insurance_invoice: { total: 500 }, split_bill_enabled: true },
+  order_id: 7,
+  customer_id: 8,
+  invoice_id: 1,
+  insurance_invoice_id: 2,
+  insurance_invoice: { total: 500 },
+  split_bill_enabled: true,
   payments: [] as StoredPayment[],
 } as PaidOrder;
 const attempt = (rate: number, isReturn = false) => ({
-  ...{ isReturn, channel: 'CASH', time: '2026-03-05T10:00:00', uuids: ['money', 'points'] as const },
+  isReturn,
+  channel: 'CASH',
+  time: '2026-03-05T10:00:00',
+  uuids: ['money', 'points'] as const,
   currency: { currency_code: 'USD', exchange_value: rate } as CurrencyExchange,
 });
 

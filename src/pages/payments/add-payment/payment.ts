@@ -1,11 +1,11 @@
-import type { PageParams } from '../../../app/core/page-table';
-import { text } from '../../../app/core/translation';
-import type { Order } from '../../../backend/orders';
-import type { CurrencyExchange, Payment, StoredPayment } from '../../../backend/payments';
-import type { InvoiceType } from '../../../backend/words';
-import { isSplit, keptOfSide, payBack } from '../../../domain/money/due';
-import type { Reckoning } from '../../../domain/money/reckon';
-import { round } from '../../../domain/money/rounding';
+import type { PageParams } from '#core/pages/page-table';
+import { text } from '#core/words/text';
+import type { Order } from '#backend/orders';
+import type { CurrencyExchange, Payment, StoredPayment } from '#backend/payments';
+import type { InvoiceType } from '#backend/words';
+import { isSplit, keptOfSide, payBack } from '#rules/money/due';
+import type { Reckoning } from '#rules/money/reckon';
+import { round } from '#rules/money/rounding';
 
 /** What somebody decided on the page. The rest follows from the bill. */
 export interface PaymentForm {

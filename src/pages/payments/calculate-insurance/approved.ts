@@ -1,4 +1,4 @@
-import { round, toNumber, type Amount } from '../../../domain/money/rounding';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
 
 /** What an insurer approved of an invoice, in percent with three decimals. 0 while there is nothing to compare. */
 export function approvedPercent(approved: Amount, invoice: Amount): string {

@@ -6,28 +6,28 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { garageNow, utcNow } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList, type ListPage } from '../../../app/shared/paged-list';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerCredit } from '../../../backend/customers';
-import { OrderService } from '../../../backend/order.service';
-import { CustomerPaymentService, type Payment } from '../../../backend/payments';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
-import { formatAmount, type Amount } from '../../../domain/money/rounding';
-import { newOrderFilter, periodCaption, type OrderFilterData } from '../../../domain/orders/order-filter';
-import { orderFilter } from '../../order-list/dialogs';
+import { guard, ReportedError } from '#core/backend/busy';
+import { garageNow, utcNow } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PagedList, type ListPage } from '#shared/paged-list';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerCredit } from '#backend/customers';
+import { OrderService } from '#backend/order.service';
+import { CustomerPaymentService, type Payment } from '#backend/payments';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
+import { formatAmount, type Amount } from '#rules/money/rounding';
+import { newOrderFilter, periodCaption, type OrderFilterData } from '#blocks/orders/order-filter';
+import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { DueRowComponent } from './due-row.component';
 import {
@@ -50,8 +50,19 @@ import {
 /** Takes one payment for many orders of a customer or an insurer. */
 @Component({
   imports: [
-    ...[AmountComponent, DayFieldComponent, DueRowComponent, FormsModule, HeaderComponent, ListEndComponent, PaymentMethodFieldComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput],
+    AmountComponent,
+    DayFieldComponent,
+    DueRowComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    PaymentMethodFieldComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
   ],
   templateUrl: './customer-due-clear.page.html',
 })

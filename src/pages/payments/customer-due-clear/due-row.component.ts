@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
-import { localTime } from '../../../app/core/dates';
-import { timeAgo } from '../../../app/core/elapsed';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount, round, toNumber, type Amount } from '../../../domain/money/rounding';
+import { localTime } from '#core/words/dates';
+import { timeAgo } from '#core/words/elapsed';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
 import { amountFault, type Due, type Share } from './dues';
 
 /** One order with what it owes and what is paid of it now. There may be hundreds: only the changed one is drawn anew. */

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import type { Order } from '../../../backend/orders';
+import type { Order } from '#backend/orders';
 import {
   amountFault,
   dueOf,
@@ -80,8 +80,12 @@ test('an order that somebody else paid is no longer chosen', () => {
 
 test('each side of a bill owes its own invoice', () => {
   const order = {
-    ...{ order_id: 1, split_bill_enabled: true, invoice_id: 5, insurance_invoice_id: 6 },
-    ...{ invoice: { total: 100.1, created_at: 'a' }, insurance_invoice: { total: 400, created_at: 'b' } },
+    order_id: 1,
+    split_bill_enabled: true,
+    invoice_id: 5,
+    insurance_invoice_id: 6,
+    invoice: { total: 100.1, created_at: 'a' },
+    insurance_invoice: { total: 400, created_at: 'b' },
     payments: [{ amount: 50, invoice_id: 5 }],
   } as unknown as Order;
   expect(dueOf(order, 'CUSTOMER')).toMatchObject({ due: 50.1, invoice_id: 5, billed_at: 'a' });

@@ -1,12 +1,12 @@
-import { toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import { text } from '../../../app/core/translation';
-import { newUuid } from '../../../app/core/uuid';
-import type { Order } from '../../../backend/orders';
-import type { Payment } from '../../../backend/payments';
-import type { InvoiceType } from '../../../backend/words';
-import { dueOfSide, isSplit } from '../../../domain/money/due';
-import { isPastTerm, type Terms } from '../../../domain/money/overdue';
-import { round, toNumber, type Amount } from '../../../domain/money/rounding';
+import { toLocalTimeInStandardFormat } from '#core/words/dates';
+import { text } from '#core/words/text';
+import { newUuid } from '#core/backend/uuid';
+import type { Order } from '#backend/orders';
+import type { Payment } from '#backend/payments';
+import type { InvoiceType } from '#backend/words';
+import { dueOfSide, isSplit } from '#rules/money/due';
+import { isPastTerm, type Terms } from '#rules/money/overdue';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
 
 /** So many orders can be paid at once. */
 export const LIMIT = 50;
@@ -104,8 +104,12 @@ export const paymentsOf = (
   return [...shares]
     .filter(([, { amount }]) => cents(amount) > 0)
     .map(([order_id, { amount, uuid }]) => ({
-      ...{ order_id, invoice_id: bills.get(order_id), uuid, amount: cents(amount) / 100 },
-      ...{ transaction_status: 'SUCCESS', ...common },
+      order_id,
+      invoice_id: bills.get(order_id),
+      uuid,
+      amount: cents(amount) / 100,
+      transaction_status: 'SUCCESS',
+      ...common,
     }));
 };
 

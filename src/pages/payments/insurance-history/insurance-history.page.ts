@@ -6,33 +6,42 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { changesIn } from '../../../app/core/http';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { ANY_DAYS } from '../../../app/shared/period/period';
-import { CustomerService } from '../../../backend/customer.service';
-import type { InsuranceCompany, InsurerPaid, InsurerTotals } from '../../../backend/customers';
-import { OrderService } from '../../../backend/order.service';
-import type { Order } from '../../../backend/orders';
-import { OrderCardComponent } from '../../../domain/orders/order-card.component';
-import { newOrderFilter, periodCaption } from '../../../domain/orders/order-filter';
-import { orderFilter } from '../../order-list/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { changesIn } from '#core/backend/http';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList } from '#shared/paged-list';
+import { ANY_DAYS } from '#shared/period/period';
+import { CustomerService } from '#backend/customer.service';
+import type { InsuranceCompany, InsurerPaid, InsurerTotals } from '#backend/customers';
+import { OrderService } from '#backend/order.service';
+import type { Order } from '#backend/orders';
+import { OrderCardComponent } from '#blocks/orders/order-card.component';
+import { newOrderFilter, periodCaption } from '#blocks/orders/order-filter';
+import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { InsurerInfoCardComponent } from '../insurer-info-card.component';
 
 /** One insurer, and the orders that were billed to it. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, InsurerInfoCardComponent, ListEndComponent, OrderCardComponent],
-    ...[IonButton, IonCard, IonContent, IonIcon, IonItem, IonToggle],
+    FormsModule,
+    HeaderComponent,
+    InsurerInfoCardComponent,
+    ListEndComponent,
+    OrderCardComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonToggle,
   ],
   templateUrl: './insurance-history.page.html',
 })
@@ -58,8 +67,13 @@ export default class InsuranceHistoryPage {
     this.question,
     async (page, { dueOnly, days }) => {
       const { orders: rows, last } = await this.backend.getOrderSearchV3(this.garageId, {
-        ...{ include_customer: true, include_invoice: true, include_payment: true, page },
-        ...{ insurance_company_id: this.insurer().id, date_from: days.from, date_to: days.to },
+        include_customer: true,
+        include_invoice: true,
+        include_payment: true,
+        page,
+        insurance_company_id: this.insurer().id,
+        date_from: days.from,
+        date_to: days.to,
         statuses: dueOnly ? ['PAYMENT_DUE'] : [],
       });
       return { rows, last };

@@ -1,17 +1,17 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { changesIn } from '../../../app/core/http';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { CustomerService } from '../../../backend/customer.service';
-import type { InsuranceCompany, InsurerTotals } from '../../../backend/customers';
-import { insurerEditor } from '../dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { changesIn } from '#core/backend/http';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import { wholeList } from '#shared/paged-list';
+import { CustomerService } from '#backend/customer.service';
+import type { InsuranceCompany, InsurerTotals } from '#backend/customers';
+import { insurerEditor } from '#blocks/payments/dialogs';
 import { InsurerInfoCardComponent } from '../insurer-info-card.component';
 
 /** The insurers that the garage bills. */

@@ -2,16 +2,16 @@ import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { localTime, timeDifference } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { StoredPayment } from '../../../backend/payments';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { paymentsOfSide } from '../../../domain/money/due';
+import { AnalyticsService } from '#core/pages/analytics';
+import { localTime, timeDifference } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { StoredPayment } from '#backend/payments';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { paymentsOfSide } from '#rules/money/due';
 import '../icons';
 
 interface Given {

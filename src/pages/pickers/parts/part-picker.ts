@@ -1,21 +1,21 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { pageRef } from '../../../app/core/navigation';
-import { CATALOGUE_CREATORS, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { askedList, type ListPage } from '../../../app/shared/paged-list';
-import { ScanService } from '../../../app/shared/scan-code/scan.service';
-import type { PartRecord } from '../../../backend/catalogue';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import { toNumber, typedNumber } from '../../../domain/money/rounding';
-import { isInIssuance } from '../../../domain/orders/allowed';
-import { atAgreedPrice, type PartLineItem } from '../../../domain/orders/cart';
-import { partForm } from '../../catalogue/dialogs';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import { CATALOGUE_CREATORS, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { askedList, type ListPage } from '#shared/paged-list';
+import { ScanService } from '#shared/scan-code/scan.service';
+import type { PartRecord } from '#backend/catalogue';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { toNumber, typedNumber } from '#rules/money/rounding';
+import { isInIssuance } from '#rules/orders/allowed';
+import { atAgreedPrice, type PartLineItem } from '#rules/orders/cart';
+import { partForm } from '#pages/catalogue/dialogs';
 import { isSingleChoice, type Picked, PickerCart, type PickerParams } from '../picker-cart';
 
 interface Given extends PickerParams<PartLineItem> {

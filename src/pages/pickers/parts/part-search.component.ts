@@ -7,9 +7,9 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { t } from '../../../app/core/translation';
-import { ScanService } from '../../../app/shared/scan-code/scan.service';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
+import { t } from '#core/words/translation';
+import { ScanService } from '#shared/scan-code/scan.service';
+import { SearchBarComponent } from '#shared/search-bar.component';
 import '../icons';
 import { PartPicker } from './part-picker';
 

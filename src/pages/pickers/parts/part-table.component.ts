@@ -1,8 +1,9 @@
 import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, Injector, input } from '@angular/core';
-import { isWide } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import type { PartLineItem } from '../../../domain/orders/cart';
+import { isWide } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { PartLineItem } from '#rules/orders/cart';
 import { PartPicker } from './part-picker';
 
 const USUAL = { part: text('Part'), rack: text('Rack Id'), purchase: text('Purchase'), price: text('Price') };

@@ -3,9 +3,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
 import { CategoryFilterComponent } from '../category-filter.component';
 import { PartPicker } from '../parts/part-picker';
 import { PartSearchComponent } from '../parts/part-search.component';
@@ -14,8 +14,15 @@ import { PartTableComponent } from '../parts/part-table.component';
 /** Parts to buy from a vendor: those whose price was agreed come first. */
 @Component({
   imports: [
-    ...[CategoryFilterComponent, HeaderComponent, ListEndComponent, PartSearchComponent, PartTableComponent],
-    ...[IonButton, IonContent, IonFooter, IonIcon],
+    CategoryFilterComponent,
+    HeaderComponent,
+    ListEndComponent,
+    PartSearchComponent,
+    PartTableComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
   ],
   providers: [PartPicker],
   changeDetection: ChangeDetectionStrategy.OnPush,

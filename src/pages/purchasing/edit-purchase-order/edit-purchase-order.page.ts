@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { isDesktop } from '../../../app/core/device';
+import { isDesktop } from '#core/screen/device';
 import { KNOWS_TAXES, PurchaseForm } from '../purchase-form/purchase-form';
 import { PurchaseFormComponent } from '../purchase-form/purchase-form.component';
 

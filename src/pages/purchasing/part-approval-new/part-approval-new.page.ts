@@ -2,18 +2,19 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { localTime } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import type { Columns } from '../../../app/shared/columns';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '../../../app/shared/table.component';
-import type { Order } from '../../../backend/orders';
-import { vehicleText } from '../../../domain/vehicles/vehicle-text';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { localTime } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { Columns } from '#shared/columns';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '#shared/table.component';
+import type { Order } from '#backend/orders';
+import { vehicleText } from '#rules/vehicles/vehicle-text';
 import '../icons';
 import { ApprovalLinesComponent } from '../part-approval/approval-lines.component';
 import { PartsDesk } from '../part-approval/parts-desk';
@@ -21,8 +22,17 @@ import { PartsDesk } from '../part-approval/parts-desk';
 /** Where the parts that orders wait for are found, bought and handed out. */
 @Component({
   imports: [
-    ...[ApprovalLinesComponent, CellDirective, HeaderComponent, ListEndComponent, RowEndDirective, RowFoldDirective],
-    ...[SearchBarComponent, TableComponent, IonButton, IonContent, IonIcon],
+    ApprovalLinesComponent,
+    CellDirective,
+    HeaderComponent,
+    ListEndComponent,
+    RowEndDirective,
+    RowFoldDirective,
+    SearchBarComponent,
+    TableComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
   ],
   providers: [PartsDesk],
   templateUrl: './part-approval-new.page.html',

@@ -1,10 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t, text } from '../../../app/core/translation';
-import type { Order } from '../../../backend/orders';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatExact } from '../../../domain/money/rounding';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Order } from '#backend/orders';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatExact } from '#rules/money/rounding';
 import {
   type ApprovalLine,
   isCovered,
@@ -14,7 +15,7 @@ import {
   PART_STATUSES,
   stepsOf,
   targetOf,
-} from '../../../domain/purchasing/part-approval';
+} from '#rules/purchasing/part-approval';
 import '../icons';
 import { PartsDesk } from './parts-desk';
 

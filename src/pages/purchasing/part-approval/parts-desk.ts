@@ -1,19 +1,19 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { guard, ReportedError, succeeds } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import { text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { type ListPage, matching, PagedList } from '../../../app/shared/paged-list';
-import { ANY_DAYS, type Days } from '../../../app/shared/period/period';
-import { offers } from '../../../backend/backend-service';
-import { type Order, Orders } from '../../../backend/orders';
-import { Stock, type StockMaster } from '../../../backend/stock';
-import type { OrderStatus } from '../../../backend/words';
-import { toNumber } from '../../../domain/money/rounding';
-import { LatestOrderService } from '../../../domain/orders/latest-order.service';
-import { newOrderFilter } from '../../../domain/orders/order-filter';
+import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { type ListPage, matching, PagedList } from '#shared/paged-list';
+import { ANY_DAYS, type Days } from '#shared/period/period';
+import { offers } from '#backend/backend-service';
+import { type Order, Orders } from '#backend/orders';
+import { Stock, type StockMaster } from '#backend/stock';
+import type { OrderStatus } from '#backend/words';
+import { toNumber } from '#rules/money/rounding';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
+import { newOrderFilter } from '#blocks/orders/order-filter';
 import {
   type ApprovalLine,
   approvalLines,
@@ -26,9 +26,9 @@ import {
   stepsOf,
   tickedAll,
   withChange,
-} from '../../../domain/purchasing/part-approval';
-import { userPicker } from '../../admin/dialogs';
-import { orderFilter } from '../../order-list/dialogs';
+} from '#rules/purchasing/part-approval';
+import { userPicker } from '#pages/admin/dialogs';
+import { orderFilter } from '#pages/order-list/dialogs';
 import { partIssues } from '../dialogs';
 
 const OPEN: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];

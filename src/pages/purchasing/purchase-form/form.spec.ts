@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Order } from '../../../backend/orders';
-import type { PurchaseOrder } from '../../../backend/purchase-orders';
+import type { Order } from '#backend/orders';
+import type { PurchaseOrder } from '#backend/purchase-orders';
 import { createRequest, fieldsOf, updateRequest } from './form';
 
 const taxes = [{ tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] }];
@@ -15,8 +15,14 @@ const order = {
 test('a new purchase order names the repair order and its vehicle, and leaves the rates to the backend', () => {
   const fields = { ...fieldsOf({ taxes, order, parts: [{ ...part, quantity: 2 }] }, true), vendor, hasTaxes: true };
   expect(createRequest(fields, 1, true)).toEqual({
-    ...{ garage_id: 1, vendor_id: 4, comment: '', total_amount: 0 },
-    ...{ order_id: 9, external_order_id: 'JC-9', vehicle_name: 'Hyundai i20', registration_number: 'KA01AB1234' },
+    garage_id: 1,
+    vendor_id: 4,
+    comment: '',
+    total_amount: 0,
+    order_id: 9,
+    external_order_id: 'JC-9',
+    vehicle_name: 'Hyundai i20',
+    registration_number: 'KA01AB1234',
     items: [{ ...part, quantity: 2, purchase_price_tax: 100, purchase_price_tax_value: null }],
   });
 });

@@ -1,22 +1,9 @@
-import type { TaxCategory } from '../../../backend/lists';
-import type { Order } from '../../../backend/orders';
-import type {
-  CreatePurchaseOrderRequest,
-  PurchaseOrder,
-  PurchaseOrderForm,
-  PurchaseOrderItemRequest,
-} from '../../../backend/purchase-orders';
-import type { UserCar } from '../../../backend/vehicles';
-import type { GarageVendor } from '../../../backend/vendors';
-import {
-  isTaxed,
-  itemOf,
-  itemWithTaxes,
-  lineOf,
-  linesOfOrder,
-  type BoughtPart,
-  type PurchaseLine,
-} from '../../../domain/purchasing/purchase-line';
+import type { TaxCategory } from '#backend/lists';
+import type { Order } from '#backend/orders';
+import type { CreatePurchaseOrderRequest, PurchaseOrder, PurchaseOrderForm, PurchaseOrderItemRequest } from '#backend/purchase-orders';
+import type { UserCar } from '#backend/vehicles';
+import type { GarageVendor } from '#backend/vendors';
+import { isTaxed, itemOf, itemWithTaxes, lineOf, linesOfOrder, type BoughtPart, type PurchaseLine } from '#rules/purchasing/purchase-line';
 
 /** The repair order that the parts are for. Of a stored purchase order only the number is known. */
 export interface LinkedOrder {

@@ -1,5 +1,5 @@
-import type { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import type { ListPrice, PurchaseLine } from '../../../domain/purchasing/purchase-line';
+import type { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { ListPrice, PurchaseLine } from '#rules/purchasing/purchase-line';
 
 type Backend = Pick<GarageInventoryService, 'getPartsByIds' | 'getVendorPricingV2'>;
 

@@ -1,12 +1,16 @@
 import { expect, it } from 'vitest';
-import type { PurchaseOrder, PurchaseOrderItem } from '../../../backend/purchase-orders';
-import { enterPrice, lineOf } from '../../../domain/purchasing/purchase-line';
+import type { PurchaseOrder, PurchaseOrderItem } from '#backend/purchase-orders';
+import { enterPrice, lineOf } from '#rules/purchasing/purchase-line';
 import { fieldsOf, itemsOf } from './form';
 import { merged } from './merge';
 
 const taxes = [{ tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] }];
 const item = (part_id: number, part_name: string, quantity: number, purchase_price = 118): PurchaseOrderItem => ({
-  ...{ part_id, part_name, quantity, purchase_price, purchase_tax_category_id: 1 },
+  part_id,
+  part_name,
+  quantity,
+  purchase_price,
+  purchase_tax_category_id: 1,
 });
 const [horn, tyre, bulb] = [item(1, 'Horn', 4), item(2, 'Tyre', 36), item(3, 'Bulb', 1)];
 const order = (items: PurchaseOrderItem[], more: Partial<PurchaseOrder> = {}) =>

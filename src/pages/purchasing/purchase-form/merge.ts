@@ -1,5 +1,5 @@
-import { text } from '../../../app/core/translation';
-import { nameOf, type PurchaseLine } from '../../../domain/purchasing/purchase-line';
+import { text } from '#core/words/text';
+import { nameOf, type PurchaseLine } from '#rules/purchasing/purchase-line';
 import { itemsOf, type PurchaseFields } from './form';
 
 // Two people may change one order. Each thing has three forms: as it is here, as it was before, and as it is stored now.

@@ -8,9 +8,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { platformName } from '../../../app/core/device';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
+import { platformName } from '#core/screen/device';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
 import './icons';
 import { PurchaseForm } from './purchase-form';
 import { PurchaseLineComponent } from './purchase-line.component';
@@ -19,8 +20,17 @@ import { PurchaseLineComponent } from './purchase-line.component';
 @Component({
   selector: 'app-purchase-form',
   imports: [
-    ...[FormsModule, HeaderComponent, PurchaseLineComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonTextarea, IonToggle],
+    FormsModule,
+    HeaderComponent,
+    PurchaseLineComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonTextarea,
+    IonToggle,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   styles: ':host { display: contents }',

@@ -1,20 +1,21 @@
 import { computed, ElementRef, inject, Injectable, InjectionToken } from '@angular/core';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { EditedRecord } from '../../../app/core/edited-record';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { GaragePropertyService } from '../../../backend/garage-property.service';
-import type { TaxCategory } from '../../../backend/lists';
-import type { GarageVendor } from '../../../backend/vendors';
-import { ObjectUploadService, UploadService } from '../../../domain/files/upload.service';
-import type { PartLineItem } from '../../../domain/orders/cart';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { EditedRecord } from '#core/typed/edited-record';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import type { TaxCategory } from '#backend/lists';
+import type { GarageVendor } from '#backend/vendors';
+import { ObjectUploadService, UploadService } from '#blocks/files/upload.service';
+import type { PartLineItem } from '#rules/orders/cart';
 import {
   atVendor,
   chooseTax,
@@ -25,10 +26,11 @@ import {
   linesOfRepairOrder,
   type PurchaseLine,
   withSoleTax,
-} from '../../../domain/purchasing/purchase-line';
-import { orderPicker } from '../../order-list/dialogs';
-import { partPicker, tabbedPartPicker, taxPicker } from '../../pickers/dialogs';
-import { vendorPicker } from '../../vendors/dialogs';
+} from '#rules/purchasing/purchase-line';
+import { orderPicker } from '#pages/order-list/dialogs';
+import { taxPicker } from '#blocks/pickers/dialogs';
+import { partPicker, tabbedPartPicker } from '#pages/pickers/dialogs';
+import { vendorPicker } from '#blocks/vendors/dialogs';
 import { purchaseHistory } from '../dialogs';
 import { createRequest, fieldsOf, linkTo, type PurchaseFields, type PurchaseSource, updateRequest } from './form';
 import { pricesAt } from './list-prices';

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
-import { formatRate, type Amount } from '../../../domain/money/rounding';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
+import { formatRate, type Amount } from '#rules/money/rounding';
 import {
   enteredPrice,
   enterPrice,
@@ -15,7 +15,7 @@ import {
   oneLess,
   oneMore,
   type PurchaseLine,
-} from '../../../domain/purchasing/purchase-line';
+} from '#rules/purchasing/purchase-line';
 
 /** One part of a purchase order, with its numbers. */
 @Component({

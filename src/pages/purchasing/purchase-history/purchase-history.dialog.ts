@@ -1,14 +1,15 @@
 import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { localTime } from '../../../app/core/dates';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { PurchaseOrderService } from '../../../backend/purchase-orders';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { localTime } from '#core/words/dates';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { PurchaseOrderService } from '#backend/purchase-orders';
+import { AmountComponent } from '#blocks/money/amount.component';
 
 const NEWER = { title: text('Preview Purchase History'), empty: text('No Data Found') };
 const OLDER = { title: text('Previous Purchase Price History'), empty: text('Data Not Found') };

@@ -8,24 +8,25 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { EDIT_INVENTORY, GARAGE_OWNER, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { type SheetAction, UtilService } from '../../../app/core/util';
-import type { Columns } from '../../../app/shared/columns';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList, matching } from '../../../app/shared/paged-list';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '../../../app/shared/table.component';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import type { PurchaseOrder } from '../../../backend/purchase-orders';
-import type { PurchaseOrderStatus } from '../../../backend/words';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { EDIT_INVENTORY, GARAGE_OWNER, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { type SheetAction, UtilService } from '#core/messages/util';
+import type { Columns } from '#shared/columns';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList, matching } from '#shared/paged-list';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from '#shared/table.component';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { PurchaseOrderStatus } from '#backend/words';
 import '../icons';
 import { PurchaseOrderLinesComponent } from '../order-lines.component';
 import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';
@@ -34,8 +35,23 @@ import { RejectionReasons } from '../rejection-reasons';
 /** What is ordered from vendors, from its approval to its delivery. */
 @Component({
   imports: [
-    ...[CellDirective, FormsModule, HeaderComponent, ListEndComponent, PurchaseOrderLinesComponent, RowEndDirective, RowFoldDirective],
-    ...[SearchBarComponent, TableComponent, IonButton, IonContent, IonIcon, IonItem, IonSegment, IonSegmentButton, IonTextarea, IonToggle],
+    CellDirective,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    PurchaseOrderLinesComponent,
+    RowEndDirective,
+    RowFoldDirective,
+    SearchBarComponent,
+    TableComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonSegment,
+    IonSegmentButton,
+    IonTextarea,
+    IonToggle,
   ],
   templateUrl: './purchase-order-approval-new.page.html',
   styleUrl: './purchase-order-approval-new.page.css',

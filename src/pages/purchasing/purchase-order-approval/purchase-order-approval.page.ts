@@ -4,24 +4,25 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard, succeeds } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { mayOpen, PURCHASE_ORDER_APPROVAL, STOCK_KEEPERS } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import type { Columns } from '../../../app/shared/columns';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { CellDirective, RowEndDirective, TableComponent } from '../../../app/shared/table.component';
-import type { PurchaseOrder } from '../../../backend/purchase-orders';
-import type { PurchaseOrderStatus } from '../../../backend/words';
-import { newOrderFilter } from '../../../domain/orders/order-filter';
-import { orderFilter } from '../../order-list/dialogs';
+import { guard, succeeds } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { mayOpen, PURCHASE_ORDER_APPROVAL, STOCK_KEEPERS } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { Columns } from '#shared/columns';
+import { ListPageComponent } from '#shared/list-page.component';
+import { askedList } from '#shared/paged-list';
+import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { PurchaseOrderStatus } from '#backend/words';
+import { newOrderFilter } from '#blocks/orders/order-filter';
+import { orderFilter } from '#pages/order-list/dialogs';
 import { purchaseOrderDecision } from '../dialogs';
 import '../icons';
 import { PurchaseOrdersService, STATUSES } from '../purchase-orders.service';
@@ -31,8 +32,16 @@ import { RejectionReasons } from '../rejection-reasons';
 /** The purchase orders of the older inventory: decided on in a dialog, received from its stock-in. */
 @Component({
   imports: [
-    ...[CellDirective, FormsModule, ListPageComponent, PurchaseStatusComponent, RowEndDirective, TableComponent],
-    ...[IonButton, IonIcon, IonSegment, IonSegmentButton],
+    CellDirective,
+    FormsModule,
+    ListPageComponent,
+    PurchaseStatusComponent,
+    RowEndDirective,
+    TableComponent,
+    IonButton,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   templateUrl: './purchase-order-approval.page.html',
 })

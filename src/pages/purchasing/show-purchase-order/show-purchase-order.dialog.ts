@@ -7,13 +7,13 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { PurchaseOrder } from '../../../backend/purchase-orders';
-import type { Decision } from '../../../domain/purchasing/decision';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { Decision } from '#rules/purchasing/decision';
 import '../icons';
 import { PurchaseOrderLinesComponent } from '../order-lines.component';
 import { PurchaseOrdersService } from '../purchase-orders.service';
@@ -23,8 +23,17 @@ import type { RejectionReasons } from '../rejection-reasons';
 /** A purchase order, and what an approver says to it. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, PurchaseOrderLinesComponent, PurchaseStatusComponent],
-    ...[IonButton, IonContent, IonFooter, IonIcon, IonItem, IonTextarea, IonToggle],
+    FormsModule,
+    HeaderComponent,
+    PurchaseOrderLinesComponent,
+    PurchaseStatusComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonTextarea,
+    IonToggle,
   ],
   templateUrl: './show-purchase-order.dialog.html',
 })

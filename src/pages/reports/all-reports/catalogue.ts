@@ -1,5 +1,5 @@
-import type { PageKey, PageParams } from '../../../app/core/page-table';
-import { text } from '../../../app/core/translation';
+import type { PageKey, PageParams } from '#core/pages/page-table';
+import { text } from '#core/words/text';
 import { reportPage } from '../report/report-pages';
 import type { ReportName } from '../report/reports-by-type';
 
@@ -11,7 +11,9 @@ export interface ReportCard {
 }
 
 const card = <K extends PageKey>(icon: string, page: K, params: Partial<PageParams[K]> = {}, title = ''): ReportCard => ({
-  ...{ icon, page, params },
+  icon,
+  page,
+  params,
   title: title || reportPage(page, params)!.title,
 });
 const byType = (icon: string, type: ReportName) => card(icon, 'ReportsByTypePage', { type });

@@ -16,7 +16,7 @@ import star from '@phosphor-icons/core/regular/star.svg' with { loader: 'text' }
 import tag from '@phosphor-icons/core/regular/tag.svg' with { loader: 'text' };
 import toolbox from '@phosphor-icons/core/regular/toolbox.svg' with { loader: 'text' };
 import truck from '@phosphor-icons/core/regular/truck.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ archive, box, calendar, chart, clock, contract, customers, money, moneyIn, moneyOut, order, percent });
 useIcons({ prohibit, shield, star, tag, toolbox, truck });

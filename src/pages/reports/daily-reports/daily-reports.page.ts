@@ -4,14 +4,14 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { ReportService } from '../../../backend/reports';
+import { localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PagedList } from '#shared/paged-list';
+import { ReportService } from '#backend/reports';
 import '../report/icons';
 
 /** A report of each day that is over. They are made by themselves, and shown one page in place of the other. */

@@ -1,7 +1,7 @@
-import { toLocalTime } from '../../../app/core/dates';
-import { loadScript } from '../../../app/core/load-script';
-import { settings } from '../../../app/core/settings';
-import type { GeneratedReport } from '../../../backend/reports';
+import { toLocalTime } from '#core/words/dates';
+import { loadScript } from '#core/screen/load-script';
+import { settings } from '#core/backend/settings';
+import type { GeneratedReport } from '#backend/reports';
 
 interface DrivePage {
   gapi?: { savetodrive: { render(place: HTMLElement, file: { src: string; filename: string; sitename: string }): void } };

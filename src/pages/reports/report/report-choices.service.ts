@@ -1,17 +1,18 @@
 import { inject, Injectable } from '@angular/core';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { StorageService } from '../../../app/core/session';
-import { UtilService } from '../../../app/core/util';
-import type { GarageUser } from '../../../app/core/records';
-import type { CustomerData } from '../../../backend/customers';
-import { CustomerService } from '../../../backend/customer.service';
-import { GarageService } from '../../../backend/garage.service';
-import type { GarageVendor } from '../../../backend/vendors';
-import { categoryPicker } from '../../catalogue-import/dialogs';
-import { customerPicker } from '../../customers/dialogs';
-import { expenseHeadPicker } from '../../finance/dialogs';
-import { vendorPicker, vendorsPicker } from '../../vendors/dialogs';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+import type { GarageUser } from '#core/session/records';
+import type { CustomerData } from '#backend/customers';
+import { CustomerService } from '#backend/customer.service';
+import { GarageService } from '#backend/garage.service';
+import type { GarageVendor } from '#backend/vendors';
+import { categoryPicker } from '#blocks/catalogue-import/dialogs';
+import { customerPicker } from '#blocks/customers/dialogs';
+import { expenseHeadPicker } from '#pages/finance/dialogs';
+import { vendorPicker } from '#blocks/vendors/dialogs';
+import { vendorsPicker } from '#pages/vendors/dialogs';
 import { techniciansPicker } from '../dialogs';
 import { type Picked, type PickedPart, pickedParts } from './picked';
 import type { Source } from './report';
@@ -102,7 +103,8 @@ export class ReportChoicesService {
       users &&
       pickedParts(
         users.map(({ user_id, display_name = '', garage_id }) => ({
-          ...{ value: user_id, name: display_name },
+          value: user_id,
+          name: display_name,
           outlets: String(garage_id ?? '')
             .split(',')
             .map(Number),

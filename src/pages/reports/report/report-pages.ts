@@ -1,4 +1,4 @@
-import type { PageKey, PageParams } from '../../../app/core/page-table';
+import type { PageKey, PageParams } from '#core/pages/page-table';
 import type { ReportPage } from './report';
 import {
   APPOINTMENTS,

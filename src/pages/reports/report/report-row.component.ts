@@ -2,13 +2,13 @@ import { Component, computed, type ElementRef, inject, input, output, signal, vi
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '../../../app/core/busy';
-import { localDays, localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { StorageService } from '../../../app/core/session';
-import { settings } from '../../../app/core/settings';
-import { t } from '../../../app/core/translation';
-import { type GeneratedReport, ReportService } from '../../../backend/reports';
+import { guard } from '#core/backend/busy';
+import { localDays, localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { StorageService } from '#core/session/session';
+import { settings } from '#core/backend/settings';
+import { t } from '#core/words/translation';
+import { type GeneratedReport, ReportService } from '#backend/reports';
 import { savedName, showDriveButton } from './drive';
 import './icons';
 

@@ -9,31 +9,23 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
-import { garageToday } from '../../../app/core/dates';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList } from '../../../app/shared/paged-list';
-import {
-  ANY_DAYS,
-  type ChosenDays,
-  type Days,
-  daysChosen,
-  daysOf,
-  PAST_PERIODS,
-  type PeriodChoice,
-} from '../../../app/shared/period/period';
-import { PeriodComponent } from '../../../app/shared/period/period.component';
-import { type GeneratedReport, ReportService } from '../../../backend/reports';
-import { getReportGenerateDelayWarning } from '../../../domain/reports/delay-warning';
-import { ListedDaysComponent } from '../../../domain/reports/listed-days.component';
+import { guard } from '#core/backend/busy';
+import { garageToday } from '#core/words/dates';
+import { keepTyped } from '#core/typed/keep-typed';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList } from '#shared/paged-list';
+import { ANY_DAYS, type ChosenDays, type Days, daysChosen, daysOf, PAST_PERIODS, type PeriodChoice } from '#shared/period/period';
+import { PeriodComponent } from '#shared/period/period.component';
+import { type GeneratedReport, ReportService } from '#backend/reports';
+import { getReportGenerateDelayWarning } from '#rules/reports/delay-warning';
+import { ListedDaysComponent } from '#blocks/reports/listed-days.component';
 import { type Answers, listedType, missingIn, type PickedAnswers, questionOf, type Report } from './report';
 import { ReportFieldsComponent } from './report-fields.component';
 import { reportKeys, reportPage } from './report-pages';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { GeneratedReport } from '../../../backend/reports';
+import type { GeneratedReport } from '#backend/reports';
 import { savedName } from './drive';
 import { inOutlets, pickedParts } from './picked';
 import { missingIn, questionOf } from './report';

@@ -1,6 +1,6 @@
-import type { Choice } from '../../../app/core/util';
-import type { ListedReport, ReportService } from '../../../backend/reports';
-import type { ReportRequest, ReportType } from '../../../backend/report-ways';
+import type { Choice } from '#core/messages/util';
+import type { ListedReport, ReportService } from '#backend/reports';
+import type { ReportRequest, ReportType } from '#backend/report-ways';
 import type { Picked } from './picked';
 
 /** Everything that a report can be made of. */

@@ -1,6 +1,6 @@
-import { text } from '../../../app/core/translation';
-import { appointmentLabel } from '../../../domain/appointments/status';
-import { statusLabel } from '../../../domain/orders/status';
+import { text } from '#core/words/text';
+import { appointmentLabel } from '#rules/appointments/status';
+import { statusLabel } from '#rules/orders/status';
 import type { Answers, Field, ReportPage } from './report';
 
 const PAID = ['PAYMENT_DONE', 'COMPLETED'] as const;
@@ -57,8 +57,11 @@ export const CUSTOMER_TAGS: ReportPage = {
       basis: text('Invoice Date Wise Report'),
       fields: [
         {
-          ...{ kind: 'pick', member: 'customer_tag_ids', from: 'customerTags' },
-          ...{ label: text('Select Customer Tags'), missing: text('please select atleast one tag') },
+          kind: 'pick',
+          member: 'customer_tag_ids',
+          from: 'customerTags',
+          label: text('Select Customer Tags'),
+          missing: text('please select atleast one tag'),
         },
       ],
     },
@@ -72,8 +75,11 @@ export const ORDER_TAGS: ReportPage = {
       basis: text('Repair Order Date wise Report'),
       fields: [
         {
-          ...{ kind: 'pick', member: 'tag_ids', from: 'garageTags' },
-          ...{ label: text('Select Tags/Mechanic'), missing: text('please select atleast one tag') },
+          kind: 'pick',
+          member: 'tag_ids',
+          from: 'garageTags',
+          label: text('Select Tags/Mechanic'),
+          missing: text('please select atleast one tag'),
         },
       ],
     },
@@ -88,7 +94,9 @@ export const OPEN_ORDERS: ReportPage = {
       type: 'OPEN_ORDERS_REPORT',
       fields: [
         {
-          ...{ kind: 'some', member: 'statuses', label: text('Order status') },
+          kind: 'some',
+          member: 'statuses',
+          label: text('Order status'),
           choices: (['CREATED', 'IN_PROGRESS', 'VEHICLE_READY', 'PAYMENT_DUE'] as const).map((value) => ({
             value,
             label: statusLabel(value),
@@ -140,11 +148,13 @@ export const RECEIVABLE: ReportPage = {
   isAtOnce: true,
   reports: [
     {
-      ...{ type: 'ACCOUNT_RECEIVABLE', name: text('Detailed report') },
+      type: 'ACCOUNT_RECEIVABLE',
+      name: text('Detailed report'),
       fields: [{ kind: 'pick', member: 'customer_id', label: text('Customer'), from: 'customer' }],
     },
     {
-      ...{ type: 'ACCOUNT_RECEIVABLE', name: text('PDF summary') },
+      type: 'ACCOUNT_RECEIVABLE',
+      name: text('PDF summary'),
       fields: [{ kind: 'pick', member: 'customer_id', label: text('Customer'), from: 'customer', missing: text('Please Select Customer') }],
       send: (backend, { customer_id, from }, { today }) => backend.generateRecevicableReportForPDF(customer_id!, from!, today),
     },
@@ -152,7 +162,9 @@ export const RECEIVABLE: ReportPage = {
 };
 
 const summary: Field = {
-  ...{ kind: 'one', member: 'summary_pdf', label: text('Download type') },
+  kind: 'one',
+  member: 'summary_pdf',
+  label: text('Download type'),
   choices: [
     { value: false, label: text('Detailed report') },
     { value: true, label: text('PDF summary') },
@@ -165,11 +177,15 @@ export const PAYABLE: ReportPage = {
   reports: [
     { type: 'ACCOUNT_PAYABLE', name: text('All'), initial: { summary_pdf: false }, fields: [summary] },
     {
-      ...{ type: 'ACCOUNT_PAYABLE', name: text('Expense'), initial: { summary_pdf: false } },
+      type: 'ACCOUNT_PAYABLE',
+      name: text('Expense'),
+      initial: { summary_pdf: false },
       fields: [summary, { kind: 'pick', member: 'head_id', label: text('Amount Label'), from: 'expenseHead' }],
     },
     {
-      ...{ type: 'ACCOUNT_PAYABLE', name: text('Vendor'), initial: { summary_pdf: false } },
+      type: 'ACCOUNT_PAYABLE',
+      name: text('Vendor'),
+      initial: { summary_pdf: false },
       fields: [summary, { kind: 'pick', member: 'vendor_id', label: text('Vendor'), from: 'vendor' }],
     },
   ],
@@ -185,7 +201,9 @@ export const APPOINTMENTS: ReportPage = {
       initial: { by_created_date: false },
       fields: [
         {
-          ...{ kind: 'some', member: 'appointment_statuses', label: text('Appointment status') },
+          kind: 'some',
+          member: 'appointment_statuses',
+          label: text('Appointment status'),
           choices: (['SCHEDULED', 'CONFIRMED', 'POSTPONED', 'CONVERTED', 'CANCELLED'] as const).map((value) => ({
             value,
             label: appointmentLabel(value),

@@ -1,8 +1,8 @@
-import { dayStart } from '../../../app/core/dates';
-import { text } from '../../../app/core/translation';
-import { dayAt, partsOf } from '../../../app/shared/period/period';
-import type { MasterData } from '../../../backend/report-ways';
-import { statusLabel } from '../../../domain/orders/status';
+import { dayStart } from '#core/words/dates';
+import { text } from '#core/words/text';
+import { dayAt, partsOf } from '#shared/period/period';
+import type { MasterData } from '#backend/report-ways';
+import { statusLabel } from '#rules/orders/status';
 import type { Answers, Field, Report, ReportPage } from './report';
 
 const BY_INVOICE = text('Invoice Date Wise Report');
@@ -11,7 +11,9 @@ const isPrice: Field = { kind: 'flags', flags: [['is_price', text('With prices')
 const isByInvoice: Field = { kind: 'flags', flags: [['by_invoice_date', text('By invoice date')]] };
 const partCategory: Field = { kind: 'pick', member: 'category_id', label: text('Select category'), from: 'partCategory' };
 const groupBy: Field = {
-  ...{ kind: 'one', member: 'group_by', label: text('Group by') },
+  kind: 'one',
+  member: 'group_by',
+  label: text('Group by'),
   choices: [
     { value: 'month', label: text('Month') },
     { value: 'day', label: text('Day') },
@@ -28,12 +30,18 @@ function refuseGrouping({ group_by, from = '', to = '' }: Answers): string | und
 
 /** What was sold, by day or by month. */
 const salesBy = (type: 'SALES_REPORT' | 'SERVICE_SALES_REPORT'): Report => ({
-  ...{ type, basis: BY_INVOICE, initial: { group_by: 'day', is_price: false } },
-  ...{ fields: [groupBy, isPrice], refuse: refuseGrouping },
+  type,
+  basis: BY_INVOICE,
+  initial: { group_by: 'day', is_price: false },
+  fields: [groupBy, isPrice],
+  refuse: refuseGrouping,
 });
 
 const masterData = (type: MasterData, name: string, listed: Report['listed']): Report => ({
-  ...{ type: 'MASTER_DETAIL_REPORT', initial: { type }, name, listed },
+  type: 'MASTER_DETAIL_REPORT',
+  initial: { type },
+  name,
+  listed,
 });
 
 /** By the type that `ReportsByTypePage` is opened with. */
@@ -73,10 +81,14 @@ export const REPORTS_BY_TYPE = {
     title: text('Inspection Report'),
     reports: [
       {
-        ...{ type: 'INSPECTION', basis: text('Inspection Report'), initial: { inspection_wise: false } },
+        type: 'INSPECTION',
+        basis: text('Inspection Report'),
+        initial: { inspection_wise: false },
         fields: [
           {
-            ...{ kind: 'one', member: 'inspection_wise', label: text('Rows') },
+            kind: 'one',
+            member: 'inspection_wise',
+            label: text('Rows'),
             choices: [
               { value: false, label: text('One for each checkpoint') },
               { value: true, label: text('One for each inspection') },
@@ -90,7 +102,8 @@ export const REPORTS_BY_TYPE = {
     title: text('Service Sale Report'),
     reports: [
       {
-        ...{ type: 'SERVICE_OUT_REPORT', basis: BY_INVOICE },
+        type: 'SERVICE_OUT_REPORT',
+        basis: BY_INVOICE,
         fields: [{ kind: 'pick', member: 'category_id', label: text('Select category'), from: 'serviceCategory' }],
       },
     ],
@@ -103,11 +116,15 @@ export const REPORTS_BY_TYPE = {
     title: text('Customer Invoice Report'),
     reports: [
       {
-        ...{ type: 'CUSTOMER_INVOICE_REPORT', name: text('Invoices'), basis: text('Customer Invoice Date wise Report') },
+        type: 'CUSTOMER_INVOICE_REPORT',
+        name: text('Invoices'),
+        basis: text('Customer Invoice Date wise Report'),
         fields: [
           { kind: 'given', member: 'customer_id', missing: text('Customer not found') },
           {
-            ...{ kind: 'some', member: 'order_statuses', label: text('Payment status') },
+            kind: 'some',
+            member: 'order_statuses',
+            label: text('Payment status'),
             choices: (['PAYMENT_DUE', 'PAYMENT_DONE'] as const).map((value) => ({ value, label: statusLabel(value) })),
             missing: text('Please select payment invoice type'),
           },
@@ -119,7 +136,10 @@ export const REPORTS_BY_TYPE = {
         }),
       },
       {
-        ...{ type: 'CUSTOMER_INVOICE_REPORT', name: text('Credit'), basis: text('What is owed as of today'), isAsOfToday: true },
+        type: 'CUSTOMER_INVOICE_REPORT',
+        name: text('Credit'),
+        basis: text('What is owed as of today'),
+        isAsOfToday: true,
         fields: [
           { kind: 'given', member: 'customer_id', missing: text('Customer not found') },
           {
@@ -147,17 +167,20 @@ export const REPORTS_BY_TYPE = {
     reports: [{ type: 'CUSTOMER_FEEDBACK_REPORT', basis: text('Feedback Date wise Report') }],
   },
   'Reminder Report': {
-    ...{ title: text('Reminder Report'), days: 'ahead' },
+    title: text('Reminder Report'),
+    days: 'ahead',
     reports: [{ type: 'REMINDER_REPORT', basis: text('Reminder Date wise Report') }],
   },
   'Part Trend Report': { title: text('Part Sales Report'), reports: [{ type: 'PART_WITHOUT_INVENTORY_REPORT', basis: BY_INVOICE }] },
   'Payment Report': { title: text('Payment Report'), reports: [{ type: 'PAYMENT', basis: text('Payment Date Wise Report') }] },
   'Purchase Order': { title: text('Purchase Order'), reports: [{ type: 'PURCHASE_ORDER', basis: text('PO Creation Date wise Report') }] },
   'Vendor Ledger': {
-    ...{ title: text('Vendor Ledger'), days: 'ahead' },
+    title: text('Vendor Ledger'),
+    days: 'ahead',
     reports: [
       {
-        ...{ type: 'VENDOR_LEDGER', basis: text('Expense Date wise Report') },
+        type: 'VENDOR_LEDGER',
+        basis: text('Expense Date wise Report'),
         fields: [{ kind: 'pick', member: 'vendor_id', label: text('Vendor'), from: 'vendor', missing: text('Please Select Vendor') }],
       },
     ],

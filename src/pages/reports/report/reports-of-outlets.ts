@@ -1,6 +1,6 @@
-import type { PageParams } from '../../../app/core/page-table';
-import { text } from '../../../app/core/translation';
-import { DASHBOARD_REPORTS, type DashboardReportName } from '../../../domain/reports/dashboard-reports';
+import type { PageParams } from '#core/pages/page-table';
+import { text } from '#core/words/text';
+import { DASHBOARD_REPORTS, type DashboardReportName } from '#rules/reports/dashboard-reports';
 import { pickedParts } from './picked';
 import type { Field, Report, ReportPage } from './report';
 import {
@@ -60,16 +60,22 @@ const KINDS: Record<DashboardReportName, ReportPage> = {
   'TAG/Mechanic based': like(ORDER_TAGS, {
     fields: [
       {
-        ...{ kind: 'pick', member: 'tag_ids', from: 'outletTags' },
-        ...{ label: text('Select Tags/Mechanic'), missing: text("Please Select Tag Id's") },
+        kind: 'pick',
+        member: 'tag_ids',
+        from: 'outletTags',
+        label: text('Select Tags/Mechanic'),
+        missing: text("Please Select Tag Id's"),
       },
     ],
   }),
   'Technician Report': like(TECHNICIANS, {
     fields: [
       {
-        ...{ kind: 'pick', member: 'user_ids', from: 'outletTechnicians' },
-        ...{ label: text('Select Users'), missing: text('Please select atleast one user') },
+        kind: 'pick',
+        member: 'user_ids',
+        from: 'outletTechnicians',
+        label: text('Select Users'),
+        missing: text('Please select atleast one user'),
       },
     ],
   }),
@@ -95,7 +101,9 @@ export function reportOfOutlets({ report_name, outlets = [] }: Partial<PageParam
   const { days, together, reports } = KINDS[known.name];
   const parts = outlets.map(({ garage_id, garage_name }) => ({ value: garage_id, name: garage_name }));
   const garages: Field = {
-    ...{ kind: 'some', member: 'garage_ids', label: text('Outlets') },
+    kind: 'some',
+    member: 'garage_ids',
+    label: text('Outlets'),
     choices: parts.map(({ value, name }) => ({ value, label: name })),
     missing: text('Please select altleast one outlet'),
   };

@@ -2,13 +2,13 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { pageRef } from '../../../app/core/navigation';
-import type { GarageUser } from '../../../app/core/records';
-import { t } from '../../../app/core/translation';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { GarageService } from '../../../backend/garage.service';
-import { isTechnician } from '../../../domain/labour/work';
+import { pageRef } from '#core/pages/navigation';
+import type { GarageUser } from '#core/session/records';
+import { t } from '#core/words/translation';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+import { GarageService } from '#backend/garage.service';
+import { isTechnician } from '#rules/labour/work';
 
 @Component({
   imports: [IonButton, IonCheckbox, IonFooter, ListPickerComponent],

@@ -6,12 +6,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '../../../app/core/busy';
-import type { Garage } from '../../../app/core/records';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { StartBackendService } from '../../../backend/start.service';
-import { AccountService } from '../../../domain/account/account.service';
+import { guard } from '#core/backend/busy';
+import type { Garage } from '#core/session/records';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { StartBackendService } from '#backend/start.service';
+import { AccountService } from '#blocks/account/account.service';
 import './icons';
 
 @Component({

@@ -9,21 +9,30 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { guard } from '../../../app/core/busy';
-import { ChatService } from '../../../app/core/chat';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { StartBackendService } from '../../../backend/start.service';
+import { guard } from '#core/backend/busy';
+import { ChatService } from '#core/messages/chat';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { StartBackendService } from '#backend/start.service';
 import './icons';
 import { BUSINESSES, USES, VOLUMES } from './questions';
 
 /** Three questions to a new garage, one after another, before its first day. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, IonButton, IonCard, IonCheckbox, IonContent],
-    ...[IonFooter, IonIcon, IonItem, IonRadio, IonRadioGroup],
+    FormsModule,
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonCheckbox,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonRadio,
+    IonRadioGroup,
   ],
   templateUrl: './extra-information.page.html',
 })

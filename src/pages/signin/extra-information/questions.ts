@@ -1,4 +1,4 @@
-import { text } from '../../../app/core/translation';
+import { text } from '#core/words/text';
 
 // The texts are also what is sent, whatever the language.
 

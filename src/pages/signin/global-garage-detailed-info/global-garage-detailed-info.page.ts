@@ -9,29 +9,39 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { EditedRecord } from '../../../app/core/edited-record';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { capitals } from '../../../app/core/text';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import type { TaxCategory, TaxComponent } from '../../../backend/lists';
-import { StartBackendService } from '../../../backend/start.service';
-import { AccountService } from '../../../domain/account/account.service';
-import { componentRefusal, lacksComponent } from '../../../domain/tax/tax-rules';
-import { taxCategoryForm } from '../../catalogue/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { EditedRecord } from '#core/typed/edited-record';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { capitals, text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import type { TaxCategory, TaxComponent } from '#backend/lists';
+import { StartBackendService } from '#backend/start.service';
+import { AccountService } from '#blocks/account/account.service';
+import { componentRefusal, lacksComponent } from '#rules/tax/tax-rules';
+import { taxCategoryForm } from '#pages/catalogue/dialogs';
 import './icons';
 
 /** Whether the garage charges tax, under which number, and its rates. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, RewriteDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput, IonItem, IonSpinner, IonToggle],
+    FormsModule,
+    HeaderComponent,
+    RewriteDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonSpinner,
+    IonToggle,
   ],
   templateUrl: './global-garage-detailed-info.page.html',
 })

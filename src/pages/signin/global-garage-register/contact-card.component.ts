@@ -5,8 +5,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { t } from '../../../app/core/translation';
-import { CheckDirective } from '../../../app/shared/check.directive';
+import { t } from '#core/words/translation';
+import { CheckDirective } from '#shared/check.directive';
 import { GarageForm } from './garage-form';
 
 /** How the garage is reached, and the clock and money that it works with. */

@@ -1,4 +1,4 @@
-import type { TimeZone } from '../../../backend/lists';
+import type { TimeZone } from '#backend/lists';
 
 /** Browsers know some zones by their former name, such as "Asia/Calcutta" for "Asia/Kolkata". */
 function nameOnDevice(timeZone?: string): string | undefined {

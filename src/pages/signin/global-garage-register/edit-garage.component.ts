@@ -3,13 +3,13 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { AccountService } from '../../../domain/account/account.service';
-import { AddressBlockComponent } from '../../../domain/addresses/address-block.component';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { AccountService } from '#blocks/account/account.service';
+import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
 import { ContactCardComponent } from './contact-card.component';
 import { GarageForm } from './garage-form';
 import { GarageLogoComponent } from './garage-logo.component';
@@ -20,8 +20,16 @@ import { ProfileFieldComponent } from './profile-field.component';
 @Component({
   selector: 'app-edit-garage',
   imports: [
-    ...[AddressBlockComponent, ContactCardComponent, GarageLogoComponent, GarageTypeComponent, ProfileFieldComponent, HeaderComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter],
+    AddressBlockComponent,
+    ContactCardComponent,
+    GarageLogoComponent,
+    GarageTypeComponent,
+    ProfileFieldComponent,
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
   ],
   template: `
     <app-header [headerTitle]="t('Garage profile')" />

@@ -5,7 +5,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { t, text } from '../../../app/core/translation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 import { GarageForm } from './garage-form';
 
 /** What the garage repairs. */

@@ -7,21 +7,22 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { ChatService } from '../../../app/core/chat';
-import { platformName } from '../../../app/core/device';
-import { NavigationService } from '../../../app/core/navigation';
-import type { Garage, GarageUser } from '../../../app/core/records';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { newUuid } from '../../../app/core/uuid';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { GarageProfileRequest } from '../../../backend/garages';
-import { StartBackendService } from '../../../backend/start.service';
-import { AccountService } from '../../../domain/account/account.service';
-import { installSource } from '../../../domain/account/install-source';
-import { AddressBlockComponent } from '../../../domain/addresses/address-block.component';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { ChatService } from '#core/messages/chat';
+import { platformName } from '#core/screen/device';
+import { NavigationService } from '#core/pages/navigation';
+import type { Garage, GarageUser } from '#core/session/records';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { newUuid } from '#core/backend/uuid';
+import { HeaderComponent } from '#shared/header.component';
+import type { GarageProfileRequest } from '#backend/garages';
+import { StartBackendService } from '#backend/start.service';
+import { AccountService } from '#blocks/account/account.service';
+import { installSource } from '#rules/account/install-source';
+import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
 import { ContactCardComponent } from './contact-card.component';
 import { GarageForm } from './garage-form';
 import { GarageLogoComponent } from './garage-logo.component';
@@ -35,7 +36,7 @@ interface GarageDraft {
   created?: Garage;
   linked?: boolean;
 }
-declare module '../../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     DRAFT_GARAGE: GarageDraft;
   }
@@ -45,8 +46,20 @@ declare module '../../../app/core/session' {
 @Component({
   selector: 'app-new-garage',
   imports: [
-    ...[AddressBlockComponent, ContactCardComponent, GarageLogoComponent, GarageTypeComponent, ProfileFieldComponent, HeaderComponent],
-    ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonItem, IonToggle],
+    AddressBlockComponent,
+    ContactCardComponent,
+    GarageLogoComponent,
+    GarageTypeComponent,
+    ProfileFieldComponent,
+    HeaderComponent,
+    FormsModule,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonToggle,
   ],
   templateUrl: './new-garage.component.html',
   styles: ':host { display: contents }',

@@ -1,4 +1,4 @@
-import type { Country, Currency } from '../../../app/core/records';
+import type { Country, Currency } from '#core/session/records';
 
 /** The country's currencies, or all when it names none. The one that the garage works with is always among them. */
 export function offeredCurrencies(country: Country | undefined, all: Currency[], own?: string): Currency[] {

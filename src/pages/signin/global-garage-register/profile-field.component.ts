@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonInput } from '@ionic/angular/ion-input';
-import type { Garage } from '../../../app/core/records';
+import type { Garage } from '#core/session/records';
 import { GarageForm } from './garage-form';
 
 type TextMember = { [K in keyof Garage]-?: Garage[K] extends string | undefined ? K : never }[keyof Garage];

@@ -1,4 +1,4 @@
 import whatsapp from '@phosphor-icons/core/regular/whatsapp-logo.svg' with { loader: 'text' };
-import { useIcons } from '../../../app/core/icons';
+import { useIcons } from '#core/screen/icons';
 
 useIcons({ whatsapp });

@@ -2,10 +2,10 @@ import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { LogoComponent } from '../../../app/shared/logo.component';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { LogoComponent } from '#shared/logo.component';
 
 @Component({
   imports: [IonButton, IonContent, IonFooter, LogoComponent],

@@ -1,9 +1,9 @@
 import { afterNextRender, Component, ElementRef, inject } from '@angular/core';
-import { pageRef } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import type { TimeZone } from '../../../backend/lists';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+import type { TimeZone } from '#backend/lists';
 
 @Component({
   imports: [ListPickerComponent],

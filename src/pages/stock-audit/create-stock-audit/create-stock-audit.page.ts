@@ -8,16 +8,17 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { guard } from '../../../app/core/busy';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { StockAuditService } from '../../../backend/audits';
-import { GarageService } from '../../../backend/garage.service';
-import type { OrderStatus } from '../../../backend/words';
+import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { StockAuditService } from '#backend/audits';
+import { GarageService } from '#backend/garage.service';
+import type { OrderStatus } from '#backend/words';
 
 const CLOSE_ORDERS = text(
   'To start Stock Audit, please close all un-invoiced orders. To proceed further following order stages should have 0 order count',

@@ -2,11 +2,11 @@ import { ChangeDetectionStrategy, Component, computed, input, output, signal } f
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { t } from '../../../app/core/translation';
-import type { StockAuditPart } from '../../../backend/audits';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
-import { formatExact } from '../../../domain/money/rounding';
+import { t } from '#core/words/translation';
+import type { StockAuditPart } from '#backend/audits';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
+import { formatExact } from '#rules/money/rounding';
 import { type Count, counted, difference, type Entry, step } from '../counts';
 
 /** A part of the shelf: what the books say, and what was counted. */

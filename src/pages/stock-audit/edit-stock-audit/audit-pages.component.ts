@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { t } from '../../../app/core/translation';
+import { t } from '#core/words/translation';
 
 /** The way through the pages of an audit. */
 @Component({

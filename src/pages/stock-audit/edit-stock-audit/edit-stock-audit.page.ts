@@ -5,22 +5,23 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard, ReportedError, succeeds } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { mayOpen, STOCK_AUDITORS, STOCK_COUNTERS } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { SearchBarComponent } from '../../../app/shared/search-bar.component';
-import { type AuditSheet, type StockAudit, type StockAuditEntry, type StockAuditPart, StockAuditService } from '../../../backend/audits';
-import { categoryPicker } from '../../catalogue-import/dialogs';
+import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { mayOpen, STOCK_AUDITORS, STOCK_COUNTERS } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import { type AuditSheet, type StockAudit, type StockAuditEntry, type StockAuditPart, StockAuditService } from '#backend/audits';
+import { categoryPicker } from '#blocks/catalogue-import/dialogs';
 import { AuditCounts } from '../audit-counts';
 import { enter, type Entry, linesToSend, listed, markSent, withoutStored } from '../counts';
 import { sheetBehind } from '../sheet-behind';
@@ -34,8 +35,17 @@ const LEAST = 3;
 /** The shelves of one audit, page by page: several people count them over hours, each a part. */
 @Component({
   imports: [
-    ...[AuditLineComponent, AuditPagesComponent, FormsModule, HeaderComponent, ListEndComponent, SearchBarComponent],
-    ...[IonButton, IonContent, IonFooter, IonIcon, IonToggle],
+    AuditLineComponent,
+    AuditPagesComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    SearchBarComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonToggle,
   ],
   templateUrl: './edit-stock-audit.page.html',
 })

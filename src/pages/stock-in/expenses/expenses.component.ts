@@ -2,17 +2,17 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import type { TaxCategory } from '../../../backend/lists';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount } from '../../../domain/money/rounding';
-import { expenseAmounts, newExpense, NON_TAXABLE, sumOfExpenses, type ExpenseRow } from '../../../domain/stock-in/expenses';
-import { expenseHeadPicker } from '../../finance/dialogs';
-import { itemPicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import type { TaxCategory } from '#backend/lists';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount } from '#rules/money/rounding';
+import { expenseAmounts, newExpense, NON_TAXABLE, sumOfExpenses, type ExpenseRow } from '#rules/stock-in/expenses';
+import { expenseHeadPicker } from '#pages/finance/dialogs';
+import { itemPicker } from '#blocks/pickers/dialogs';
 
 /** What a purchase costs beside its parts, each under a head of its own. */
 @Component({
@@ -47,7 +47,8 @@ export class PurchaseExpensesComponent {
   chooseTax = guard(async (row: ExpenseRow) => {
     const taxes = [...this.taxes(), NON_TAXABLE];
     const displayData = taxes.map(({ tax_category_id: value, tax_name, total_value }) => ({
-      ...{ value, displayName: value ? `${tax_name} ${total_value} %` : t(tax_name) },
+      value,
+      displayName: value ? `${tax_name} ${total_value} %` : t(tax_name),
     }));
     const selectedValues = displayData.filter(({ value }) => value === row.tax?.tax_category_id);
     const answer = await this.dialogs.open(itemPicker, { screenClass: t('Select tax'), displayData, selectedValues });

@@ -1,17 +1,17 @@
 import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount, formatExact, formatRate, round, toNumber, type Amount } from '../../../domain/money/rounding';
-import { type DiscountedPurchase, withForeignPriceBefore } from '../../../domain/stock-in/discount';
-import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
-import { itemDescription } from '../../order-details/dialogs';
-import { taxPicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount, formatExact, formatRate, round, toNumber, type Amount } from '#rules/money/rounding';
+import { type DiscountedPurchase, withForeignPriceBefore } from '#rules/stock-in/discount';
+import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
+import { itemDescription } from '#pages/order-details/dialogs';
+import { taxPicker } from '#blocks/pickers/dialogs';
 import { StockInState } from '../stock-in-form/stock-in.state';
 
 /** One part with one tax for buying and selling, and with what the vendor takes off its price. */

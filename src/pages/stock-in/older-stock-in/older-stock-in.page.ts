@@ -9,15 +9,15 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import type { DiscountKind } from '../../../domain/stock-in/discount';
-import type { PurchaseDraft } from '../../../domain/stock-in/purchase';
-import { partPicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { AmountComponent } from '#blocks/money/amount.component';
+import type { DiscountKind } from '#rules/stock-in/discount';
+import type { PurchaseDraft } from '#blocks/stock-in/purchase';
+import { partPicker } from '#pages/pickers/dialogs';
 import { PurchaseExpensesComponent } from '../expenses/expenses.component';
 import { SavePurchaseService } from '../save-purchase.service';
 import { PurchaseClosingComponent } from '../stock-in-form/closing.component';
@@ -42,9 +42,24 @@ class OlderStockInState extends StockInState {
 /** The older form: all of a purchase on one screen, with the vendor's discounts. */
 @Component({
   imports: [
-    ...[AmountComponent, DiscountedRowComponent, HeaderComponent, InvoiceStepComponent, PartsCardComponent, PurchaseClosingComponent],
-    ...[FormsModule, IonButton, IonCard, IonContent, IonFooter, IonItem, IonSegment, IonSegmentButton, IonSpinner, IonToggle],
-    ...[PurchaseExpensesComponent, PurchaseTotalComponent],
+    AmountComponent,
+    DiscountedRowComponent,
+    HeaderComponent,
+    InvoiceStepComponent,
+    PartsCardComponent,
+    PurchaseClosingComponent,
+    FormsModule,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonItem,
+    IonSegment,
+    IonSegmentButton,
+    IonSpinner,
+    IonToggle,
+    PurchaseExpensesComponent,
+    PurchaseTotalComponent,
   ],
   providers: [{ provide: StockInState, useClass: OlderStockInState }],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -4,8 +4,8 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { t } from '../../../app/core/translation';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { t } from '#core/words/translation';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { PurchasePaymentComponent } from '../purchase-payment.component';
 import { StockInState } from './stock-in.state';
 

@@ -1,17 +1,18 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { QuantityCellComponent } from '../../../domain/money/quantity-cell.component';
-import { formatAmount, formatExact, formatPercent, formatRate, toNumber, type Amount } from '../../../domain/money/rounding';
-import { lacksTax, lineFault } from '../../../domain/stock-in/purchase-faults';
-import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
-import { itemDescription } from '../../order-details/dialogs';
-import { taxPicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { QuantityCellComponent } from '#blocks/money/quantity-cell.component';
+import { formatAmount, formatExact, formatPercent, formatRate, toNumber, type Amount } from '#rules/money/rounding';
+import { lacksTax, lineFault } from '#blocks/stock-in/purchase-faults';
+import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
+import { itemDescription } from '#pages/order-details/dialogs';
+import { taxPicker } from '#blocks/pickers/dialogs';
 import { StockInState } from './stock-in.state';
 
 /** One part with what was paid for it and what it sells for. There may be a hundred: only those in sight are drawn. */

@@ -13,18 +13,18 @@ import {
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { LoaderService } from '../../../app/core/loader';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ScanService } from '../../../app/shared/scan-code/scan.service';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { toNumber } from '../../../domain/money/rounding';
-import type { PartLineItem } from '../../../domain/orders/cart';
-import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
-import { fromCatalogue } from '../../../domain/stock-in/purchased-part';
-import { tabbedPartPicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { LoaderService } from '#core/backend/loader';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ScanService } from '#shared/scan-code/scan.service';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { toNumber } from '#rules/money/rounding';
+import type { PartLineItem } from '#rules/orders/cart';
+import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
+import { fromCatalogue } from '#rules/stock-in/purchased-part';
+import { tabbedPartPicker } from '#pages/pickers/dialogs';
 import { PartRowComponent } from './part-row.component';
 import { StockInState } from './stock-in.state';
 
@@ -59,7 +59,9 @@ export class PartsCardComponent {
     const sources = await this.loader.during(this.sources());
     const chosen = new Map(this.purchase.rows().map(({ given }) => [given().part.part_id, pickerRow(given().part)]));
     const picked = await this.dialogs.open(this.picker(), {
-      ...{ already_selected: [...chosen.values()], vendor_id: vendor.garage_vendor_id, part_recommendation: false },
+      already_selected: [...chosen.values()],
+      vendor_id: vendor.garage_vendor_id,
+      part_recommendation: false,
     });
     if (!picked) return;
     const ids = new Set(picked.cart.map(({ part }) => part.part_id));
@@ -96,5 +98,7 @@ export class PartsCardComponent {
 }
 
 const pickerRow = (part: { part_id: number; part_name?: string }): PartLineItem => ({
-  ...{ part: { ...part, part_display_name: part.part_name ?? '' }, quantity: 1, discount: 0 },
+  part: { ...part, part_display_name: part.part_name ?? '' },
+  quantity: 1,
+  discount: 0,
 });

@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { t } from '../../../app/core/translation';
+import { t } from '#core/words/translation';
 import { PurchaseExpensesComponent } from '../expenses/expenses.component';
 import { PartsCardComponent } from './parts-card.component';
 import { StockInState } from './stock-in.state';

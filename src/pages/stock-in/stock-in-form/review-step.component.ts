@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
-import { localTime } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { formatExact, toNumber } from '../../../domain/money/rounding';
-import type { PurchaseRow } from '../../../domain/stock-in/purchase-row';
+import { localTime } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { formatExact, toNumber } from '#rules/money/rounding';
+import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
 import { PurchaseClosingComponent } from './closing.component';
 import { StockInState } from './stock-in.state';
 

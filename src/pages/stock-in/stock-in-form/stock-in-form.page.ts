@@ -4,14 +4,15 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { StockPurchase } from '../../../backend/stock-in';
-import { expenseFault } from '../../../domain/stock-in/expenses';
-import { lacksTax, lineFault } from '../../../domain/stock-in/purchase-faults';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import type { StockPurchase } from '#backend/stock-in';
+import { expenseFault } from '#rules/stock-in/expenses';
+import { lacksTax, lineFault } from '#blocks/stock-in/purchase-faults';
 import { SavePurchaseService } from '../save-purchase.service';
 import './icons';
 import { InvoiceStepComponent } from './invoice-step.component';
@@ -30,8 +31,16 @@ const DOUBLE_TAP = 300;
 /** Brings a delivery into stock, or corrects one. */
 @Component({
   imports: [
-    ...[HeaderComponent, InvoiceStepComponent, PartsStepComponent, PurchaseTotalComponent, ReviewStepComponent],
-    ...[IonButton, IonContent, IonFooter, IonIcon, IonSpinner],
+    HeaderComponent,
+    InvoiceStepComponent,
+    PartsStepComponent,
+    PurchaseTotalComponent,
+    ReviewStepComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonSpinner,
   ],
   providers: [StockInState],
   changeDetection: ChangeDetectionStrategy.OnPush,

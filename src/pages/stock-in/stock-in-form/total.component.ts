@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { t } from '../../../app/core/translation';
-import { AmountComponent } from '../../../domain/money/amount.component';
+import { t } from '#core/words/translation';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { StockInState } from './stock-in.state';
 
 /** What a delivery costs, at the foot of its form. */

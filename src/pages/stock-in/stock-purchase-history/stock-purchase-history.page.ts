@@ -3,20 +3,20 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { round } from '../../../domain/money/rounding';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { round } from '#rules/money/rounding';
 import '../icons';
 
 /** What came in with a purchase order, at the prices of that day. */
@@ -56,7 +56,11 @@ export default class StockPurchaseHistoryPage {
     const names = new Map(masters.map(({ part_id, part_name }) => [part_id, part_name]));
     const rates = new Map(taxes.map(({ tax_category_id, total_value }) => [tax_category_id, total_value]));
     const lines = stock_purchases.map(({ stock_purchase_id: id, part_id, purchase_quantity: quantity, purchase_price }) => ({
-      ...{ id, part_id, name: names.get(part_id), quantity, amount: round(quantity * purchase_price) },
+      id,
+      part_id,
+      name: names.get(part_id),
+      quantity,
+      amount: round(quantity * purchase_price),
     }));
     return [{ order, lines, expenses: expenses.map((one) => ({ ...one, rate: rates.get(one.tax_category_id ?? 0) })) }];
   });

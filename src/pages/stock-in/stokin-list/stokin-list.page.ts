@@ -1,14 +1,15 @@
 import { Component, inject } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import type { Columns } from '../../../app/shared/columns';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { CellDirective, TableComponent } from '../../../app/shared/table.component';
-import { type PurchaseOrder, PurchaseOrderService } from '../../../backend/purchase-orders';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Columns } from '#shared/columns';
+import { ListPageComponent } from '#shared/list-page.component';
+import { PagedList } from '#shared/paged-list';
+import { CellDirective, TableComponent } from '#shared/table.component';
+import { type PurchaseOrder, PurchaseOrderService } from '#backend/purchase-orders';
 import '../icons';
 
 /** The purchase orders whose parts came into stock. */

@@ -1,11 +1,11 @@
 import { Component, viewChild } from '@angular/core';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { VehicleInfoComponent } from '../../../domain/vehicles/vehicle-info.component';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { VehicleInfoComponent } from '#blocks/vehicles/vehicle-info.component';
 
 @Component({
   imports: [HeaderComponent, VehicleInfoComponent],

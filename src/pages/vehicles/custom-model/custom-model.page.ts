@@ -4,17 +4,17 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { askedList } from '../../../app/shared/paged-list';
-import type { VehicleModel } from '../../../backend/vehicles';
-import { modelsOfBrand } from '../../../domain/vehicles/models-of-brand';
-import { brandPicker, modelEditor } from '../dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPageComponent } from '#shared/list-page.component';
+import { askedList } from '#shared/paged-list';
+import type { VehicleModel } from '#backend/vehicles';
+import { modelsOfBrand } from '#blocks/vehicles/models-of-brand';
+import { brandPicker, modelEditor } from '#blocks/vehicles/dialogs';
 import '../icons';
 
 /** The models of one make. Those that the garage added itself can be changed. */

@@ -2,17 +2,17 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { capitals } from '../../../app/core/text';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { askedList, type ListPage } from '../../../app/shared/paged-list';
-import { CustomerService } from '../../../backend/customer.service';
-import { type UserCar, type VehicleSearchEntry, VehicleService } from '../../../backend/vehicles';
+import { guard } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { capitals } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPageComponent } from '#shared/list-page.component';
+import { askedList, type ListPage } from '#shared/paged-list';
+import { CustomerService } from '#backend/customer.service';
+import { type UserCar, type VehicleSearchEntry, VehicleService } from '#backend/vehicles';
 import '../icons';
 
 interface Row {

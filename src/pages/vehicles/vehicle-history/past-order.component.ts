@@ -1,17 +1,18 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { localMediumTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { timeAgo } from '../../../app/core/elapsed';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import type { Order } from '../../../backend/orders';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { dueAmounts } from '../../../domain/money/due';
-import { statusCode, statusColor } from '../../../domain/orders/status';
-import '../../../domain/orders/icons';
-import { orderItems } from '../../order-list/dialogs';
+import { guard } from '#core/backend/busy';
+import { localMediumTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { timeAgo } from '#core/words/elapsed';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Order } from '#backend/orders';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { dueAmounts } from '#rules/money/due';
+import { statusCode, statusColor } from '#rules/orders/status';
+import '#blocks/orders/icons';
+import { orderItems } from '#pages/order-list/dialogs';
 
 /** One visit of the vehicle: when it was, what was done and what the customer thought of it. */
 @Component({

@@ -5,38 +5,47 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
-import { localDay } from '../../../app/core/dates';
-import { isDesktop } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { PERIODS } from '../../../app/shared/period/period';
-import { CustomerService } from '../../../backend/customer.service';
-import type { CustomerData } from '../../../backend/customers';
-import type { Order } from '../../../backend/orders';
-import { AmcService, type CustomerAmcPackage } from '../../../backend/contracts';
-import type { UserCar } from '../../../backend/vehicles';
-import { ContractCardComponent } from '../../../domain/contracts/contract-card.component';
-import { ContactService } from '../../../domain/customers/contact.service';
-import { newOrderFilter } from '../../../domain/orders/order-filter';
-import { orderFilter } from '../../order-list/dialogs';
+import { guard } from '#core/backend/busy';
+import { localDay } from '#core/words/dates';
+import { isDesktop } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PagedList } from '#shared/paged-list';
+import { PERIODS } from '#shared/period/period';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
+import type { Order } from '#backend/orders';
+import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
+import type { UserCar } from '#backend/vehicles';
+import { ContractCardComponent } from '#blocks/contracts/contract-card.component';
+import { ContactService } from '#blocks/customers/contact.service';
+import { newOrderFilter } from '#blocks/orders/order-filter';
+import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { PastOrderComponent } from './past-order.component';
-import { SalesReturnsComponent } from '../../../domain/orders/sales-returns.component';
+import { SalesReturnsComponent } from '#blocks/orders/sales-returns.component';
 import { VehicleMenu } from './vehicle-menu';
 
 /** What was done to a vehicle, in this garage and its other branches. */
 @Component({
   imports: [
-    ...[ContractCardComponent, HeaderComponent, ListEndComponent, PastOrderComponent, SalesReturnsComponent],
-    ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton],
+    ContractCardComponent,
+    HeaderComponent,
+    ListEndComponent,
+    PastOrderComponent,
+    SalesReturnsComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   providers: [VehicleMenu],
   templateUrl: './vehicle-history.page.html',
@@ -130,7 +139,8 @@ export default class VehicleHistoryPage {
   });
   showOutsourced = guard(() =>
     this.navigation.push('AmcHistoryComponent', {
-      ...{ type: 'Outsourced', url: 'outsourced_history' },
+      type: 'Outsourced',
+      url: 'outsourced_history',
       customerData: this.owner(),
       userVehicleId: this.vehicle!.user_car_id,
       reg_number: this.plate(),

@@ -1,12 +1,12 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { text } from '../../../app/core/translation';
-import { type SheetAction, UtilService } from '../../../app/core/util';
-import type { CustomerData } from '../../../backend/customers';
-import type { UserCar } from '../../../backend/vehicles';
-import { OwnershipService } from '../../../domain/vehicles/ownership.service';
-import { QrCodesService } from '../../../domain/vehicles/qr-codes.service';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { text } from '#core/words/text';
+import { type SheetAction, UtilService } from '#core/messages/util';
+import type { CustomerData } from '#backend/customers';
+import type { UserCar } from '#backend/vehicles';
+import { OwnershipService } from '#blocks/vehicles/ownership.service';
+import { QrCodesService } from '#blocks/vehicles/qr-codes.service';
 
 /** What is done with a vehicle, behind the three dots of its history. */
 @Injectable()

@@ -6,15 +6,16 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList } from '../../../app/shared/paged-list';
-import { SearchFieldDirective } from '../../../app/shared/search-field.directive';
-import { type VehicleSearchEntry, type VehicleSearchField, VehicleService } from '../../../backend/vehicles';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PagedList } from '#shared/paged-list';
+import { SearchFieldDirective } from '#shared/search-field.directive';
+import { type VehicleSearchEntry, type VehicleSearchField, VehicleService } from '#backend/vehicles';
 import '../icons';
 
 const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?: true }[] = [
@@ -26,8 +27,16 @@ const FIELDS: { name: VehicleSearchField; label: string; hint: string; capitals?
 /** Any vehicle that the garage knows, whoever owns it. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, ListEndComponent, SearchFieldDirective],
-    ...[IonButton, IonContent, IonIcon, IonSearchbar, IonSegment, IonSegmentButton],
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    SearchFieldDirective,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonSearchbar,
+    IonSegment,
+    IonSegmentButton,
   ],
   styles: `
     form {

@@ -5,26 +5,27 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { garageNow, localTime } from '../../../app/core/dates';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { DayFieldComponent } from '../../../app/shared/day-field.component';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { FinanceService, type ExpenseEntry } from '../../../backend/ledgers';
-import { VendorService } from '../../../backend/vendors';
-import { referenceOf } from '../../../domain/expenses/expenses';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
-import { formatAmount, toNumber, type Amount } from '../../../domain/money/rounding';
-import { purchaseDue, vendorDue } from '../../../domain/vendors/due';
+import { guard, ReportedError } from '#core/backend/busy';
+import { garageNow, localTime } from '#core/words/dates';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { FinanceService, type ExpenseEntry } from '#backend/ledgers';
+import { VendorService } from '#backend/vendors';
+import { referenceOf } from '#rules/expenses/expenses';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
+import { formatAmount, toNumber, type Amount } from '#rules/money/rounding';
+import { purchaseDue, vendorDue } from '#rules/vendors/due';
 import {
   newestFirst,
   payable,
@@ -35,8 +36,8 @@ import {
   shareFault,
   spread,
   type Shares,
-} from '../../../domain/vendors/settlement';
-import { VendorPurchasesService } from '../../../domain/vendors/vendor-purchases.service';
+} from '#rules/vendors/settlement';
+import { VendorPurchasesService } from '#blocks/vendors/vendor-purchases.service';
 import '../icons';
 
 interface Typed {
@@ -53,8 +54,18 @@ interface Typed {
 /** Pays several purchases of a vendor at once. */
 @Component({
   imports: [
-    ...[AmountComponent, DayFieldComponent, FormsModule, HeaderComponent, ListEndComponent, NumberFieldDirective],
-    ...[PaymentMethodFieldComponent, IonButton, IonCard, IonContent, IonFooter, IonInput],
+    AmountComponent,
+    DayFieldComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    NumberFieldDirective,
+    PaymentMethodFieldComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonInput,
   ],
   styles: `
     .vm-cell > .vm-icon {

@@ -1,15 +1,16 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard, ReportedError, succeeds } from '../../../app/core/busy';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { type Entry, UtilService } from '../../../app/core/util';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { type CreateVendorRequest, type GarageVendor, VendorService } from '../../../backend/vendors';
+import { guard, ReportedError, succeeds } from '#core/backend/busy';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { type Entry, UtilService } from '#core/messages/util';
+import { ListPageComponent } from '#shared/list-page.component';
+import { askedList } from '#shared/paged-list';
+import { type CreateVendorRequest, type GarageVendor, VendorService } from '#backend/vendors';
 import '../icons';
 import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
 

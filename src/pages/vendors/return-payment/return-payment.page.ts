@@ -5,23 +5,23 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { garageToday } from '../../../app/core/dates';
-import { changedMembers } from '../../../app/core/edited-record';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { CheckDirective } from '../../../app/shared/check.directive';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { RewriteDirective } from '../../../app/shared/rewrite.directive';
-import { FinanceService, type OutgoingPayment } from '../../../backend/ledgers';
-import { ExpenseFiguresComponent } from '../../../domain/expenses/expense-figures.component';
-import { PaymentMethodFieldComponent } from '../../../domain/money/payment-method-field.component';
-import { round, toNumber, typedNumber } from '../../../domain/money/rounding';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, ReportedError } from '#core/backend/busy';
+import { garageToday } from '#core/words/dates';
+import { changedMembers } from '#core/typed/changed-members';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { CheckDirective } from '#shared/check.directive';
+import { HeaderComponent } from '#shared/header.component';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
+import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
+import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
+import { round, toNumber, typedNumber } from '#rules/money/rounding';
 
 interface Typed {
   /** Missing while all comes back. */
@@ -33,8 +33,17 @@ interface Typed {
 /** Money that comes back from a vendor for an expense that was paid. */
 @Component({
   imports: [
-    ...[CheckDirective, ExpenseFiguresComponent, FormsModule, HeaderComponent, PaymentMethodFieldComponent, RewriteDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonInput],
+    CheckDirective,
+    ExpenseFiguresComponent,
+    FormsModule,
+    HeaderComponent,
+    PaymentMethodFieldComponent,
+    RewriteDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonInput,
   ],
   template: `
     <app-header [headerTitle]="t('Return Payment')" [subtitle]="expense.expense_head" />
@@ -120,8 +129,13 @@ export default class ReturnPaymentPage {
     if (!payment_channel) return this.util.presentToast('Select Payment Method');
     const { expense_id, reference_number } = this.expense;
     const payment: OutgoingPayment = {
-      ...{ expense_id: expense_id!, reference_number, payment_channel, transaction_status: 'SUCCESS' },
-      ...{ amount: -amount, currency_value: -amount, comment: this.form().comment.trim() || undefined },
+      expense_id: expense_id!,
+      reference_number,
+      payment_channel,
+      transaction_status: 'SUCCESS',
+      amount: -amount,
+      currency_value: -amount,
+      comment: this.form().comment.trim() || undefined,
       user_id: this.userId,
       transaction_date: garageToday(this.storage.get('GARAGE_INFO')?.time_zone),
     };

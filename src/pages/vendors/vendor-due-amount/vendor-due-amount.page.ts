@@ -1,17 +1,17 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { guard } from '../../../app/core/busy';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { PagedList, wholeList } from '../../../app/shared/paged-list';
-import { VendorService, type VendorDue } from '../../../backend/vendors';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { purchaseDue, vendorDue } from '../../../domain/vendors/due';
-import { VendorPurchasesService } from '../../../domain/vendors/vendor-purchases.service';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListEndComponent } from '#shared/list-end.component';
+import { ListPageComponent } from '#shared/list-page.component';
+import { PagedList, wholeList } from '#shared/paged-list';
+import { VendorService, type VendorDue } from '#backend/vendors';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { purchaseDue, vendorDue } from '#rules/vendors/due';
+import { VendorPurchasesService } from '#blocks/vendors/vendor-purchases.service';
 import '../icons';
 import { PurchaseRowComponent } from '../purchase-row.component';
 

@@ -5,24 +5,24 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { isWide, openLink } from '../../../app/core/device';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { GarageInventoryService } from '../../../backend/garage-inventory.service';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { round, toNumber } from '../../../domain/money/rounding';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard, ReportedError } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { isWide, openLink } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { round, toNumber } from '#rules/money/rounding';
 import {
   quantityFault,
   returnedItem,
@@ -31,8 +31,8 @@ import {
   returnTotals,
   type TypedQuantity,
   typeQuantity,
-} from '../../../domain/purchasing/vendor-return';
-import { itemPicker } from '../../pickers/dialogs';
+} from '#rules/purchasing/vendor-return';
+import { itemPicker } from '#blocks/pickers/dialogs';
 import '../icons';
 
 /** What is being returned, by part. */
@@ -45,8 +45,16 @@ export interface VendorReturnDraft {
 /** Sends parts of a purchase back to its vendor, or shows what went back. */
 @Component({
   imports: [
-    ...[AmountComponent, HeaderComponent, ListEndComponent, NumberFieldDirective],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonIcon],
+    AmountComponent,
+    HeaderComponent,
+    ListEndComponent,
+    NumberFieldDirective,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonFooter,
+    IonIcon,
   ],
   templateUrl: './vendor-part-return.page.html',
 })

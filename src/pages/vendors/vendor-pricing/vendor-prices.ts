@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
-import { DialogService } from '../../../app/core/dialogs';
-import { StorageService } from '../../../app/core/session';
-import { text } from '../../../app/core/translation';
-import { VendorService } from '../../../backend/vendors';
-import type { PriceKind } from '../../../domain/catalogue/price-sheet/price-tab.component';
-import { garageItemsCsvUpload } from '../../catalogue-import/dialogs';
-import { partPicker } from '../../pickers/dialogs';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { VendorService } from '#backend/vendors';
+import type { PriceKind } from '#blocks/catalogue/price-sheet/price-tab.component';
+import { garageItemsCsvUpload } from '#pages/catalogue-import/dialogs';
+import { partPicker } from '#pages/pickers/dialogs';
 
 /** Must be called where a page is built. */
 export function vendorPrices(vendor_id: number, name?: string): PriceKind {
@@ -21,8 +21,13 @@ export function vendorPrices(vendor_id: number, name?: string): PriceKind {
     load: async (page, part_name) => {
       const { content, last, total_elements: total } = await vendors.getVendorPricingV2(garage_id, vendor_id, page, { part_name });
       const rows = content.map(({ vendor_price_id: priceId, part_id: itemId, purchase_price: price, part_response: part }) => ({
-        ...{ itemId, name: part.part_display_name, mrp: part.mrp, masterPrice: part.purchase_price },
-        ...{ priceId, former: price, price },
+        itemId,
+        name: part.part_display_name,
+        mrp: part.mrp,
+        masterPrice: part.purchase_price,
+        priceId,
+        former: price,
+        price,
       }));
       return { rows, last, total };
     },
@@ -33,12 +38,16 @@ export function vendorPrices(vendor_id: number, name?: string): PriceKind {
     remove: (priceId) => vendors.deleteCustomVendorParts(priceId),
     pick: async (rows) => {
       const already_selected = rows.map(({ itemId: part_id, name: part_display_name }) => ({
-        ...{ quantity: 1, discount: 0 },
+        quantity: 1,
+        discount: 0,
         part: { part_id, part_display_name },
       }));
       const picked = await dialogs.open(partPicker, { already_selected, part_recommendation: false });
       return picked?.cart.map(({ part: { part_id: itemId, part_display_name: name, mrp, purchase_price: masterPrice } }) => ({
-        ...{ itemId, name, mrp, masterPrice },
+        itemId,
+        name,
+        mrp,
+        masterPrice,
         price: '',
       }));
     },

@@ -1,13 +1,13 @@
 import { Component, inject } from '@angular/core';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import type { PriceWork } from '../../../domain/catalogue/price-sheet/price-sheet';
-import { priceTab, PriceTabComponent } from '../../../domain/catalogue/price-sheet/price-tab.component';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import type { PriceWork } from '#blocks/catalogue/price-sheet/price-sheet';
+import { priceTab, PriceTabComponent } from '#blocks/catalogue/price-sheet/price-tab.component';
 import { vendorPrices } from './vendor-prices';
 
 /** What parts cost that are bought from one vendor. */

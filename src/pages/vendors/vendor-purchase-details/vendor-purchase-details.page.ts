@@ -7,27 +7,28 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { AnalyticsService } from '../../../app/core/analytics';
-import { guard } from '../../../app/core/busy';
-import { garageToday } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList, wholeList } from '../../../app/shared/paged-list';
-import { daysOf } from '../../../app/shared/period/period';
-import { FinanceService } from '../../../backend/ledgers';
-import { type CreateVendorRequest, VendorService } from '../../../backend/vendors';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { round, toNumber } from '../../../domain/money/rounding';
-import { newOrderFilter, periodCaption } from '../../../domain/orders/order-filter';
-import { vendorDue } from '../../../domain/vendors/due';
-import { VendorPurchasesService } from '../../../domain/vendors/vendor-purchases.service';
-import { orderFilter } from '../../order-list/dialogs';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { garageToday } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList, wholeList } from '#shared/paged-list';
+import { daysOf } from '#shared/period/period';
+import { FinanceService } from '#backend/ledgers';
+import { type CreateVendorRequest, VendorService } from '#backend/vendors';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { round, toNumber } from '#rules/money/rounding';
+import { newOrderFilter, periodCaption } from '#blocks/orders/order-filter';
+import { vendorDue } from '#rules/vendors/due';
+import { VendorPurchasesService } from '#blocks/vendors/vendor-purchases.service';
+import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { PurchaseRowComponent } from '../purchase-row.component';
 import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
@@ -35,8 +36,18 @@ import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
 /** The account of one vendor: what the garage owes, and what it has paid. */
 @Component({
   imports: [
-    ...[AmountComponent, FormsModule, HeaderComponent, ListEndComponent, PurchaseRowComponent],
-    ...[IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonSegment, IonSegmentButton],
+    AmountComponent,
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    PurchaseRowComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   styles: `
     .partly {
@@ -71,7 +82,11 @@ export default class VendorPurchaseDetailsPage {
     this.filter,
     async (page_number, { range_values: { from, to } }) => {
       const { expenses: rows, last } = await this.finance.getGarageExpensesV2(this.garage.garage_id, {
-        ...{ date_from: from, date_to: to, vendor_ids: [this.vendorId], page_number, expense_status: 'PAID' },
+        date_from: from,
+        date_to: to,
+        vendor_ids: [this.vendorId],
+        page_number,
+        expense_status: 'PAID',
       });
       return { rows, last };
     },

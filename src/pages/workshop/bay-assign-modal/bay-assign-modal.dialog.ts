@@ -1,13 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
-import { guard, succeeds } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { ListPickerComponent } from '../../../app/shared/list-picker.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { type Bay, BayService } from '../../../backend/bays';
-import type { JobCardNumber } from '../../../backend/words';
+import { guard, succeeds } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+import { type Bay, BayService } from '#backend/bays';
+import type { JobCardNumber } from '#backend/words';
 
 interface Given {
   order_id: number;

@@ -3,11 +3,11 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { NavigationService } from '../../../app/core/navigation';
-import { t } from '../../../app/core/translation';
-import type { Bay } from '../../../backend/bays';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import type { Bay } from '#backend/bays';
 import { bayEditor } from '../dialogs';
 import '../icons';
 

@@ -2,14 +2,15 @@ import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
-import { guard } from '../../../app/core/busy';
-import { pageRef } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { BayService, type ShiftMaster } from '../../../backend/bays';
-import { shortWeekday, WEEKDAYS } from '../../../domain/appointments/working-days';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { BayService, type ShiftMaster } from '#backend/bays';
+import { WEEKDAYS } from '#rules/appointments/working-days';
+import { shortWeekday } from '#blocks/appointments/short-weekday';
 import { type ShiftForm, shiftFault, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
 
 /** Makes a working shift, or changes the one given. Times are the garage's own. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ShiftMaster } from '../../../backend/bays';
+import type { ShiftMaster } from '#backend/bays';
 import { type ShiftForm, shiftFault, toggleDay, toShiftForm, toShiftMaster } from './shift-form';
 
 const form: ShiftForm = { name: 'Late', start: '09:00', end: '17:30', days: ['FRIDAY', 'MONDAY'] };
@@ -17,7 +17,11 @@ it.each<[string | undefined, Partial<ShiftForm>]>([
 it('keeps the days in the order in which they were chosen', () => {
   const stored = { ...toShiftMaster(form, 1), days: form.days } as ShiftMaster;
   expect(toShiftMaster(toShiftForm(stored), 1)).toEqual({
-    ...{ garage_id: 1, shift_name: 'Late', start_time: '09:00:00', end_time: '17:30:00', days: 'FRIDAY,MONDAY' },
+    garage_id: 1,
+    shift_name: 'Late',
+    start_time: '09:00:00',
+    end_time: '17:30:00',
+    days: 'FRIDAY,MONDAY',
   });
   expect(toggleDay(toggleDay(form.days, 'FRIDAY'), 'FRIDAY')).toEqual(['MONDAY', 'FRIDAY']);
 });

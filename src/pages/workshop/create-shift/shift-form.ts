@@ -1,6 +1,6 @@
-import { text } from '../../../app/core/translation';
-import type { ShiftMaster, ShiftMasterRequest } from '../../../backend/bays';
-import type { Weekday } from '../../../backend/words';
+import { text } from '#core/words/text';
+import type { ShiftMaster, ShiftMasterRequest } from '#backend/bays';
+import type { Weekday } from '#backend/words';
 
 export interface ShiftForm {
   name: string;
@@ -12,7 +12,10 @@ export interface ShiftForm {
 }
 
 export const toShiftForm = ({ shift_name = '', start_time = '', end_time = '', days = [] }: Partial<ShiftMaster> = {}): ShiftForm => ({
-  ...{ name: shift_name, start: start_time.slice(0, 5), end: end_time.slice(0, 5), days },
+  name: shift_name,
+  start: start_time.slice(0, 5),
+  end: end_time.slice(0, 5),
+  days,
 });
 
 export const toggleDay = (days: readonly Weekday[], day: Weekday) =>
@@ -28,5 +31,9 @@ export function shiftFault({ name, start, end, days }: ShiftForm): string | unde
 }
 
 export const toShiftMaster = ({ name, start, end, days }: ShiftForm, garage_id: number): ShiftMasterRequest => ({
-  ...{ shift_name: name.trim(), garage_id, start_time: `${start}:00`, end_time: `${end}:00`, days: days.join(',') },
+  shift_name: name.trim(),
+  garage_id,
+  start_time: `${start}:00`,
+  end_time: `${end}:00`,
+  days: days.join(','),
 });

@@ -8,11 +8,11 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
 import {
   doesOnlyTechnicalWork,
   GARAGE_OWNER,
@@ -21,19 +21,20 @@ import {
   JOB_CONTROLLER,
   MASTER_TECHNICIAN,
   mayOpen,
-} from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { PagedList, wholeList } from '../../../app/shared/paged-list';
-import { GarageService } from '../../../backend/garage.service';
-import { MechanicAssignmentService, type TechnicianAssignment } from '../../../backend/technicians';
-import { AccountService } from '../../../domain/account/account.service';
-import { atHand } from '../../../domain/labour/at-hand';
-import { type AssignmentState, assignmentState, isTechnician, stillUnsaved, type WorkEdits } from '../../../domain/labour/work';
-import { WorkPlanService } from '../../../domain/labour/work-plan.service';
+} from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { PagedList, wholeList } from '#shared/paged-list';
+import { GarageService } from '#backend/garage.service';
+import { MechanicAssignmentService, type TechnicianAssignment } from '#backend/technicians';
+import { AccountService } from '#blocks/account/account.service';
+import { atHand } from '#rules/labour/at-hand';
+import { type AssignmentState, assignmentState, isTechnician, stillUnsaved, type WorkEdits } from '#rules/labour/work';
+import { WorkPlanService } from '#blocks/labour/work-plan.service';
 import './icons';
 import { type Activity, TechnicianCardsComponent } from './technician-cards.component';
 import { WorkCardComponent } from './work-card.component';
@@ -44,8 +45,19 @@ const RENEWAL = 60_000;
 /** Who works on which car: planned by the workshop's heads, and as it is now. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, ListEndComponent, TechnicianCardsComponent, WorkCardComponent],
-    ...[IonButton, IonCard, IonContent, IonIcon, IonSegment, IonSegmentButton, IonSelect, IonSelectOption],
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    TechnicianCardsComponent,
+    WorkCardComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
+    IonSelect,
+    IonSelectOption,
   ],
   host: { '(document:visibilitychange)': 'renew()' },
   templateUrl: './mechanic-assignment.page.html',

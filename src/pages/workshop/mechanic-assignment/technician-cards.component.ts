@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { timeSince } from '../../../app/core/elapsed';
-import type { GarageUser } from '../../../app/core/records';
-import { t } from '../../../app/core/translation';
-import type { CurrentActivitySummary } from '../../../backend/technicians';
-import { prettyPrintHours } from '../../../domain/labour/durations';
+import { timeSince } from '#core/words/elapsed';
+import type { GarageUser } from '#core/session/records';
+import { t } from '#core/words/translation';
+import type { CurrentActivitySummary } from '#backend/technicians';
+import { prettyPrintHours } from '#rules/labour/durations';
 
 export interface Activity extends GarageUser {
   now?: CurrentActivitySummary;

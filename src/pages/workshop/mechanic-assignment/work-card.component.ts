@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { guard } from '../../../app/core/busy';
-import { localDay, toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import type { TechnicianAssignment } from '../../../backend/technicians';
+import { guard } from '#core/backend/busy';
+import { localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { TechnicianAssignment } from '#backend/technicians';
 import {
   assignmentState,
   partLines,
@@ -14,9 +15,9 @@ import {
   type WorkLine,
   withTechnicians,
   workersOf,
-} from '../../../domain/labour/work';
-import { WorkLinesComponent } from '../../../domain/labour/work-lines.component';
-import { type Technicians, WorkPlanService } from '../../../domain/labour/work-plan.service';
+} from '#rules/labour/work';
+import { WorkLinesComponent } from '#blocks/labour/work-lines.component';
+import { type Technicians, WorkPlanService } from '#blocks/labour/work-plan.service';
 
 const STATES = {
   unassigned: { label: text('Unassigned'), colour: 'var(--vm-danger)' },

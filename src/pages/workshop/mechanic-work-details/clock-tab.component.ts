@@ -9,12 +9,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { guard } from '../../../app/core/busy';
-import { localTime, utcNow } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { t } from '../../../app/core/translation';
-import { timer } from '../../../domain/labour/durations';
-import { orderNotes } from '../../order-details/dialogs';
+import { guard } from '#core/backend/busy';
+import { localTime, utcNow } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import { timer } from '#rules/labour/durations';
+import { orderNotes } from '#pages/order-details/dialogs';
 import { workChooser } from '../dialogs';
 import { choicesOf, keyOf, keyOfLog } from '../work-choice';
 import { WorkRowsComponent } from '../work-rows.component';
@@ -26,8 +26,18 @@ import type { TechnicianWork } from './technician-work';
 @Component({
   selector: 'app-clock-tab',
   imports: [
-    ...[FormsModule, IonButton, IonCard, IonCheckbox, IonContent, IonFooter, IonIcon, IonItem, IonSpinner, IonTextarea],
-    ...[PartFieldsComponent, WorkRowsComponent],
+    FormsModule,
+    IonButton,
+    IonCard,
+    IonCheckbox,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonSpinner,
+    IonTextarea,
+    PartFieldsComponent,
+    WorkRowsComponent,
   ],
   styles: `
     :host {

@@ -1,11 +1,12 @@
 import { Component, inject, input } from '@angular/core';
-import { shortDay } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { type ActivityLog, MechanicAssignmentService } from '../../../backend/technicians';
-import { diffDateInMinutes, formatTimeFromDateTime, hoursAndMinutes, prettyPrintHours } from '../../../domain/labour/durations';
+import { shortDay } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { ListEndComponent } from '#shared/list-end.component';
+import { askedList } from '#shared/paged-list';
+import { type ActivityLog, MechanicAssignmentService } from '#backend/technicians';
+import { diffDateInMinutes, formatTimeFromDateTime, hoursAndMinutes, prettyPrintHours } from '#rules/labour/durations';
 
 const KINDS = {
   SERVICE: { label: text('Service'), colour: 'var(--vm-blue)' },

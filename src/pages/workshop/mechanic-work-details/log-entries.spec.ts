@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ActivityLog, TechnicianAssignment } from '../../../backend/technicians';
+import type { ActivityLog, TechnicianAssignment } from '#backend/technicians';
 import { clockIn, clockOut, type Entry, switchTo } from './log-entries';
 
 const order: TechnicianAssignment = { order_id: 7, external_order_id: '10482', created_at: '2026-01-05T06:00:00' };
@@ -10,11 +10,22 @@ const running = { is_active: true, log_out: false };
 
 it('says what work begins, whatever a service is called', () => {
   expect(clockIn({ selectedType: 'SERVICE', order, service }, entry)).toEqual({
-    ...{ ...started, ...running, type: 'SERVICE', order_id: 7, item_id: 4, hours: 2 },
+    ...started,
+    ...running,
+    type: 'SERVICE',
+    order_id: 7,
+    item_id: 4,
+    hours: 2,
   });
   expect(clockIn({ selectedType: 'GENERAL' }, entry)).toEqual({ ...started, ...running, type: 'GENERAL' });
   expect(switchTo({ selectedType: 'ORDER', order, orderType: 'UNASSIGNED' }, true, entry)).toEqual({
-    ...{ ...started, ...running, type: 'ORDER', order_id: 7, item_id: null, log_type: 'UNASSIGNED', is_completed: true },
+    ...started,
+    ...running,
+    type: 'ORDER',
+    order_id: 7,
+    item_id: null,
+    log_type: 'UNASSIGNED',
+    is_completed: true,
   });
 });
 
@@ -24,7 +35,13 @@ it.each([
 ])('ends the work with the comment "%s"', (note, stored) => {
   const log: ActivityLog = { ...started, id: 5, type: 'GENERAL', note: 'Hose is new', end_time: undefined };
   expect(clockOut(log, false, { ...entry, note })).toEqual({
-    ...{ garage_id: 1, user_id: 3, user_name: 'Suresh', note: stored, is_completed: false },
-    ...{ is_active: false, log_out: true, end_time: entry.now },
+    garage_id: 1,
+    user_id: 3,
+    user_name: 'Suresh',
+    note: stored,
+    is_completed: false,
+    is_active: false,
+    log_out: true,
+    end_time: entry.now,
   });
 });

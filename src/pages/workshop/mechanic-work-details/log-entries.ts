@@ -1,4 +1,4 @@
-import type { ActivityLog, ActivityLogRequest } from '../../../backend/technicians';
+import type { ActivityLog, ActivityLogRequest } from '#backend/technicians';
 import type { WorkChoice } from '../work-choice';
 
 /** Whose work it is, where and when, and what is said about it. */
@@ -23,7 +23,10 @@ function workOf(job: Job): Pick<ActivityLogRequest, 'type' | 'order_id' | 'item_
 const begun = (job: Job, { now, ...worker }: Entry): ActivityLogRequest => ({
   ...worker,
   ...workOf(job),
-  ...{ is_active: true, log_out: false, start_time: now, end_time: null },
+  is_active: true,
+  log_out: false,
+  start_time: now,
+  end_time: null,
 });
 
 export const clockIn = (job: Job, entry: Entry): ActivityLogRequest => ({

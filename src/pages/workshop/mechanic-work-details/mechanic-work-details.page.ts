@@ -7,13 +7,13 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { guard } from '../../../app/core/busy';
-import { DialogService } from '../../../app/core/dialogs';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { t } from '../../../app/core/translation';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { showImage } from '../../../app/shared/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { showImage } from '#shared/dialogs';
 import '../icons';
 import { ClockTabComponent } from './clock-tab.component';
 import { HistoryTabComponent } from './history-tab.component';
@@ -23,8 +23,18 @@ import { TechnicianWork } from './technician-work';
 /** The working time of one technician, who need not be the one who signed in. */
 @Component({
   imports: [
-    ...[ClockTabComponent, FormsModule, HeaderComponent, HistoryTabComponent, IonButton, IonButtons, IonContent, IonIcon],
-    ...[IonSegment, IonSegmentButton, IonToolbar, JobsTabComponent],
+    ClockTabComponent,
+    FormsModule,
+    HeaderComponent,
+    HistoryTabComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
+    IonToolbar,
+    JobsTabComponent,
   ],
   template: `
     <app-header>

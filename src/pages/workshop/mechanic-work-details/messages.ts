@@ -1,5 +1,5 @@
-import { t } from '../../../app/core/translation';
-import type { ActivityLog } from '../../../backend/technicians';
+import { t } from '#core/words/translation';
+import type { ActivityLog } from '#backend/technicians';
 import type { WorkChoice } from '../work-choice';
 
 type Job = Exclude<WorkChoice, { selectedType: 'PART' }>;

@@ -1,11 +1,11 @@
 import { Component, computed, inject, input, model } from '@angular/core';
-import { isPhone } from '../../../app/core/device';
-import { GARAGE_OWNER, mayOpen, TECHNICIAN_PART } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import type { PartAssignment } from '../../../backend/technicians';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import type { Amount } from '../../../domain/money/rounding';
+import { isPhone } from '#core/screen/device';
+import { GARAGE_OWNER, mayOpen, TECHNICIAN_PART } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import type { PartAssignment } from '#backend/technicians';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import type { Amount } from '#rules/money/rounding';
 
 /** How much of a part is used. On a phone a part goes as a whole, unless it was used before. */
 @Component({

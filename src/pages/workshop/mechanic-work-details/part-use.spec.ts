@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { PartAssignment } from '../../../backend/technicians';
+import type { PartAssignment } from '#backend/technicians';
 import { startQuantity, useOf } from './part-use';
 
 const part: PartAssignment = { part_id: 1, part_name: 'Oil filter', quantity: 2, assigned_to: [3] };

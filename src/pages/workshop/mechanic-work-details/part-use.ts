@@ -1,4 +1,4 @@
-import type { PartAssignment } from '../../../backend/technicians';
+import type { PartAssignment } from '#backend/technicians';
 
 /** It was used before: what is entered comes on top. */
 const isUsed = ({ status }: PartAssignment) => status === 'COMPLETED';

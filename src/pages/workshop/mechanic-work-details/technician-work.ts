@@ -1,21 +1,21 @@
 import { computed, effect, inject, signal } from '@angular/core';
-import { guard, ReportedError } from '../../../app/core/busy';
-import { garageNow, utcNow } from '../../../app/core/dates';
-import { LoaderService } from '../../../app/core/loader';
-import type { GarageUser } from '../../../app/core/records';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { PagedList } from '../../../app/shared/paged-list';
-import { type ActivityLog, MechanicAssignmentService } from '../../../backend/technicians';
-import { type Amount, toNumber } from '../../../domain/money/rounding';
+import { guard, ReportedError } from '#core/backend/busy';
+import { garageNow, utcNow } from '#core/words/dates';
+import { LoaderService } from '#core/backend/loader';
+import type { GarageUser } from '#core/session/records';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { PagedList } from '#shared/paged-list';
+import { type ActivityLog, MechanicAssignmentService } from '#backend/technicians';
+import { type Amount, toNumber } from '#rules/money/rounding';
 import { keyOf, type OwnWork, ownWork, type WorkChoice } from '../work-choice';
 import { clockIn, clockOut, type Entry, switchTo, usedPart } from './log-entries';
 import { clockedIn, clockedOut, switched } from './messages';
 import { startQuantity, useOf } from './part-use';
 import { canFinish, choose, drop, isGeneral, nowRuns, stepOf, type Work } from './work-steps';
 
-declare module '../../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     /** What technicians wrote about their work and haven't handed on, by user: several may share the device. */
     DRAFT_WORK_NOTES: Record<string, string | undefined>;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ActivityLog, PartAssignment, ServiceAssignment, TechnicianAssignment } from '../../../backend/technicians';
+import type { ActivityLog, PartAssignment, ServiceAssignment, TechnicianAssignment } from '#backend/technicians';
 import type { WorkChoice } from '../work-choice';
 import { canFinish, choose, drop, isGeneral, nowRuns, type Step, stepOf, type Work } from './work-steps';
 

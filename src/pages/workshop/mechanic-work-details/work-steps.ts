@@ -1,4 +1,4 @@
-import type { ActivityLog } from '../../../backend/technicians';
+import type { ActivityLog } from '#backend/technicians';
 import { keyOf, keyOfLog, type WorkChoice } from '../work-choice';
 
 /** What a technician works on now, and what is chosen to follow. */

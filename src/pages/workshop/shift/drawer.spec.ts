@@ -1,10 +1,13 @@
 import { expect, it } from 'vitest';
-import type { CurrencyExchange, PaymentMethod } from '../../../backend/payments';
-import { currenciesOf } from '../../../domain/money/currencies';
+import type { CurrencyExchange, PaymentMethod } from '#backend/payments';
+import { currenciesOf } from '#rules/money/currencies';
 import { cashTotal, type Drawer, drawerFault, isSameCount, toDeclaration, toDrawer, valueOf } from './drawer';
 
 const rate = (currency_code: string, exchange_value: number): CurrencyExchange => ({
-  ...{ garage_id: 1, currency_code, currency_symbol: currency_code, exchange_value },
+  garage_id: 1,
+  currency_code,
+  currency_symbol: currency_code,
+  exchange_value,
 });
 const own = { garage_id: 1, currency_code: 'INR', currency_symbol: '₹' };
 const currencies = currenciesOf([rate('USD', 0.5), rate('INR', 7), rate('XXX', 0)], own);
@@ -38,7 +41,8 @@ it.each<[string | undefined, Partial<Drawer>]>([
 it('is stored with its cash as the last payment method, and read again without doubling it', () => {
   const stored = toDeclaration(drawer, shift, currencies, methods);
   expect(stored).toEqual({
-    ...{ ...shift, total_amount: 700 },
+    ...shift,
+    total_amount: 700,
     declarations: [
       { method: 'DEBIT_CARD', method_id: 3, amount: 20.5 },
       { method: 'CASH', method_id: 1, amount: 700 },

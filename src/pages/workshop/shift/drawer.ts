@@ -1,8 +1,8 @@
-import { text } from '../../../app/core/translation';
-import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '../../../backend/bays';
-import type { PaymentMethod } from '../../../backend/payments';
-import type { Currencies } from '../../../domain/money/currencies';
-import { toNumber } from '../../../domain/money/rounding';
+import { text } from '#core/words/text';
+import type { CashDenomination, ShiftDeclaration, ShiftDenomination, ShiftDenominationRequest } from '#backend/bays';
+import type { PaymentMethod } from '#backend/payments';
+import type { Currencies } from '#rules/money/currencies';
+import { toNumber } from '#rules/money/rounding';
 
 /** Notes or coins of one value; the numbers as typed. */
 export type CashRow = Record<keyof CashDenomination, string>;
@@ -59,13 +59,17 @@ export function toDeclaration(
   const total_amount = cashTotal(drawer, currencies);
   const cash = methods.find(({ method_name }) => method_name === CASH);
   return {
-    ...{ garage_id, user_id, total_amount },
+    garage_id,
+    user_id,
+    total_amount,
     declarations: [
       ...drawer.takings.map(({ method, method_id, amount }) => ({ method, method_id, amount: Number(amount) })),
       ...(cash ? [{ method: cash.method_name, method_id: cash.method_id!, amount: total_amount }] : []),
     ],
     denomination: drawer.cash.map(({ currency_code, denomination, count }) => ({
-      ...{ currency_code, denomination: Number(denomination), count: Number(count) },
+      currency_code,
+      denomination: Number(denomination),
+      count: Number(count),
     })),
     shift_id,
   };
@@ -74,7 +78,9 @@ export function toDeclaration(
 /** The line for cash is left out: it follows from the rows. */
 export const toDrawer = ({ declarations = [], denomination = [] }: Partial<ShiftDenomination>): Drawer => ({
   cash: denomination.map(({ currency_code, denomination, count }) => ({
-    ...{ currency_code, denomination: String(denomination), count: String(count) },
+    currency_code,
+    denomination: String(denomination),
+    count: String(count),
   })),
   takings: declarations
     .filter(({ method }) => method !== CASH)

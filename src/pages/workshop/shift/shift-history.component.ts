@@ -5,18 +5,18 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
-import { NavigationService } from '../../../app/core/navigation';
-import { GARAGE_OWNER, mayOpen, SHIFT_SUPERVISOR, SHIFT_USER } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { SideList } from '../../../app/core/side-list';
-import { t } from '../../../app/core/translation';
-import { ListPageComponent } from '../../../app/shared/list-page.component';
-import { askedList } from '../../../app/shared/paged-list';
-import { BayService, type ShiftHistoryEntry } from '../../../backend/bays';
-import { GarageService } from '../../../backend/garage.service';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { NavigationService } from '#core/pages/navigation';
+import { GARAGE_OWNER, mayOpen, SHIFT_SUPERVISOR, SHIFT_USER } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { ListPageComponent } from '#shared/list-page.component';
+import { askedList } from '#shared/paged-list';
+import { BayService, type ShiftHistoryEntry } from '#backend/bays';
+import { GarageService } from '#backend/garage.service';
 
 const EVERYBODY = 0;
 
@@ -111,8 +111,11 @@ export class ShiftHistoryComponent {
 
   edit = guard((shift: ShiftHistoryEntry) =>
     this.navigation.push('ShiftGenericPagePage', {
-      ...{ ShiftPageType: 'stopShift', mode: 'EDIT', shiftId: shift.shift_id },
-      ...{ shiftHistoryData: shift, initial_declaration: shift.initial_cash_amount },
+      ShiftPageType: 'stopShift',
+      mode: 'EDIT',
+      shiftId: shift.shift_id,
+      shiftHistoryData: shift,
+      initial_declaration: shift.initial_cash_amount,
     }),
   );
 }

@@ -1,5 +1,5 @@
 import { Component, inject, viewChild } from '@angular/core';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import '../icons';
 import { ShiftHistoryComponent } from './shift-history.component';
 import { StartShiftComponent } from './start-shift.component';

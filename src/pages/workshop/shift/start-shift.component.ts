@@ -4,15 +4,15 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { guard } from '../../../app/core/busy';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { BayService, type ShiftStatus } from '../../../backend/bays';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
+import { guard } from '#core/backend/busy';
+import { keepTyped } from '#core/typed/keep-typed';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { BayService, type ShiftStatus } from '#backend/bays';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { SHIFT_VISIT } from './visit';
 
 /** Opens the user's own shift with the cash that lies in the drawer. */

@@ -4,26 +4,26 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { localTime } from '../../../app/core/dates';
-import { DialogService } from '../../../app/core/dialogs';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { LoaderService } from '../../../app/core/loader';
-import { NavigationService } from '../../../app/core/navigation';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { showField } from '../../../app/shared/show-field';
-import { BayService, type ShiftDenomination, type ShiftDenominationRequest } from '../../../backend/bays';
-import { CustomerPaymentService } from '../../../backend/payments';
-import { AmountComponent } from '../../../domain/money/amount.component';
-import { type Currencies, currenciesOf } from '../../../domain/money/currencies';
-import { NumberFieldDirective } from '../../../domain/money/number-field.directive';
-import { formatAmount } from '../../../domain/money/rounding';
-import { itemPicker } from '../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { DialogService } from '#core/pages/dialogs';
+import { keepTyped } from '#core/typed/keep-typed';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { showField } from '#shared/show-field';
+import { BayService, type ShiftDenomination, type ShiftDenominationRequest } from '#backend/bays';
+import { CustomerPaymentService } from '#backend/payments';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { type Currencies, currenciesOf } from '#rules/money/currencies';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount } from '#rules/money/rounding';
+import { itemPicker } from '#blocks/pickers/dialogs';
 import {
   type CashRow,
   cashTotal,
@@ -39,7 +39,7 @@ import {
 } from './drawer';
 import { SHIFT_VISIT } from './visit';
 
-declare module '../../../app/core/session' {
+declare module '#core/session/session' {
   interface Stored {
     /** A cashier is called away from the drawer and goes on counting later. */
     DRAFT_SHIFT_COUNT: { shiftId: number; drawer: Drawer };
@@ -49,10 +49,7 @@ declare module '../../../app/core/session' {
 /** Ends the user's own shift with all that lies in the drawer, or corrects what was counted at the end of an earlier one. */
 @Component({
   selector: 'app-stop-shift-screen',
-  imports: [
-    ...[AmountComponent, HeaderComponent, ListEndComponent, NumberFieldDirective],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon],
-  ],
+  imports: [AmountComponent, HeaderComponent, ListEndComponent, NumberFieldDirective, IonButton, IonCard, IonContent, IonFooter, IonIcon],
   templateUrl: './stop-shift.component.html',
   styleUrl: './stop-shift.component.css',
 })
@@ -167,7 +164,8 @@ export class StopShiftComponent {
 
   chooseCurrency = guard(async (index: number) => {
     const displayData = [...this.opened()!.currencies.values()].map(({ currency_code, currency_symbol }) => ({
-      ...{ value: currency_code, displayName: `${currency_symbol} ${currency_code}` },
+      value: currency_code,
+      displayName: `${currency_symbol} ${currency_code}`,
     }));
     const selectedValues = displayData.filter(({ value }) => value === this.drawer().cash[index]?.currency_code);
     const picked = await this.dialogs.open(itemPicker, { screenClass: t('Stop Shift'), displayData, selectedValues, isSearch: true });

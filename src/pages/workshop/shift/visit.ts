@@ -1,6 +1,6 @@
 import { InjectionToken } from '@angular/core';
-import { type PageRef, pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
+import { type PageRef, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
 
 /** The visit of the shift page, for whichever screen it shows. */
 export const SHIFT_VISIT = new InjectionToken<PageRef<PageParams['ShiftGenericPagePage']>>('shift visit');

@@ -7,32 +7,25 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { askBeforeLeaving } from '../../../app/core/ask-before-leaving';
-import { guard } from '../../../app/core/busy';
-import { isDesktop, saveFile } from '../../../app/core/device';
-import { keepTyped } from '../../../app/core/keep-typed';
-import { pageRef } from '../../../app/core/navigation';
-import type { PageParams } from '../../../app/core/page-table';
-import { GARAGE_OWNER, JOB_CONTROLLER, mayOpen } from '../../../app/core/roles';
-import { StorageService } from '../../../app/core/session';
-import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
-import { HeaderComponent } from '../../../app/shared/header.component';
-import { ListEndComponent } from '../../../app/shared/list-end.component';
-import { wholeList } from '../../../app/shared/paged-list';
-import { GarageService } from '../../../backend/garage.service';
-import { MechanicAssignmentService } from '../../../backend/technicians';
-import {
-  isTechnician,
-  partLines,
-  serviceLines,
-  stillUnsaved,
-  type WorkEdit,
-  type WorkEdits,
-  type WorkLine,
-} from '../../../domain/labour/work';
-import { WorkLinesComponent } from '../../../domain/labour/work-lines.component';
-import { WorkPlanService } from '../../../domain/labour/work-plan.service';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { isDesktop, saveFile } from '#core/screen/device';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { GARAGE_OWNER, JOB_CONTROLLER, mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { GarageService } from '#backend/garage.service';
+import { MechanicAssignmentService } from '#backend/technicians';
+import { isTechnician, partLines, serviceLines, stillUnsaved, type WorkEdit, type WorkEdits, type WorkLine } from '#rules/labour/work';
+import { WorkLinesComponent } from '#blocks/labour/work-lines.component';
+import { WorkPlanService } from '#blocks/labour/work-plan.service';
 import './icons';
 import { WorkLogComponent } from './work-log.component';
 import { processTechnicianNamesByUserId, worklogCsv } from './worklog-csv';
@@ -40,8 +33,18 @@ import { processTechnicianNamesByUserId, worklogCsv } from './worklog-csv';
 /** Who is to work on an order, and how long whoever did. */
 @Component({
   imports: [
-    ...[FormsModule, HeaderComponent, ListEndComponent, WorkLinesComponent, WorkLogComponent],
-    ...[IonButton, IonCard, IonContent, IonFooter, IonIcon, IonSegment, IonSegmentButton],
+    FormsModule,
+    HeaderComponent,
+    ListEndComponent,
+    WorkLinesComponent,
+    WorkLogComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
   ],
   templateUrl: './technician-details.page.html',
 })

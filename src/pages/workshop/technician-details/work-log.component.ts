@@ -2,12 +2,12 @@ import { Component, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { guard } from '../../../app/core/busy';
-import { localDay, toLocalTimeInStandardFormat } from '../../../app/core/dates';
-import { StorageService } from '../../../app/core/session';
-import { t } from '../../../app/core/translation';
-import { type ActivityLog, MechanicAssignmentService, type WorkLogGroup } from '../../../backend/technicians';
-import { convertMinutesToPrettyPrintTime, diffDateInMinutes, formatTimeFromDateTime } from '../../../domain/labour/durations';
+import { guard } from '#core/backend/busy';
+import { localDay, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { type ActivityLog, MechanicAssignmentService, type WorkLogGroup } from '#backend/technicians';
+import { convertMinutesToPrettyPrintTime, diffDateInMinutes, formatTimeFromDateTime } from '#rules/labour/durations';
 
 const COLOURS = { SERVICE: 'var(--vm-blue)', PART: 'var(--vm-green)', ORDER: 'brown', GENERAL: 'black' };
 

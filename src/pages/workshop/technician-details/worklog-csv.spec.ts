@@ -9,8 +9,16 @@ it('writes the work on an order as the garages’ spreadsheets expect it', () =>
   const table = worklogCsv(
     [
       {
-        ...{ service_id: 1, service_name: 'Polish 17" rims', type: 'SERVICE', total_time: 65, quantity: 2, user_id: '4,99,7' },
-        ...{ start_time: '2025-12-23T13:05:09', end_time: '2025-12-23T14:10:09', vehicle_name: 'Tata Nexon', reg_number: 'KA01AB1234' },
+        service_id: 1,
+        service_name: 'Polish 17" rims',
+        type: 'SERVICE',
+        total_time: 65,
+        quantity: 2,
+        user_id: '4,99,7',
+        start_time: '2025-12-23T13:05:09',
+        end_time: '2025-12-23T14:10:09',
+        vehicle_name: 'Tata Nexon',
+        reg_number: 'KA01AB1234',
       },
       { service_id: 2, service_name: 'Wash', type: 'SERVICE', total_time: 1500, user_id: '' },
     ],

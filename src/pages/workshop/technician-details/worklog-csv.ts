@@ -1,14 +1,22 @@
 import dayjs from 'dayjs';
 import utc from 'dayjs/plugin/utc';
-import type { WorkLogGroup } from '../../../backend/technicians';
-import { csv } from '../../../domain/files/csv';
-import { hoursAndMinutes } from '../../../domain/labour/durations';
+import type { WorkLogGroup } from '#backend/technicians';
+import { csv } from '#rules/files/csv';
+import { hoursAndMinutes } from '#rules/labour/durations';
 
 dayjs.extend(utc);
 
 const TITLES = [
-  ...['Start Time', 'End Time', 'Service Name', 'Type', 'Duration', 'Count'],
-  ...['Comment', 'Vehicle Name', 'Registration Number', 'Mechanic Name'],
+  'Start Time',
+  'End Time',
+  'Service Name',
+  'Type',
+  'Duration',
+  'Count',
+  'Comment',
+  'Vehicle Name',
+  'Registration Number',
+  'Mechanic Name',
 ];
 
 const written = (time: string | undefined, format: string) => (time ? dayjs.utc(time).format(format) : '');

@@ -1,11 +1,16 @@
 import { expect, it } from 'vitest';
-import type { Order } from '../../../../backend/orders';
-import { itemId } from '../../../../domain/orders/cart';
+import type { Order } from '#backend/orders';
+import { itemId } from '#rules/orders/cart';
 import type { ProposedItem, Section } from '../sheet';
 import { approvedItems, approvedRows, changedRows, itemsInOrder, type Masters } from './approved-rows';
 
 const item = (type: ProposedItem['type'], id: number, quantity: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
-  ...{ id, type, name: 'Old name', quantity, cost: 150, isApproved: true },
+  id,
+  type,
+  name: 'Old name',
+  quantity,
+  cost: 150,
+  isApproved: true,
   ...changes,
 });
 const sheet = (items: ProposedItem[]) => [{ id: 1, name: '', checkpoints: [{ id: 1, items }] }] as unknown as Section[];

@@ -1,7 +1,7 @@
-import type { PartRecord, ServiceMaster } from '../../../../backend/catalogue';
-import type { Order } from '../../../../backend/orders';
-import { type Amount, round, toNumber } from '../../../../domain/money/rounding';
-import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem } from '../../../../domain/orders/cart';
+import type { PartRecord, ServiceMaster } from '#backend/catalogue';
+import type { Order } from '#backend/orders';
+import { type Amount, round, toNumber } from '#rules/money/rounding';
+import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { itemsOf } from '../items/items';
 import type { ProposedItem, Section } from '../sheet';
 

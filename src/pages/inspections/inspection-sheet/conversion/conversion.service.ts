@@ -1,16 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { guard } from '../../../../app/core/busy';
-import { LoaderService } from '../../../../app/core/loader';
-import { NavigationService, pageRef } from '../../../../app/core/navigation';
-import type { PageParams } from '../../../../app/core/page-table';
-import { StorageService } from '../../../../app/core/session';
-import { text } from '../../../../app/core/translation';
-import { UtilService } from '../../../../app/core/util';
-import { GarageItemsNewService } from '../../../../backend/garage-items-new.service';
-import type { Inspection } from '../../../../backend/inspections';
-import type { Order } from '../../../../backend/orders';
-import { IN_ISSUANCE, isInIssuance, orderActions } from '../../../../domain/orders/allowed';
-import { LatestOrderService } from '../../../../domain/orders/latest-order.service';
+import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService, pageRef } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { GarageItemsNewService } from '#backend/garage-items-new.service';
+import type { Inspection } from '#backend/inspections';
+import type { Order } from '#backend/orders';
+import { IN_ISSUANCE, isInIssuance, orderActions } from '#rules/orders/allowed';
+import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { DecisionsService } from '../items/decisions.service';
 import { isDecided, itemsOf } from '../items/items';
 import { type ProposedItem, sectionsOfInspection } from '../sheet';
@@ -103,11 +103,15 @@ export class ConversionService {
     return {
       // what was booked is in another order by then
       ...(appointment_status !== 'CONVERTED' && booked),
-      ...{ mode: 'CREATE', userInfo: customer()!, vehicleInfo: vehicle()! },
+      mode: 'CREATE',
+      userInfo: customer()!,
+      vehicleInfo: vehicle()!,
       fuelLevel: params.fuelLevel ?? inspection.fuel_tank_value,
       odometer: params.odometer ?? inspection.odometer_reading,
-      ...{ customFields: params.customFields, comment: params.comment },
-      ...{ inspectionServices: services, inspectionParts: parts },
+      customFields: params.customFields,
+      comment: params.comment,
+      inspectionServices: services,
+      inspectionParts: parts,
     };
   }
 
@@ -127,8 +131,12 @@ export class ConversionService {
     const changeable = parts.filter((row) => !isInIssuance(row, garage));
     if (changeable.length < parts.length) await util.alert('Part already issued', IN_ISSUANCE);
     return {
-      ...{ mode: 'EDIT', order, userInfo: state.customer()!, vehicleInfo: state.vehicle()! },
-      ...{ inspectionServices: services, inspectionParts: changeable },
+      mode: 'EDIT',
+      order,
+      userInfo: state.customer()!,
+      vehicleInfo: state.vehicle()!,
+      inspectionServices: services,
+      inspectionParts: changeable,
     };
   }
 }

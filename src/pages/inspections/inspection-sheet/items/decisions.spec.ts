@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { ReportedError } from '../../../../app/core/busy';
+import { ReportedError } from '#core/backend/busy';
 import type { ProposedItem } from '../sheet';
 import { Decisions } from './decisions';
 import { approved, isDecided } from './items';

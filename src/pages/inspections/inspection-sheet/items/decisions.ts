@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { guard } from '../../../../app/core/busy';
+import { guard } from '#core/backend/busy';
 import type { ProposedItem } from '../sheet';
 
 export interface DecidedSheet {

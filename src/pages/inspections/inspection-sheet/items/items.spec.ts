@@ -3,7 +3,12 @@ import type { ProposedItem, Section } from '../sheet';
 import { approved, offered, partRows, rejected, serviceRows, totalOf, withPicked } from './items';
 
 const item = (id: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
-  ...{ id, type: 'SERVICE', name: `S${id}`, quantity: 1, cost: 100, isApproved: false },
+  id,
+  type: 'SERVICE',
+  name: `S${id}`,
+  quantity: 1,
+  cost: 100,
+  isApproved: false,
   ...changes,
 });
 const sheet = (...items: ProposedItem[]) => [{ id: 1, name: '', checkpoints: [{ id: 1, items }] }] as unknown as Section[];

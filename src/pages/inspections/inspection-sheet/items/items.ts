@@ -1,5 +1,5 @@
-import { round } from '../../../../domain/money/rounding';
-import { type PartLineItem, type ServiceLineItem } from '../../../../domain/orders/cart';
+import { round } from '#rules/money/rounding';
+import { type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { checkpointsOf, type ProposedItem, type Section } from '../sheet';
 
 export const itemsOf = (sections: readonly Section[]): ProposedItem[] => checkpointsOf(sections).flatMap(({ items }) => items);
@@ -40,12 +40,13 @@ export const serviceRows = (items: readonly ProposedItem[]): ServiceLineItem[] =
     .filter(({ type }) => type === 'SERVICE')
     .map(({ id, name, cost, quantity }) => ({
       service: { service_id: id, service_display_name: name, price: cost },
-      ...{ quantity, discount: 0 },
+      quantity,
+      discount: 0,
     }));
 export const partRows = (items: readonly ProposedItem[]): PartLineItem[] =>
   items
     .filter(({ type }) => type === 'PART')
-    .map(({ id, name, cost, quantity }) => ({ part: { part_id: id, part_display_name: name, mrp: cost }, ...{ quantity, discount: 0 } }));
+    .map(({ id, name, cost, quantity }) => ({ part: { part_id: id, part_display_name: name, mrp: cost }, quantity, discount: 0 }));
 
 function proposed(row: Row): ProposedItem {
   const quantity = Number(row.quantity);

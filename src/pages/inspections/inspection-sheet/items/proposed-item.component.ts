@@ -1,14 +1,14 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
-import { guard } from '../../../../app/core/busy';
-import { DialogService } from '../../../../app/core/dialogs';
-import { EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, hasAnyRole } from '../../../../app/core/roles';
-import { StorageService } from '../../../../app/core/session';
-import { t } from '../../../../app/core/translation';
-import { UtilService } from '../../../../app/core/util';
-import '../../../../domain/inspections/icons';
-import { NumberFieldDirective } from '../../../../domain/money/number-field.directive';
-import { type Amount, formatAmount, toNumber } from '../../../../domain/money/rounding';
-import { rejectionReason } from '../../dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { EDIT_INVENTORY, EDIT_SERVICE_PARTS, GARAGE_OWNER, hasAnyRole } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import '#blocks/inspections/icons';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { type Amount, formatAmount, toNumber } from '#rules/money/rounding';
+import { rejectionReason } from '#pages/inspections/dialogs';
 import type { ProposedItem } from '../sheet';
 import { approved, isDecided, isRejected, rejected } from './items';
 

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { guard } from '../../../../app/core/busy';
-import { DialogService } from '../../../../app/core/dialogs';
-import { t } from '../../../../app/core/translation';
-import type { ItemType } from '../../../../backend/words';
-import { partPicker, servicePicker } from '../../../pickers/dialogs';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import type { ItemType } from '#backend/words';
+import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import type { Checkpoint, ProposedItem } from '../sheet';
 import { SheetState } from '../sheet-state';
 import { DecisionsService } from './decisions.service';

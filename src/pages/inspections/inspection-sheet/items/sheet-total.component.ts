@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
-import { StorageService } from '../../../../app/core/session';
-import { t } from '../../../../app/core/translation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
 import { SheetState } from '../sheet-state';
 import { totalOf } from './items';
 

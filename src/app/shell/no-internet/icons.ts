@@ -1,4 +1,0 @@
-import sad from '@phosphor-icons/core/regular/smiley-sad.svg' with { loader: 'text' };
-import { useIcons } from '../../core/icons';
-
-useIcons({ sad });

@@ -1,0 +1,58 @@
+import { booleanAttribute, Component, inject, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '#core/backend/busy';
+import { t } from '#core/words/translation';
+import { CountriesService } from '#blocks/customers/countries.service';
+import { type Address, ADDRESS_PARTS, type AddressPart } from '#rules/addresses/address';
+
+/** A national address, part by part. */
+@Component({
+  selector: 'app-address-block',
+  imports: [FormsModule, IonIcon, IonInput],
+  host: { class: 'vm-fields' },
+  template: `
+    @for (part of parts; track part.name) {
+      <ion-input
+        labelPlacement="stacked"
+        [label]="t(part.label) + (required() && part.name !== optional() ? ' *' : '')"
+        [attr.data-field]="part.name"
+        [inputmode]="required() && isNumber(part.name) ? 'numeric' : undefined"
+        [ngModel]="address()[part.name]"
+        (ngModelChange)="set(part.name, $event)"
+      />
+    }
+    @if (withCountry()) {
+      <button class="vm-pick" data-field="country_code" (click)="chooseCountry()" [disabled]="chooseCountry.busy()">
+        <span class="vm-fact"
+          ><small>{{ t('Country Code') + (required() ? ' *' : '') }}</small
+          >{{ countries.byCode(address().country_code)?.country_name ?? address().country_code }}</span
+        >
+        <ion-icon name="chevron-forward" />
+      </button>
+    }
+  `,
+})
+export class AddressBlockComponent {
+  readonly countries = inject(CountriesService);
+  readonly t = t;
+  readonly parts = ADDRESS_PARTS;
+
+  readonly address = model.required<Address>();
+  /** All parts but the optional one, if there is one, as Saudi invoices need them. */
+  readonly required = input(false, { transform: booleanAttribute });
+  readonly optional = input<AddressPart | null>('additional_number');
+  readonly withCountry = input(true);
+
+  readonly isNumber = (part: AddressPart) => part === 'additional_number' || part === 'postal_code';
+
+  set(part: keyof Address, value: string): void {
+    this.address.update((address) => ({ ...address, [part]: value }));
+  }
+
+  chooseCountry = guard(async () => {
+    const country = await this.countries.choose(this.countries.byCode(this.address().country_code));
+    if (country) this.set('country_code', country.country_code);
+  });
+}

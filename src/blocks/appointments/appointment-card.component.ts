@@ -1,0 +1,119 @@
+import { Component, computed, inject, input, model, output, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { guard } from '#core/backend/busy';
+import { garageToday, toLocalTimeInStandardFormat } from '#core/words/dates';
+import { isDesktop } from '#core/screen/device';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Appointment } from '#backend/appointments';
+import type { ServicePackage } from '#backend/packages';
+import { packageModal } from '#blocks/pickers/dialogs';
+import { type CustomerMatter, CustomerPagesService } from '#blocks/customers/customer-pages.service';
+import { allowedActions, type AppointmentAction } from '#rules/appointments/allowed';
+import { AppointmentActionsService } from './appointment-actions.service';
+import { about, AppointmentContactService } from './appointment-contact.service';
+import './icons';
+import { type ChosenTime, newTime } from '#rules/appointments/slots';
+import { appointmentColor, appointmentLabel } from '#rules/appointments/status';
+import { visitTime } from '#rules/appointments/visit-time';
+import { VisitTimeComponent } from './visit-time.component';
+
+/**
+ * One appointment, with what can be done about it where it stands. Between its tags stand more facts; those with the attribute `marks` come
+ * first.
+ */
+@Component({
+  selector: 'app-appointment-card',
+  imports: [IonButton, VisitTimeComponent],
+  templateUrl: './appointment-card.component.html',
+  styles: `
+    .vm-stack {
+      align-items: flex-start;
+    }
+  `,
+})
+export class AppointmentCardComponent {
+  private readonly doings = inject(AppointmentActionsService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  private readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
+  readonly contact = inject(AppointmentContactService);
+  readonly pages = inject(CustomerPagesService);
+  readonly isDesktop = isDesktop();
+  readonly t = t;
+
+  readonly appointment = input.required<Appointment>();
+  /** Among what the garage has to do, in a list of all that was, or picked out by itself. */
+  readonly place = input.required<'WORK' | 'HISTORY' | 'ALONE'>();
+  /** The id of the appointment that is being moved to another time: one of a page at a time. */
+  readonly moving = model<number>();
+  readonly changed = output<Appointment>();
+  readonly editTags = output();
+
+  readonly time = computed(() => visitTime(this.appointment().scheduled_date, this.zone, this.place() === 'WORK' ? 'A' : 'a'));
+  readonly status = computed(() => {
+    const { appointment_status: status } = this.appointment();
+    const isGreen = this.place() === 'ALONE' && status === 'CONFIRMED';
+    return { label: appointmentLabel(status), color: isGreen ? 'var(--vm-green)' : appointmentColor(status) };
+  });
+  readonly matter = computed((): CustomerMatter => {
+    const { appointment_id, customer, user_vehicle: vehicle } = this.appointment();
+    return { about: about(this.appointment()), customer, vehicle, number: appointment_id };
+  });
+  readonly showMenu = () => {
+    const tags = { text: text('Add/Edit Tag'), icon: 'tag', run: () => this.editTags.emit() };
+    return this.pages.showLogMenu(this.matter(), this.place() === 'WORK' ? [tags] : []);
+  };
+  readonly actions = computed(() =>
+    allowedActions(this.appointment(), this.storage.get('GARAGE_USER_INFO')).map((action) => this.buttons[action]),
+  );
+
+  private readonly buttons: Record<AppointmentAction, { label: string; run: () => unknown }> = {
+    convert: { label: text('Convert to Repair Order'), run: () => this.convert() },
+    confirm: { label: text('Confirm'), run: () => this.act(() => this.doings.changeStatus(this.appointment(), 'CONFIRMED')) },
+    reschedule: { label: text('Reschedule'), run: () => this.reschedule() },
+    cancel: { label: text('Cancel'), run: () => this.act(() => this.doings.changeStatus(this.appointment(), 'CANCELLED')) },
+  };
+
+  private readonly convert = guard(() => this.doings.convert(this.appointment()));
+
+  /** One change at a time. */
+  readonly act = guard(async (change: () => Promise<Appointment | undefined>) => {
+    const stored = await change();
+    if (!stored) return;
+    if (this.isMoving()) this.moving.set(undefined);
+    this.changed.emit(stored);
+  });
+
+  readonly isMoving = computed(() => this.moving() === this.appointment().appointment_id);
+  readonly newTime = signal<ChosenTime>(newTime());
+  readonly earliest = computed(() => (this.place() === 'WORK' ? garageToday(this.zone) : undefined));
+
+  private reschedule(): void {
+    const [date = '', clock = ''] = toLocalTimeInStandardFormat(this.appointment().scheduled_date, this.zone)?.split('T') ?? [];
+    this.newTime.set({ date, hour: clock.slice(0, 2) });
+    this.moving.set(this.appointment().appointment_id);
+  }
+
+  move(to: ReturnType<VisitTimeComponent['chosen']>): void {
+    if (to) void this.act(() => this.doings.change(this.appointment(), to, true));
+  }
+
+  showCustomer = guard(async () => {
+    const { customer } = this.appointment();
+    if (customer) await this.navigation.push('CustomerDetails', { customer });
+  });
+  showPackage = guard((package_data: ServicePackage) => this.dialogs.open(packageModal, { package_data }));
+  showServices = guard(() => {
+    const { other_services } = this.appointment();
+    return this.dialogs.open(packageModal, { other_services, hasOtherServices: true });
+  });
+  showParts = guard(() => {
+    const { other_parts, other_parts_json: other_part_json } = this.appointment();
+    return this.dialogs.open(packageModal, { other_parts, other_part_json });
+  });
+}

@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import type { Appointment } from '#backend/appointments';
+import { offers } from '#backend/backend-service';
+import { Engagement, type MessageTemplate } from '#backend/engagement';
+import type { LoggedThing } from '#backend/order-log';
+import type { AppointmentStatus } from '#backend/words';
+import { ContactService } from '#blocks/customers/contact.service';
+
+const TEMPLATES: Partial<Record<AppointmentStatus, MessageTemplate>> = { SCHEDULED: 'REQUESTED', CANCELLED: 'CANCELLED' };
+
+type Reach = (appointment: Appointment) => unknown;
+const phoneOf = ({ customer }: Appointment) => customer?.mobile_number;
+export const about = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT', type_id: appointment_id }) satisfies LoggedThing;
+
+/** Reaches an appointment's customer. */
+@Injectable({ providedIn: 'root' })
+export class AppointmentContactService extends offers(Engagement) {
+  private readonly contact = inject(ContactService);
+  private readonly loader = inject(LoaderService);
+
+  readonly call: Reach = (appointment: Appointment) => this.contact.call(phoneOf(appointment), about(appointment));
+  readonly sms: Reach = (appointment: Appointment) => this.contact.sms(phoneOf(appointment), about(appointment));
+
+  /** The message about the appointment's status opens in the chat, where the user sends it. */
+  readonly whatsapp: Reach = guard(async (appointment: Appointment) => {
+    const { garage_id, customer_id, appointment_id, appointment_status } = appointment;
+    const template = TEMPLATES[appointment_status] ?? 'CONFIRMED';
+    const message = await this.loader.during(this.getWhatsappMessage(garage_id, template, { customer_id, appointment_id }));
+    if (message) this.contact.whatsapp(phoneOf(appointment), about(appointment), message);
+  });
+}

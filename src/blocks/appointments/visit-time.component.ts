@@ -1,0 +1,181 @@
+import { booleanAttribute, Component, computed, inject, input, model, resource } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { ReportedError } from '#core/backend/busy';
+import { dayStart, garageNow, to24hrTo12HrsFormat } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { DayFieldComponent } from '#shared/day-field.component';
+import type { TimeSlot } from '#backend/appointments';
+import { GarageService } from '#backend/garage.service';
+import {
+  type ChosenTime,
+  HOURS,
+  hourToCome,
+  isFull,
+  isOver,
+  isWorkingDay,
+  scheduledAt,
+  slotTimes,
+  slotUse,
+} from '#rules/appointments/slots';
+import { readWorkingDays, WORKING_DAYS } from '#rules/appointments/working-days';
+
+/** "02 pm", in this order in any language. */
+const hourText = (hour: string) =>
+  `\u2066${to24hrTo12HrsFormat(`${hour}:00:00`).replace(/:00 (.M)/, (_, half: string) => ` ${half.toLowerCase()}`)}\u2069`;
+
+const CLOSED = text('Garage is not working on this day, please select another day');
+
+/** A day, and an hour of it or one of its slots: whatever the garage books by. */
+@Component({
+  selector: 'app-visit-time',
+  imports: [DayFieldComponent, FormsModule, IonButton, IonSelect, IonSelectOption, IonSpinner],
+  template: `
+    <div class="vm-cells" [style.--cols]="slots().length ? 1 : 2">
+      <app-day-field
+        [label]="t('Date')"
+        [hint]="t('Click to select a date')"
+        [earliest]="earliest()"
+        [time]="time().date"
+        (timeChange)="chooseDay($event?.slice(0, 10) ?? '')"
+      />
+      @if (day.isLoading()) {
+        <span class="vm-bar vm-centre" role="status"><ion-spinner [attr.aria-label]="t('Loading...')" /></span>
+      } @else if (day.error()) {
+        <ion-button fill="clear" (click)="day.reload()">{{ t('Try again') }}</ion-button>
+      } @else if (takesHour()) {
+        <ion-select
+          labelPlacement="stacked"
+          interface="popover"
+          toggleIcon="chevron-down"
+          [label]="t('Time')"
+          [ngModel]="time().hour"
+          (ngModelChange)="choose({ hour: $event })"
+        >
+          @for (hour of HOURS; track hour) {
+            <ion-select-option [value]="hour">{{ hourText(hour) }}</ion-select-option>
+          }
+        </ion-select>
+      } @else if (!slots().length) {
+        <span></span>
+      }
+    </div>
+    @if (slots().length) {
+      <div class="vm-slots">
+        @for (slot of slots(); track slot.time_slot_id) {
+          <button [attr.aria-pressed]="slot.time_slot_id === time().time_slot_id" (click)="chooseSlot(slot)">
+            <b dir="ltr">{{ slotTimes(slot) }}</b>
+            @let use = slotUse(slot);
+            <small>{{ use.count }} {{ t(use.of) }}</small>
+          </button>
+        }
+      </div>
+    }
+  `,
+})
+export class VisitTimeComponent {
+  private readonly backend = inject(GarageService);
+  private readonly util = inject(UtilService);
+  private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  readonly HOURS = HOURS;
+  readonly hourText = hourText;
+  readonly slotTimes = slotTimes;
+  readonly slotUse = slotUse;
+  readonly t = t;
+
+  readonly time = model.required<ChosenTime>();
+  readonly earliest = input<string>();
+  /** Also in a garage that has slots. */
+  readonly byHour = input(false);
+  /** A day on which the garage is closed is taken out again. */
+  readonly refusesClosed = input(false, { transform: booleanAttribute });
+
+  private workingDays?: Promise<ReturnType<typeof readWorkingDays>>;
+  readonly day = resource({
+    // while somebody types 2027, the year is 2 first
+    params: () => (this.byHour() || this.time().date < (this.earliest() ?? '') ? undefined : this.time().date || undefined),
+    loader: ({ params: date }) => this.loadDay(date),
+  });
+  readonly slots = computed((): readonly TimeSlot[] => (this.day.hasValue() ? this.day.value().slots : []));
+
+  /** Before a day is known to have no slots, an hour would count for nothing. */
+  readonly takesHour = computed(() => this.byHour() || (this.day.hasValue() && !this.day.value().isClosed && !this.slots().length));
+
+  private async loadDay(date: string): Promise<{ isClosed: boolean; slots: TimeSlot[] }> {
+    // without an answer the garage books by the hour
+    this.workingDays ??= this.backend
+      .getGaragePropertyByNames(this.garage.garage_id, [WORKING_DAYS])
+      .then(readWorkingDays, () => undefined);
+    const workingDays = await this.workingDays;
+    if (!workingDays) return { isClosed: false, slots: [] };
+    const slots = isWorkingDay(date, workingDays) ? await this.slotsOf(date) : undefined;
+    // another day may have been chosen meanwhile
+    if (!slots && this.time().date === date) this.tellClosed();
+    return { isClosed: !slots, slots: slots ?? [] };
+  }
+
+  /** Undefined when the garage has closed the day since its working days were read. */
+  private async slotsOf(date: string): Promise<TimeSlot[] | undefined> {
+    try {
+      return await this.backend.getGaragePropertyTimeSlotByDate(dayStart(date), this.garage.garage_id);
+    } catch (error) {
+      if (error instanceof ReportedError && error.status === 400) return undefined;
+      throw error;
+    }
+  }
+
+  private tellClosed(): void {
+    if (!this.refusesClosed()) return void this.util.presentToast(CLOSED);
+    this.choose({ date: '' });
+    void this.util.alert('', CLOSED, 'OK');
+  }
+
+  chooseDay(date: string): void {
+    const { hour } = this.time();
+    this.choose({ date, time_slot_id: undefined, hour: this.earliest() ? hourToCome(date, hour, this.now()) : hour });
+  }
+  choose(changes: Partial<ChosenTime>): void {
+    this.time.update((time) => ({ ...time, ...changes }));
+  }
+
+  chooseSlot(slot: TimeSlot): void {
+    this.choose({ time_slot_id: slot.time_slot_id });
+    if (isFull(slot)) void this.util.alert('Warning', 'Your Booking Appointment is exceeding the count for this slot');
+  }
+
+  /** What a request carries. Undefined while something is missing, or the day's slots aren't known. */
+  readonly moment = computed(() => {
+    const isKnown = this.byHour() || (this.day.hasValue() && !this.day.value().isClosed);
+    return isKnown ? scheduledAt(this.time(), this.slots()) : undefined;
+  });
+
+  private now(): string {
+    return garageNow(this.garage.time_zone);
+  }
+  /** Where only what is to come can be chosen: time has passed since. */
+  isOver(): boolean {
+    return !!this.earliest() && isOver(this.time(), this.slots(), this.now());
+  }
+
+  /** The same, when somebody asks for it: what is missing is said. */
+  chosen(): ReturnType<typeof scheduledAt> {
+    const fault = this.fault();
+    if (!fault) return this.moment();
+    void this.util.presentToast(fault);
+    return undefined;
+  }
+
+  private fault(): string | undefined {
+    if (!this.time().date) return text('Please select Date');
+    if (this.time().date < (this.earliest() ?? '')) return text('This day is over');
+    if (this.day.hasValue() && this.day.value().isClosed) return CLOSED;
+    if (this.isOver()) return text('This time is over');
+    return this.moment() ? undefined : text('Please select Time Slot');
+  }
+}

@@ -1,0 +1,79 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { ListEndComponent } from '#shared/list-end.component';
+import { wholeList } from '#shared/paged-list';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import { CatalogueLookupService } from '#backend/catalogue';
+import type { ItemType } from '#backend/words';
+import { type CategoryTreeNode, toTreeNode } from '#rules/stock/category-tree';
+import { CategoryTreeComponent } from '#blocks/stock/category-tree.component';
+
+interface Given {
+  type?: ItemType;
+  /** Branches only lead to what can be chosen. */
+  allow_leaf_selection_only?: boolean;
+  /** The category that stands out at first. */
+  focusedNode?: number;
+}
+
+@Component({
+  imports: [CategoryTreeComponent, HeaderComponent, IonButton, IonContent, IonFooter, IonToolbar, ListEndComponent, SearchBarComponent],
+  template: `
+    <app-header [headerTitle]="t('Select Category')">
+      @if (tree.rows().length) {
+        <ion-toolbar below>
+          <app-search-bar [hint]="t('Search Category')" [pause]="0" [least]="1" [(sought)]="sought" />
+        </ion-toolbar>
+      }
+    </app-header>
+    <ion-content class="vm-plain">
+      <app-category-tree
+        [nodes]="tree.rows()"
+        [search]="sought()"
+        [leavesOnly]="!!page.params.allow_leaf_selection_only"
+        [focused]="page.params.focusedNode"
+        [(chosen)]="chosen"
+      />
+      <app-list-end [list]="tree" [emptyText]="t('Category Not Found')" />
+    </ion-content>
+    @if (tree.rows().length) {
+      <ion-footer>
+        <div class="vm-foot">
+          <ion-button expand="block" (click)="apply()">{{ t('Apply') }}</ion-button>
+        </div>
+      </ion-footer>
+    }
+  `,
+})
+export default class SelectCategoryDialog {
+  private readonly catalogue = inject(CatalogueLookupService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<Given, { selectedNode: CategoryTreeNode }>();
+  readonly t = t;
+
+  readonly sought = signal('');
+  readonly chosen = signal<CategoryTreeNode | undefined>(undefined);
+  readonly tree = wholeList(async () => {
+    const categories = await this.catalogue.getCategoryV1(this.garageId, this.page.params.type);
+    return categories.map(toTreeNode);
+  });
+
+  constructor() {
+    void this.tree.reload();
+  }
+
+  apply(): void {
+    const selectedNode = this.chosen();
+    if (selectedNode) this.page.close({ selectedNode });
+    else void this.util.presentToast('Please select category to continue');
+  }
+}

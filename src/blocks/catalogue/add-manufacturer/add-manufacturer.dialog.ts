@@ -1,0 +1,46 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { FormsModule, NgModel } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { AnalyticsService } from '#core/pages/analytics';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import type { Manufacturers } from '../select-manufacturer/manufacturers';
+
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput],
+  template: `
+    <app-header [headerTitle]="t('Add Manufacturers')" />
+    <ion-input
+      labelPlacement="stacked"
+      maxlength="255"
+      required
+      pattern=".*\\S.*"
+      [label]="t('Name') + ' *'"
+      [errorText]="t('Manufacturer Name is required')"
+      [(ngModel)]="name"
+    />
+    <div class="vm-foot">
+      <ion-button expand="block" (click)="add()" [disabled]="add.busy()">{{ t('Add') }}</ion-button>
+    </div>
+  `,
+})
+export default class AddManufacturerDialog {
+  readonly page = pageRef<{ manufacturers: Manufacturers }>();
+  readonly t = t;
+
+  readonly name = signal('');
+  private readonly field = viewChild.required(NgModel);
+
+  constructor() {
+    inject(AnalyticsService).trackView('AddManufacturerComponent');
+  }
+
+  add = guard(async () => {
+    if (!this.name().trim()) return this.field().control.markAsTouched();
+    await this.page.params.manufacturers!.create(this.name());
+    this.page.close();
+  });
+}

@@ -1,0 +1,25 @@
+import { DestroyRef, inject } from '@angular/core';
+import { CsvService, type CsvUpload } from '#backend/catalogue-csv';
+
+const SOON = 3000;
+const LONGEST = 15 * 60_000;
+
+/** Lists lack the rows of an uploaded file until the backend has worked it off. Must be made where the list's page is built. */
+export function afterUpload(): (upload: CsvUpload, refresh: () => unknown) => void {
+  const csv = inject(CsvService);
+  const waiting = new Set<ReturnType<typeof setTimeout>>();
+  const page = inject(DestroyRef);
+  page.onDestroy(() => waiting.forEach(clearTimeout));
+
+  const wait = (upload: CsvUpload, refresh: () => unknown, pause: number) => {
+    const timer = setTimeout(async () => {
+      waiting.delete(timer);
+      const latest = await csv.getLatestCsvUploads();
+      if (page.destroyed) return;
+      if (latest?.content.some(({ id, status }) => id === upload.id && status !== 'PENDING')) refresh();
+      else if (pause < LONGEST) wait(upload, refresh, 2 * pause);
+    }, pause);
+    waiting.add(timer);
+  };
+  return (upload, refresh) => wait(upload, refresh, SOON);
+}

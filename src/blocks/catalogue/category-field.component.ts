@@ -1,0 +1,40 @@
+import { Component, inject, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { ItemType } from '#backend/words';
+import { categoryPicker } from '#blocks/catalogue-import/dialogs';
+
+/** The category that a part or a service is filed under, by its name. */
+@Component({
+  selector: 'app-category-field',
+  imports: [IonIcon],
+  template: `
+    <button class="vm-pick" data-field="component_category" (click)="choose()" [disabled]="choose.busy()">
+      <span class="vm-fact">
+        <small>{{ t(label()) }}</small>
+        <bdi>{{ name() }}</bdi>
+      </span>
+      <ion-icon name="chevron-forward" />
+    </button>
+  `,
+})
+export class CategoryFieldComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  readonly t = t;
+
+  readonly label = input.required<string>();
+  readonly type = input.required<ItemType>();
+  /** The head office sets it. */
+  readonly locked = input(false);
+  readonly name = model<string>();
+
+  choose = guard(async () => {
+    if (this.locked()) return this.util.presentToast('Edit Restricted from HO');
+    const chosen = await this.dialogs.open(categoryPicker, { type: this.type(), allow_leaf_selection_only: true });
+    if (chosen) this.name.set(chosen.selectedNode.name);
+  });
+}

@@ -1,0 +1,86 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { mayOpen, STOCK_KEEPERS } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { CheckDirective } from '#shared/check.directive';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { toNumber, typedNumber } from '#rules/money/rounding';
+import type { PartFormModel } from './part-form-model';
+
+/** The first stock of a part that the garage keeps none of yet. */
+@Component({
+  selector: 'app-opening-stock',
+  imports: [CheckDirective, FormsModule, IonCard, IonInput, IonItem, IonToggle, RewriteDirective],
+  template: `
+    @if (isOffered()) {
+      <ion-card>
+        <ion-item>
+          <ion-toggle [ngModel]="form().hasOpeningStock" (ngModelChange)="model().set({ hasOpeningStock: $event })">{{
+            t('Manage Inventory')
+          }}</ion-toggle>
+        </ion-item>
+        @if (form().hasOpeningStock) {
+          <div class="vm-fields">
+            <ion-input
+              labelPlacement="stacked"
+              inputmode="decimal"
+              autocomplete="off"
+              data-field="running_stock"
+              [label]="t('Current Stock *')"
+              [rewrite]="typedNumber"
+              [check]="isNotNegative"
+              [errorText]="t('Current Stock cannot be negative')"
+              [ngModel]="form().running_stock"
+              (ngModelChange)="model().set({ running_stock: $event })"
+            />
+            <ion-input
+              labelPlacement="stacked"
+              autocomplete="off"
+              [label]="t('Rack ID')"
+              [ngModel]="form().rack_id"
+              (ngModelChange)="model().set({ rack_id: $event })"
+            />
+            <ion-input
+              labelPlacement="stacked"
+              inputmode="decimal"
+              autocomplete="off"
+              [label]="t('Min Stock')"
+              [rewrite]="typedNumber"
+              [ngModel]="form().alert_threshold"
+              (ngModelChange)="model().set({ alert_threshold: $event })"
+            />
+            <ion-input
+              labelPlacement="stacked"
+              inputmode="decimal"
+              autocomplete="off"
+              [label]="t('Max Stock')"
+              [rewrite]="typedNumber"
+              [ngModel]="form().capacity"
+              (ngModelChange)="model().set({ capacity: $event })"
+            />
+          </div>
+        }
+      </ion-card>
+    }
+  `,
+})
+export class OpeningStockComponent {
+  readonly t = t;
+  readonly typedNumber = typedNumber;
+
+  readonly model = input.required<PartFormModel>();
+  readonly form = computed(() => this.model().form());
+
+  private readonly mayKeepStock = mayOpen(inject(StorageService).get('GARAGE_USER_INFO'), STOCK_KEEPERS);
+  readonly isOffered = computed(() => {
+    const { garage, page, stored } = this.model();
+    const hasNone = !stored() || stored()!.hasStock === false;
+    return this.mayKeepStock && garage.inventory_enabled && hasNone && !page.params.addStock;
+  });
+  readonly isNotNegative = (typed: string) => toNumber(typed) >= 0;
+}

@@ -1,0 +1,213 @@
+import { computed, inject, signal } from '@angular/core';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { EditedRecord } from '#core/typed/edited-record';
+import type { PageRef } from '#core/pages/navigation';
+import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+import type { PartRecord } from '#backend/catalogue';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { TaxCategory, Unit } from '#backend/lists';
+import type { StockItemRequest, StockMaster } from '#backend/stock';
+import { deletionOf } from '#rules/catalogue/deletion';
+import { confirmDuplicate } from './duplicate';
+import type { FormFields } from '#rules/catalogue/form-fields';
+import {
+  faultIn,
+  needsClearance,
+  openingStock,
+  type PartForm,
+  partForm,
+  type PartFormRules,
+  partRequest,
+  type StoredPart,
+} from '#rules/catalogue/part-form';
+import {
+  enterMargin,
+  enterPriceWithoutTax,
+  enterPurchasePrice,
+  enterPurchaseTax,
+  enterSalesPrice,
+  isMarginTooHigh,
+  isPriceDerived,
+} from '#rules/catalogue/part-prices';
+
+export interface PartFormParams {
+  mode: 'CREATE' | 'EDIT';
+  part_data?: PartRecord;
+  /** What a new one may be called: it was searched for. */
+  name?: string;
+  /** Whoever opened it goes on with the stock of the part. */
+  addStock?: boolean;
+  /** Left in the form when the browser dropped the page. */
+  typed?: Partial<PartForm>;
+}
+/** A part being created or edited, whichever screen shows it. Must be made where the screen is built. */
+export class PartFormModel {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  readonly garage = this.storage.get('GARAGE_INFO')!;
+  /** Also what they could be reckoned from. They are stored as they were all the same. */
+  readonly showsPurchasePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+
+  /** The one that is edited; none while a new one is made. */
+  readonly part;
+  readonly units = signal<readonly Unit[]>([]);
+  readonly taxes = signal<readonly TaxCategory[]>([]);
+  /** The part as it was last read. Missing for a new one. */
+  readonly stored = signal<StoredPart | undefined>(undefined);
+  readonly edited;
+
+  readonly form;
+  readonly salesTax = computed(() => this.taxById(this.form().tax_category_id));
+  readonly purchaseTax = computed(() => this.taxById(this.form().purchase_tax_category_id));
+  /** Brands that are chosen before the stored ones have come would take their place. */
+  readonly isFitmentKnown = computed(() => !this.stored() || !!this.stored()!.vehicles);
+  readonly isPriceDerived = computed(() => isPriceDerived(this.form()));
+
+  constructor(
+    readonly page: Pick<PageRef<PartFormParams>, 'params' | 'keep'>,
+    private readonly rules: PartFormRules = {},
+  ) {
+    this.part = page.params.mode === 'EDIT' ? page.params.part_data : undefined;
+    const held: StoredPart | undefined = this.part && { part: this.part };
+    this.stored.set(held);
+    const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
+    this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm });
+    this.form = this.edited.form;
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+  }
+
+  /** Asks for all that may have changed since. Without the lists the form does, too. */
+  refresh(): void {
+    this.edited.refresh();
+    this.inventory.getUnit(this.garage.garage_id).then(
+      (units) => this.units.set(units),
+      () => undefined,
+    );
+    this.inventory.getGarageTaxCategories().then(
+      (taxes) => this.taxes.set(taxes),
+      () => undefined,
+    );
+  }
+
+  private async read(): Promise<StoredPart | undefined> {
+    if (!this.part) return undefined;
+    const { part_id } = this.part;
+    const [parts, vehicles, stock] = await Promise.all([
+      this.inventory.getPartsByIds([part_id]),
+      this.inventory.getVehicleForPartId(part_id),
+      this.inventory.getGarageStockInfo(this.garage.garage_id, false, [part_id]),
+    ]);
+    const stored = { part: parts[0] ?? this.part, vehicles, hasStock: stock.length > 0 };
+    this.stored.set(stored);
+    return stored;
+  }
+
+  private taxById(id: number | undefined): TaxCategory | undefined {
+    return this.taxes().find(({ tax_category_id }) => tax_category_id === id);
+  }
+
+  /** The picker has a list of its own, which may be newer. */
+  private listed(tax: TaxCategory): TaxCategory {
+    if (!this.taxById(tax.tax_category_id)) this.taxes.update((taxes) => [...taxes, tax]);
+    return tax;
+  }
+
+  set(changes: Partial<PartForm>): void {
+    this.edited.set({ ...changes, isCleared: undefined });
+  }
+
+  private get purchaseRate(): number {
+    return this.form().purchase_tax ?? 0;
+  }
+
+  enterPurchasePrice(typed: string): void {
+    this.set(enterPurchasePrice(this.form(), typed, this.purchaseRate));
+  }
+
+  enterPriceWithoutTax(typed: string): void {
+    this.set(enterPriceWithoutTax(this.form(), typed, this.purchaseRate));
+  }
+
+  enterSalesPrice(typed: string): void {
+    this.set(enterSalesPrice(this.form(), typed));
+  }
+
+  /** False when it was too high, and is emptied. */
+  enterMargin(typed: string): boolean {
+    this.set(enterMargin(this.form(), typed, partForm(this.stored()).mrp));
+    if (!isMarginTooHigh(typed)) return true;
+    void this.util.presentToast('Margin cannot be greater than 2 digit');
+    return false;
+  }
+
+  chooseSalesTax(tax: TaxCategory): void {
+    const { tax_category_id, total_value, hsn_or_sac = '' } = this.listed(tax);
+    this.set({ tax_category_id, selling_tax: total_value, hsn: hsn_or_sac });
+  }
+
+  choosePurchaseTax(tax: TaxCategory): void {
+    const { tax_category_id, total_value } = this.listed(tax);
+    this.set({ ...enterPurchaseTax(this.form(), total_value), purchase_tax_category_id: tax_category_id, purchase_tax: total_value });
+  }
+
+  /** What the pages of the inventory need to show the stock of this part. */
+  async stockToEdit(): Promise<{ stock_data: StockMaster } | { selected_part: PartRecord }> {
+    const { part } = this.stored()!;
+    const { stock_master_response_list } = await this.inventory.getStockMasterV2(this.garage.garage_id, { part_ids: [part.part_id] });
+    const [stock_data] = stock_master_response_list;
+    return stock_data ? { stock_data } : { selected_part: part };
+  }
+
+  /** The stored part. Undefined when it wasn't stored, and the user knows why. */
+  async save(fields: FormFields, isDeletion = false): Promise<PartRecord | undefined> {
+    await fields.settled();
+    const stored = await this.edited.latest();
+    // whatever is wrong in the form needn't be put right for a part that goes
+    const form = isDeletion ? partForm(stored) : this.form();
+    const fault = isDeletion ? undefined : faultIn(form, { ...this.rules, mayLackStock: this.rules.mayLackStock || !!stored });
+    if (fault) {
+      fields.show(fault.field);
+      return void this.util.presentToast(fault.message);
+    }
+    if (needsClearance(form, stored && partForm(stored)) && !(await this.clear(form))) return undefined;
+    const whole = partRequest(form, this.garage.garage_id, stored?.part);
+    // the form keeps its own value: a refused deletion must not be made up for by the next save
+    const request = isDeletion ? deletionOf(whole) : whole;
+    const saved = stored
+      ? await this.inventory.updateGaragePart(stored.part.part_id, request)
+      : await this.inventory.createGaragePart(request);
+    // whoever comes back now doesn't store it a second time
+    this.edited.take(stored && { ...stored, part: saved, vehicles: request.vehicles });
+    if (!stored) void this.util.presentToast('Part created successfully', 'done');
+    await this.beginStock(openingStock(form, saved, this.garage.garage_id, !stored));
+    return saved;
+  }
+
+  /** Undefined when it wasn't deleted after all. */
+  async delete(fields: FormFields): Promise<PartRecord | undefined> {
+    const stored = await this.edited.latest();
+    if (stored?.hasStock) return void this.util.alert('Delete Part', 'Stocked in part cannot be deleted ');
+    const isSure = await this.util.confirm('Are you sure ?', 'you want to delete this part', 'Yes', 'No', true);
+    return isSure ? this.save(fields, true) : undefined;
+  }
+
+  /** Without it the part is stored all the same. */
+  private async beginStock(stock: StockItemRequest | undefined): Promise<void> {
+    if (!stock) return;
+    await this.inventory.createStock(stock).then(
+      () => this.util.presentToast('Stock info added successfully', 'done'),
+      () => this.util.presentToast("Stock info can't be added."),
+    );
+  }
+
+  /** Asked once: after a lost answer the part itself might be the one that has the name. */
+  private async clear({ part_name, part_number }: PartForm): Promise<boolean> {
+    const isTaken = await this.inventory.checkPartPresent(this.garage.garage_id, part_name, part_number, this.part?.part_id);
+    if (isTaken && !(await confirmDuplicate(this.util, 'PART'))) return false;
+    this.edited.set({ isCleared: true });
+    return true;
+  }
+}

@@ -1,0 +1,48 @@
+import { inject, signal, computed } from '@angular/core';
+import { ReportedError } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { isSameName } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { matching, wholeList } from '#shared/paged-list';
+import type { PartManufacturer } from '#backend/catalogue';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+
+/** The makers of parts that the garage knows. Must be made where a dialog is built. */
+export class Manufacturers {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly util = inject(UtilService);
+  private readonly garage_id = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+
+  readonly list = wholeList(() => this.backend.getManufacturers(this.garage_id));
+  readonly sought = signal('');
+  readonly shown = computed(() => matching(this.list.rows(), this.sought(), (one) => one.manufacturer_name));
+
+  constructor() {
+    void this.list.reload();
+  }
+
+  /** All of them: under its new name one may not fit what was searched for. */
+  showAll(): void {
+    this.sought.set('');
+    void this.list.reload({ keepRows: true });
+  }
+
+  async create(manufacturer_name: string): Promise<void> {
+    this.checkName(manufacturer_name);
+    await this.backend.createManufacturer({ active: true, is_generic: false, garage_id: this.garage_id, manufacturer_name });
+    this.showAll();
+  }
+
+  async rename({ manufacturer_id, garage_id, active, is_generic }: PartManufacturer, manufacturer_name: string): Promise<void> {
+    this.checkName(manufacturer_name, manufacturer_id);
+    await this.backend.updateManufacturer({ manufacturer_name, garage_id, active, is_generic }, manufacturer_id!);
+    this.showAll();
+  }
+
+  private checkName(name: string, own?: number): void {
+    const isTaken = this.list.rows().some((one) => one.manufacturer_id !== own && isSameName(one.manufacturer_name, name));
+    if (!isTaken) return;
+    void this.util.presentToast('This name exists already');
+    throw new ReportedError('taken');
+  }
+}

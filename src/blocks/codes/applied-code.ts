@@ -1,0 +1,204 @@
+import { computed, signal } from '@angular/core';
+import { garageToday, sendUtcDate, utcNow } from '#core/words/dates';
+import type { DiscountCode, OrderBreakupRequest } from '#backend/discounts';
+import { weekdayOf } from '#rules/appointments/working-days';
+import { discountByPercent, onTopOf } from '#rules/money/discount';
+import { rateOf, type RateTerms } from '#rules/money/line';
+import { round, toNumber } from '#rules/money/rounding';
+import { taxRateOf } from '#rules/money/tax';
+import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { refusedCode, refusedForCart, type CartRefusal } from '#rules/codes/checks';
+import { codedPrice, codePercent, discountByCode, takesCode } from '#rules/codes/spread';
+import { discountBeforeCode } from '#rules/codes/stored-code';
+
+type Row = ServiceLineItem | PartLineItem;
+type Priced = Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>;
+
+/** What an order names its code by. */
+export interface CodeMark {
+  discount_code_id?: number | null;
+  discount_code?: string | null;
+}
+export interface CodeDraft {
+  mark?: CodeMark;
+  code?: DiscountCode;
+  answered?: string;
+}
+
+/** A cart that takes discount codes. */
+export interface CodedCart {
+  /** As they were given, without what the code takes off. */
+  services(): readonly ServiceLineItem[];
+  parts(): readonly PartLineItem[];
+  terms(): RateTerms;
+  change(change: <R extends Row>(row: R) => R): void;
+  /** What the conditions of a code are compared with. */
+  value(): number;
+  /** What is to be paid. */
+  total(): number;
+  customerId(): number | undefined;
+  /** Codes are given to customers who aren't stored yet, too. */
+  takesNewCustomers?: boolean;
+  time_zone?: string;
+  /** When the code must hold, in the garage's time; now unless said. Empty while it isn't known. */
+  visit?(): string;
+  /** An amount that is given already, and that the code must reach. */
+  given?(): number;
+  /** A code takes the place of what else was given on the whole cart. */
+  makeRoom(code: DiscountCode): void;
+  /** The row with the discounts that a code leaves it: its own comes off what is left to pay. */
+  kept<R extends Row>(row: R): R;
+  /** With a code that is taken off, all other discounts go. */
+  clearDiscounts(): void;
+}
+
+/**
+ * The discount code of a cart. What it takes off is reckoned anew with each change. Only buy-and-get codes are priced by the backend:
+ * what it answered stands in the rows, and is asked for anew when the cart is another one.
+ */
+export class AppliedCode {
+  /** Undefined without a code. */
+  readonly mark = signal<CodeMark | undefined>(undefined);
+  /** Of a stored order it is on its way at first, and may be gone. */
+  readonly code = signal<DiscountCode | undefined>(undefined);
+  /** The order is stored or was booked with it: this use of it is counted. */
+  private stored?: CodeMark;
+
+  private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
+  private readonly kept = computed(() => this.rows().map((row) => this.cart.kept(row)));
+  private readonly percent = computed(() => codePercent(this.code()!, codedPrice(this.code()!, this.kept(), this.cart.terms())));
+
+  private readonly content = computed(() => {
+    const rows = this.rows().map((row) => [itemId(row), toNumber(row.quantity), rateOf(row), taxRateOf(row.tax_category)]);
+    return JSON.stringify([rows, this.cart.terms(), this.cart.visit?.()]);
+  });
+  /** The cart for which the rows hold what the code takes off. */
+  private readonly answered = signal('');
+  private readonly isAnswered = computed(() => !!this.answered() && this.answered() === this.content());
+  /** The cart that the backend is still to price, if any. */
+  readonly unpriced = computed(() =>
+    this.code()?.promotion_rule && this.rows().length && !this.isAnswered() ? this.content() : undefined,
+  );
+
+  /** No row keeps a discount of its own. */
+  readonly takesAll = computed(() => !!toNumber(this.code()?.discount_value) && !this.code()!.applicable_for);
+
+  /** The code would take something off other items, or more of them. */
+  readonly isIdle = computed(() => {
+    const code = this.code();
+    if (!code || !this.rows().length || this.unpriced()) return false;
+    if (code.promotion_rule) return this.rows().every(({ by_code }) => by_code === undefined);
+    return !!toNumber(code.discount_value) && !this.rows().some((row) => takesCode(code, row));
+  });
+
+  /** Why the code that was applied can't be used any more: a draft may have waited for days, and be taken up for somebody else. */
+  readonly lapse = computed(() => {
+    const code = this.code();
+    return code && !this.isStored(code) ? refusedCode(code, this.use(Infinity)) : undefined;
+  });
+
+  constructor(readonly cart: CodedCart) {}
+
+  refused(code: DiscountCode): CartRefusal | undefined {
+    const { cart } = this;
+    if (code.promotion_rule && cart.visit?.() === '') return 'day';
+    const use = { ...this.use(cart.value()), isCounted: this.isStored(code), given: cart.given?.() };
+    return refusedForCart(code, use, this.kept(), cart.terms());
+  }
+  private use(value: number) {
+    const { cart } = this;
+    const visit = cart.visit?.();
+    const time = sendUtcDate(visit, cart.time_zone) ?? utcNow();
+    return { time, weekday: weekdayOf(visit || garageToday(cart.time_zone)), customer_id: cart.customerId(), value };
+  }
+  /** The order is stored, or was booked, with this code. */
+  isStored({ discount_code_id }: DiscountCode): boolean {
+    return !!discount_code_id && discount_code_id === this.stored?.discount_code_id;
+  }
+
+  apply(code: DiscountCode): void {
+    this.cart.makeRoom(code);
+    this.mark.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
+    this.code.set(code);
+    this.answered.set('');
+  }
+  /** The user takes it off. */
+  remove(): void {
+    this.drop();
+    this.cart.clearDiscounts();
+  }
+  /** The rows keep what else they were given. */
+  drop(): void {
+    this.mark.set(undefined);
+    this.code.set(undefined);
+    this.cart.change((row) => (row.by_code === undefined ? row : { ...row, by_code: undefined }));
+  }
+
+  /** The order was booked with this code, if any. */
+  reserve(mark: CodeMark): void {
+    this.stored = mark;
+  }
+  /** The cart is that of a stored order: its discounts stand as long as it stays as it is. */
+  load(mark: CodeMark): void {
+    if (!mark.discount_code_id) return;
+    this.stored = mark;
+    this.mark.set(mark);
+    this.answered.set(this.content());
+  }
+  /** The record of the stored code tells which of the discounts are its own. */
+  recognize(code: DiscountCode): void {
+    const before = discountBeforeCode(code, this.rows(), this.cart.terms());
+    this.cart.change((row) => {
+      const discount = before(row);
+      return discount === undefined ? row : { ...discountByPercent(row, discount), by_code: toNumber(row.discount) };
+    });
+    this.code.set(code);
+  }
+
+  /** A row with what the code takes off it. */
+  discounted<R extends Row>(row: R): R {
+    const code = this.code();
+    if (!code) return row;
+    const isTold = !!code.promotion_rule || this.isAnswered();
+    const kept = this.cart.kept(row);
+    const percent = isTold ? row.by_code : takesCode(code, row) ? onTopOf(kept.discount, this.percent()) : undefined;
+    // a gift that costs less than what all rows are given is none
+    const isBeaten = !!code.promotion_rule && toNumber(percent) < toNumber(row.discount);
+    return percent === undefined || isBeaten ? row : discountByCode(row, code, percent, this.cart.terms());
+  }
+
+  /** The cart as a buy-and-get code is asked about it. */
+  toPrice() {
+    const [services, parts] = [this.cart.services(), this.cart.parts()];
+    const order = orderFromCart(services, parts, this.cart.terms());
+    const asEntered = <L>(lines: L[], rows: readonly Row[]) => lines.map((line, index) => ({ ...line, unit_price: rateOf(rows[index]!) }));
+    return {
+      services_break_up: asEntered(order.services_break_up, services),
+      parts_break_up: asEntered(order.parts_break_up, parts),
+      total_order_amount: round(order.labour_estimate + order.parts_estimate),
+    };
+  }
+  /** Only rows for which the code gives more than they have already take what was answered. */
+  answer(content: string, { services_break_up, parts_break_up }: Partial<Priced>): void {
+    if (content !== this.unpriced()) return;
+    const services = [...(services_break_up ?? [])];
+    const parts = [...(parts_break_up ?? [])];
+    this.cart.change((row) => {
+      const id = itemId(row);
+      const at = 'part' in row ? parts.findIndex((line) => line.part_id === id) : services.findIndex((line) => line.service_id === id);
+      const [line] = at < 0 ? [] : ('part' in row ? parts : services).splice(at, 1);
+      const discount = toNumber(line?.discount);
+      return { ...row, by_code: discount > toNumber(row.discount) ? discount : undefined };
+    });
+    this.answered.set(content);
+  }
+
+  draft(): CodeDraft {
+    return { mark: this.mark(), code: this.code(), answered: this.answered() };
+  }
+  restore({ mark, code, answered = '' }: CodeDraft = {}): void {
+    this.mark.set(mark);
+    this.code.set(code);
+    this.answered.set(answered);
+  }
+}

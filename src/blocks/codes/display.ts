@@ -1,0 +1,40 @@
+import dayjs from 'dayjs';
+import advancedFormat from 'dayjs/plugin/advancedFormat';
+import { toLocalTimeInStandardFormat, utcNow } from '#core/words/dates';
+import { t } from '#core/words/translation';
+import type { DiscountCode } from '#backend/discounts';
+import { shortWeekday } from '#blocks/appointments/short-weekday';
+import { formatPercent, toNumber, type Amount } from '#rules/money/rounding';
+import { isExpired } from '#rules/codes/checks';
+
+dayjs.extend(advancedFormat);
+
+/** "10%" or "₹500". */
+export const discountText = (type: string | null | undefined, value: Amount, currency: string) =>
+  type === 'PERCENTAGE' ? `${formatPercent(value)}%` : `${currency}${formatPercent(value)}`;
+
+/** "Apr 1st 24" in the garage's time. */
+const day = (time: string, zone: string | undefined) => dayjs.utc(toLocalTimeInStandardFormat(time, zone)).format('MMM Do YY');
+
+/** "Apr 1st 24 - Lifetime" */
+export function validityText({ life_time, valid_from, valid_till }: Partial<DiscountCode>, zone: string | undefined): string {
+  const shown = (time: string | null | undefined) => (time && time !== 'Invalid date' ? day(time, zone) : t('Lifetime'));
+  return `${shown(valid_from)} - ${life_time ? t('Lifetime') : shown(valid_till)}`;
+}
+
+/** "Mon, Tue" */
+export const dayNames = ({ applicable_days }: Pick<DiscountCode, 'applicable_days'>) =>
+  (applicable_days ?? []).map(shortWeekday).join(', ');
+
+export const isCodeExpired = (code: DiscountCode) => isExpired(code, utcNow());
+
+/** What the customer will find in the wallet, if anything. */
+export function cashbackText(code: DiscountCode, total: number, currency: string): string | undefined {
+  const { loyalty_discount_type: type, loyalty_discount_value: value, max_cashback: most, loyalty_minimum_order_amount: least } = code;
+  const amount = type === 'PERCENTAGE' ? (total * toNumber(value)) / 100 : toNumber(value);
+  const hasUses = code.unlimited || toNumber(code.max_usage_count) >= toNumber(code.used_count);
+  if (!amount || !hasUses || total < toNumber(least)) return undefined;
+  return most && amount > most
+    ? t('Cashback upto {{amount}} will be credited in your wallet', { amount: discountText('AMOUNT', most, currency) })
+    : t('Cashback of points {{amount}} will be credited in your wallet', { amount: discountText(type, value, currency) });
+}

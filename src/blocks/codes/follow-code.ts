@@ -1,0 +1,65 @@
+import { effect, inject } from '@angular/core';
+import { ReportedError } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { DiscountCodeService } from '#backend/discounts';
+import type { AppliedCode } from './applied-code';
+
+const PAUSE = 300;
+
+/**
+ * Has buy-and-get codes priced whenever the cart changes. Must be called where the page is built. What it returns waits until the cart
+ * is priced as it stands, and tells whether it is.
+ */
+export function followCode(applied: AppliedCode, adjustment: () => number = () => 0): () => Promise<boolean> {
+  const codes = inject(DiscountCodeService);
+  const { garage_id, time_zone } = inject(StorageService).get('GARAGE_INFO')!;
+
+  async function price(): Promise<boolean> {
+    const content = applied.unpriced();
+    if (!content) return true;
+    const { total_order_amount, ...lines } = applied.toPrice();
+    try {
+      const answer = await codes.applyPromotionCode({
+        ...lines,
+        garage_id,
+        time_zone,
+        is_update: applied.isStored(applied.code()!),
+        customer_id: applied.cart.customerId()!,
+        discount_code_id: applied.code()!.discount_code_id!,
+        total_order_amount: total_order_amount + adjustment(),
+        appointment_date: applied.cart.visit?.(),
+      });
+      applied.answer(content, answer);
+      return true;
+    } catch (error) {
+      if (!(error instanceof ReportedError)) throw error;
+      // the order must not name a code that was refused; without a connection it is asked about again
+      const isRefused = error.status >= 400 && error.status < 500;
+      if (isRefused && content === applied.unpriced()) applied.drop();
+      return false;
+    }
+  }
+
+  effect((onCleanup) => {
+    if (!applied.unpriced()) return;
+    const timer = setTimeout(() => void price(), PAUSE);
+    onCleanup(() => clearTimeout(timer));
+  });
+  return async () => {
+    while (applied.unpriced()) if (!(await price())) return false;
+    return true;
+  };
+}
+
+/** Reads the record of a stored order's code. Must be called where the page is built. */
+export function storedCode(applied: AppliedCode): () => Promise<void> {
+  const codes = inject(DiscountCodeService);
+  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  return async () => {
+    const { discount_code_id } = applied.mark() ?? {};
+    if (!discount_code_id || applied.code()) return;
+    const { discount_code_responses } = await codes.getAllDiscountCode(garage_id, { type: 'ALL', discount_code_id });
+    const [code] = discount_code_responses;
+    if (code && applied.mark()?.discount_code_id === discount_code_id) applied.recognize(code);
+  };
+}

@@ -1,0 +1,47 @@
+import { inject } from '@angular/core';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { CatalogueLookupService } from '#backend/catalogue';
+import type { PromotionItemType, PromotionRule } from '#backend/discounts';
+
+/** One side of a buy-and-get rule. */
+export interface RuleSide {
+  type: PromotionItemType;
+  number: string;
+  quantity: number;
+}
+export const sidesOf = (rule: PromotionRule): { buy: RuleSide; get: RuleSide } => ({
+  buy: { type: rule.buy_type, number: rule.buy_item_number, quantity: rule.buy_quantity },
+  get: { type: rule.get_type, number: rule.get_item_number, quantity: rule.get_quantity },
+});
+
+/** Item names by type and number. */
+export type ItemNames = ReadonlyMap<string, string>;
+
+/** A category is named by the rule itself; of an item only the number is known until its name has come. */
+export function sideName({ type, number }: RuleSide, names: ItemNames): string | undefined {
+  if (type === 'PART' && number === '0') return t('Any (Part)');
+  if (type === 'SERVICE' && number === '0') return t('Any (Service)');
+  return type === 'PART' || type === 'SERVICE' ? names.get(`${type} ${number}`) : number;
+}
+
+/** Finds the names of the items that rules know by their numbers. Must be called where a page is built. */
+export function ruleNames(): (rules: readonly PromotionRule[]) => Promise<ItemNames> {
+  const catalogue = inject(CatalogueLookupService);
+  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+  return async (rules) => {
+    const sides = rules.flatMap((rule) => Object.values<RuleSide>(sidesOf(rule)));
+    const numbers = (wanted: PromotionItemType) => [
+      ...new Set(sides.filter(({ type, number }) => type === wanted && number && number !== '0').map(({ number }) => number)),
+    ];
+    const [services, parts] = [numbers('SERVICE'), numbers('PART')];
+    const [foundServices, foundParts] = await Promise.all([
+      services.length ? catalogue.getServiceByServiceNumber(services, garage_id) : [],
+      parts.length ? catalogue.getPartsByPartNumber(parts, garage_id) : [],
+    ]);
+    return new Map([
+      ...foundServices.map((one) => [`SERVICE ${one.service_number}`, one.service_display_name] as const),
+      ...foundParts.map((one) => [`PART ${one.part_number}`, one.part_display_name] as const),
+    ]);
+  };
+}

@@ -1,0 +1,63 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '#core/backend/busy';
+import { localTime, monthsBetween } from '#core/words/dates';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import type { CustomerAmcPackage } from '#backend/contracts';
+
+/** The maintenance contract that a vehicle has, above what can be done with it. Its place is kept while it is on its way. */
+@Component({
+  selector: 'app-contract-card',
+  imports: [IonCard, IonCardContent, IonIcon],
+  template: `
+    <ion-card>
+      <ion-card-content>
+        <div class="vm-bar">
+          <span class="vm-chip">{{ t('Maintenance Contract') }}</span>
+          @if (contract()) {
+            <button class="vm-link vm-end" (click)="openLedger()">{{ t('Ledger') }}<ion-icon name="chevron-forward" /></button>
+          }
+        </div>
+        <div class="vm-fact">
+          <b>
+            @if (contract(); as held) {
+              <bdi>{{ held.amc_package_name }}</bdi> ({{ t('{{count}} months', { count: months() }) }})
+            }
+            &nbsp;
+          </b>
+          <small>
+            @if (contract(); as held) {
+              {{ t('Valid From') }} <span dir="ltr">{{ local(held.purchase_date) }} - {{ local(held.expiry_date) }}</span>
+            }
+            &nbsp;
+          </small>
+        </div>
+      </ion-card-content>
+      <ng-content />
+    </ion-card>
+  `,
+})
+export class ContractCardComponent {
+  private readonly navigation = inject(NavigationService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly contract = input<CustomerAmcPackage | undefined>();
+  readonly t = t;
+
+  readonly months = computed(() => {
+    const { purchase_date, expiry_date } = this.contract()!;
+    return monthsBetween(purchase_date, expiry_date, this.zone);
+  });
+
+  local(time: string): string {
+    return localTime(time, this.zone);
+  }
+
+  openLedger = guard(async () => {
+    const { customer_id, vehicle_id: user_car_id, customer_package_id } = this.contract()!;
+    await this.navigation.push('MaintenanceDetailsPage', { customer_id, user_car_id, contract_id: customer_package_id! });
+  });
+}

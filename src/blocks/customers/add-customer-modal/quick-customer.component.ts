@@ -1,0 +1,140 @@
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard, ReportedError } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { showField } from '#shared/show-field';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerCredit, CustomerData } from '#backend/customers';
+import { toGarageProperties } from '#backend/garage-properties';
+import { capitalizeName, newCustomer } from '#rules/customers/customer-form';
+import { CustomerFormComponent } from '../customer-form.component';
+import type { Registration } from '#rules/registration/registration';
+import { saveCustomer } from '#rules/registration/save-registration';
+import { CreditTermsComponent } from '../customer-credit/credit-terms.component';
+import { quickFault } from './quick-fault';
+
+/** Adds a customer without a vehicle from wherever a customer is being chosen: the whole of a dialog, or for a while in its place. */
+@Component({
+  selector: 'app-quick-customer',
+  imports: [
+    CreditTermsComponent,
+    CustomerFormComponent,
+    FormsModule,
+    HeaderComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonItem,
+    IonToggle,
+  ],
+  styles: ':host { display: contents }',
+  template: `
+    <app-header [headerTitle]="t('Add new customer')" [leave]="cancel" />
+    <ion-content [attr.inert]="add.busy() ? '' : null">
+      <app-customer-form [form]="taken().customer" (formChange)="keep({ customer: $event })" [switches]="switches" short />
+      <ion-card>
+        <ion-item>
+          <ion-toggle [(ngModel)]="hasCredit">{{ t('Enable Credit') }}</ion-toggle>
+        </ion-item>
+        @if (hasCredit()) {
+          <app-credit-terms [(terms)]="terms" />
+        }
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot vm-halves">
+        @if (embedded()) {
+          <ion-button fill="outline" (click)="cancel()">{{ t('Cancel') }}</ion-button>
+        }
+        <ion-button (click)="add()" [disabled]="add.busy()">{{ t('Add Customer') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export class QuickCustomerComponent {
+  private readonly backend = inject(CustomerService);
+  private readonly util = inject(UtilService);
+  private readonly injector = inject(Injector);
+  private readonly storage = inject(StorageService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly fields = viewChild.required(CustomerFormComponent);
+  readonly t = t;
+
+  /** What was searched for in vain. */
+  readonly name = input('');
+  readonly number = input('');
+  /** Stands in the place of something that comes back. */
+  readonly embedded = input(false, { transform: booleanAttribute });
+  readonly added = output<CustomerData>();
+  readonly cancelled = output();
+
+  private readonly place = { country: this.storage.get('SYSTEM_COUNTRY')!, garage: this.storage.get('GARAGE_INFO')! };
+  /** The garage's mandatory fields are asked for with the first vehicle. */
+  readonly switches = toGarageProperties([]);
+  readonly taken = linkedSignal<Pick<Registration, 'customer' | 'storedCustomer' | 'sentCustomer'>>(() => ({
+    customer: { ...newCustomer(this.place.country, capitalizeName(this.name())), mobile_number: this.number() },
+  }));
+  readonly hasCredit = signal(false);
+  readonly terms = signal<Partial<CustomerCredit>>({});
+
+  keep(changes: Partial<ReturnType<typeof this.taken>>): void {
+    this.taken.update((taken) => ({ ...taken, ...changes }));
+  }
+
+  readonly cancel = () => this.cancelled.emit();
+
+  add = guard(async () => {
+    const fault = quickFault(this.taken().customer, this.place.country, this.hasCredit() ? this.terms() : undefined);
+    if (fault) {
+      this.fields().reveal(fault.field);
+      afterNextRender(() => showField(this.host, fault.field), { injector: this.injector });
+      return this.util.presentToast(fault.message);
+    }
+    const isSaved = await saveCustomer({
+      backend: this.backend,
+      place: this.place,
+      registration: this.taken,
+      keep: (changes) => this.keep(changes),
+      link: async () => void (await this.util.presentToast('Customer exist already')),
+    });
+    if (!isSaved) return;
+    const customer = this.taken().storedCustomer!;
+    const hasTerms = !this.hasCredit() || (await this.grantCredit(customer));
+    this.added.emit(customer);
+    if (hasTerms) await this.util.presentToast('Customer added successfully', 'done');
+    else await this.util.presentToast('The customer is added, but without credit. Grant it on the page of the customer.');
+  });
+
+  private async grantCredit({ user_id: customer_id }: CustomerData): Promise<boolean> {
+    const { garage_id } = this.place.garage;
+    const terms = { part_discount: 0, service_discount: 0, ...this.terms(), enabled: true, customer_id, garage_id };
+    try {
+      return !!(await this.backend.createCustomerCredit(terms));
+    } catch (error) {
+      if (error instanceof ReportedError) return false;
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,62 @@
+import { inject, Injectable } from '@angular/core';
+import { guard } from '#core/backend/busy';
+import { chatLink, openLink } from '#core/screen/device';
+import { UtilService } from '#core/messages/util';
+import { offers } from '#backend/backend-service';
+import type { CustomerData } from '#backend/customers';
+import { type LoggedThing, OrderLog } from '#backend/order-log';
+import type { LoggedAction } from '#backend/words';
+
+type Phone = string | undefined;
+
+/** Reaches people, and writes down that somebody did, with the thing that it was about. Numbers are stored with their phone code. */
+@Injectable({ providedIn: 'root' })
+export class ContactService extends offers(OrderLog) {
+  private readonly util = inject(UtilService);
+
+  readonly call = guard(async (phone: Phone, about: LoggedThing) => {
+    const note = phone && (await this.util.showActionModel('Call'));
+    if (note === undefined) return;
+    openLink(`tel:+${phone}`);
+    this.log(about, 'CALL', note);
+  });
+
+  readonly sms = guard(async (phone: Phone, about: LoggedThing) => {
+    const note = phone && (await this.util.showActionModel('SMS'));
+    if (note === undefined) return;
+    this.log(about, 'SMS', note);
+    openLink(`sms:+${phone}`);
+  });
+
+  whatsapp(phone: Phone, about: LoggedThing, message = 'Hello'): void {
+    if (!phone) return;
+    this.log(about, 'WHATSAPP', message);
+    openLink(chatLink(phone, message));
+  }
+
+  readonly addNote = guard((about: LoggedThing) => this.writeNote(about));
+
+  /** What couldn't be stored is offered again, as it was typed. Tells whether there is a new note. */
+  async writeNote(about: LoggedThing): Promise<boolean> {
+    for (let note: string | undefined = ''; ;) {
+      note = await this.util.enter('Add Internal Note', { placeholder: 'Add Note', value: note }, 'Add');
+      if (!note) return false;
+      const isStored = await this.logAction(about, 'NOTE ADDED', note).then(
+        () => true,
+        () => false,
+      );
+      if (isStored) return true;
+    }
+  }
+
+  /** A greeting, which the user sends or writes over. */
+  greet({ display_name, mobile_number, user_id }: CustomerData, greeting = `Hii ${display_name}`): void {
+    if (!mobile_number) return;
+    this.log({ type: 'CUSTOMER', type_id: user_id }, 'WHATSAPP', 'Hello');
+    openLink(chatLink(mobile_number, greeting));
+  }
+
+  log(about: LoggedThing, action: LoggedAction, note: string): void {
+    this.logAction(about, action, note).catch(() => undefined);
+  }
+}

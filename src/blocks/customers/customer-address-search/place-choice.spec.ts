@@ -1,0 +1,54 @@
+import { expect, it, vi } from 'vitest';
+import type { Place, places, Position } from '#blocks/addresses/places';
+import { PlaceChoice } from './place-choice';
+
+const mysuru: Place = { address: 'Mysuru, Karnataka', lat: 12.3, lng: 76.65 };
+const mandya: Place = { address: 'Mandya, Karnataka', lat: 12.52, lng: 76.9 };
+const service = (answers: { find?: Record<string, Promise<Place[]>>; at?: Place }): typeof places => ({
+  areKnown: true,
+  find: (text: string) => answers.find?.[text] ?? Promise.resolve([]),
+  at: (_: Position) => Promise.resolve(answers.at),
+});
+const none = { ...service({}), areKnown: false };
+
+it('takes the first place for the address it was opened with, and then the one that is chosen', async () => {
+  const choice = new PlaceChoice(service({ find: { mysuru: Promise.resolve([mysuru, mandya]) } }), { address: 'mysuru' });
+  expect(choice.chosen).toBeUndefined();
+  await vi.waitFor(() => expect(choice.sought()).toBe(mysuru.address));
+  expect(choice.suggestions()).toEqual([]);
+  expect(choice.chosen).toMatchObject({ line: mysuru.address, geo_coordinates: '12.3,76.65' });
+  choice.choose(mandya);
+  await choice.search('somewhere unknown');
+  expect(choice.chosen).toMatchObject({ line: mandya.address, map_url: expect.stringMatching(/=12\.52,76\.9$/) as string });
+});
+
+it('shows no answer to a text that was typed before', async () => {
+  let late!: (found: Place[]) => void;
+  const slow = new Promise<Place[]>((done) => (late = done));
+  const choice = new PlaceChoice(service({ find: { m: slow, ma: Promise.resolve([mandya]) } }), { address: 'm' });
+  await choice.search('ma');
+  late([mysuru]);
+  await slow;
+  expect(choice.suggestions()).toEqual([mandya]);
+  expect(choice.chosen).toBeUndefined();
+});
+
+it('opens on the place that is known, and moves only to one that has an address', async () => {
+  const known = { address: 'Flat 3, near the temple', geo_coordinates: '12.1,76.1' };
+  const lost = new PlaceChoice(service({}), known);
+  await lost.moveTo(mandya);
+  expect(lost.chosen).toMatchObject({ line: known.address, geo_coordinates: '12.1,76.1' });
+  const found = new PlaceChoice(service({ at: mandya }), known);
+  await found.moveTo({ lat: 12.5, lng: 76.8 });
+  expect(found.chosen).toMatchObject({ line: mandya.address, geo_coordinates: '12.52,76.9' });
+});
+
+it('keeps address and coordinates as they are typed where no service knows places', async () => {
+  const choice = new PlaceChoice(none, { address: 'Old Road' });
+  choice.address.set('12 Main Road');
+  expect(choice.chosen).toEqual({ line: '12 Main Road', geo_coordinates: '', map_url: '' });
+  await choice.moveTo({ lat: 12.5, lng: 76.8 });
+  expect(choice.chosen).toMatchObject({ line: '12 Main Road', geo_coordinates: '12.5,76.8' });
+  choice.coordinates.set('12.5,');
+  expect(choice.isValid).toBe(false);
+});

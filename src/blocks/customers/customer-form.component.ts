@@ -1,0 +1,117 @@
+import { booleanAttribute, Component, computed, inject, input, linkedSignal, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { capitals } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { validateEmailAddressCommaSeprate } from '#core/words/validation';
+import { CheckDirective } from '#shared/check.directive';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import type { GarageProperties } from '#backend/garage-properties';
+import { addressSearch, tagPicker } from './dialogs';
+import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
+import '#blocks/addresses/icons';
+import { CountriesService } from './countries.service';
+import { capitalizeName, type CustomerForm, isSaudi } from '#rules/customers/customer-form';
+import {
+  ADDRESS_LINE,
+  DETAILS,
+  EMAIL,
+  isMandatory,
+  isMobileNumber,
+  mobileHint,
+  needsMore,
+  standsBehindMore,
+} from '#rules/customers/customer-rules';
+import './icons';
+
+/** Who the customer is: the card that the intake and the customer pages share. */
+@Component({
+  selector: 'app-customer-form',
+  imports: [
+    AddressBlockComponent,
+    CheckDirective,
+    RewriteDirective,
+    FormsModule,
+    IonButton,
+    IonCard,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonToggle,
+  ],
+  templateUrl: './customer-form.component.html',
+})
+export class CustomerFormComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly countries = inject(CountriesService);
+  readonly systemCountry = inject(StorageService).get('SYSTEM_COUNTRY')!;
+  readonly t = t;
+
+  readonly form = model.required<CustomerForm>();
+  /** What the garage wants to know of every customer. */
+  readonly switches = input.required<GarageProperties>();
+  /** A stored customer keeps name, number and category. */
+  readonly stored = input(false);
+  /** What counts as an email; several of them, unless said. */
+  readonly isEmail = input(validateEmailAddressCommaSeprate);
+  /** Only who is new loses the address's country with the business. */
+  readonly keepsCountry = input(false);
+  /** Only who it is and where the bill goes. */
+  readonly short = input(false, { transform: booleanAttribute });
+
+  private readonly opened = computed(() => this.form().isBusiness || needsMore(this.switches()));
+  readonly more = linkedSignal(() => this.opened());
+
+  readonly email = EMAIL;
+  readonly addressLine = ADDRESS_LINE;
+  readonly details = computed(() => DETAILS.filter(({ name }) => !this.short() || name === 'gst' || name === 'group_gst_number'));
+  readonly isSaudi = isSaudi;
+  readonly mobileHint = mobileHint;
+  readonly capitalizeName = capitalizeName;
+  readonly capitals = capitals;
+  readonly asTyped = (typed: string) => typed;
+  readonly isMobileNumber = (mobile_number: string) =>
+    this.stored() || isMobileNumber({ ...this.form(), mobile_number }, this.systemCountry);
+  label = (field: typeof EMAIL | typeof ADDRESS_LINE | (typeof DETAILS)[number]) =>
+    t(field.label) + (isMandatory(field, this.switches()) ? ' *' : '');
+
+  set<K extends keyof CustomerForm>(name: K, value: CustomerForm[K]): void {
+    this.form.update((form) => ({ ...form, [name]: value }));
+  }
+
+  /** Opens the part in which the field stands. */
+  reveal(name: string): void {
+    if (standsBehindMore(name)) this.more.set(true);
+  }
+
+  setBusiness(isBusiness: boolean): void {
+    const { address, phone_code } = this.form();
+    const former = isBusiness || this.keepsCountry() ? address.country_code : '';
+    const country_code = former || (isBusiness ? this.countries.byPhoneCode(phone_code)?.country_code : '');
+    this.form.update((form) => ({ ...form, isBusiness, address: { ...address, country_code } }));
+  }
+
+  chooseTag = guard(async () => {
+    const tag = await this.dialogs.open(tagPicker, { selectedTag: this.form().tag });
+    if (tag) this.set('tag', tag);
+  });
+
+  findOnMap = guard(async () => {
+    const { line: address, geo_coordinates } = this.form().address;
+    const place = await this.dialogs.open(addressSearch, { address, geo_coordinates });
+    if (place) this.set('address', { ...this.form().address, ...place });
+  });
+
+  choosePhoneCode = guard(async () => {
+    const country = await this.countries.choose(this.countries.byPhoneCode(this.form().phone_code));
+    if (country) this.set('phone_code', String(country.phone_code));
+  });
+}

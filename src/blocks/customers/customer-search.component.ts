@@ -1,0 +1,86 @@
+import { Component, HostAttributeToken, inject, input, output, signal } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { PagedList } from '#shared/paged-list';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import type { CustomerData } from '#backend/customers';
+import { soughtCustomer } from '#rules/customers/phone-number';
+
+/**
+ * A search field whose answers lie over the page until one is chosen, with what stands between its tags below them. The attribute `least`
+ * gives the fewest characters.
+ */
+@Component({
+  selector: 'app-customer-search',
+  imports: [IonCard, IonIcon, IonItem, IonLabel, IonSpinner, SearchBarComponent],
+  host: { class: 'vm-search' },
+  template: `
+    <app-search-bar [hint]="hint()" [least]="least" [sought]="sought()" (soughtChange)="search($event)" (focusin)="reopen()" />
+    @if (isOpen()) {
+      <ion-card>
+        @for (customer of results.rows(); track customer.user_id) {
+          <ion-item button [detail]="false" (click)="choose(customer)">
+            <ion-label>
+              <bdi>{{ customer.display_name }}</bdi>
+              <p>
+                <span dir="ltr">({{ customer.mobile_number }}) {{ plates(customer) }}</span>
+              </p>
+            </ion-label>
+          </ion-item>
+        }
+        @if (results.loading()) {
+          <ion-item role="status"><ion-spinner slot="start" />{{ t('Loading...') }}</ion-item>
+        } @else if (results.failed()) {
+          <ion-item button [detail]="false" (click)="results.more()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-item>
+        } @else if (results.empty()) {
+          <ion-item role="status">{{ t('No customer found') }}</ion-item>
+        }
+        <ng-content />
+      </ion-card>
+    }
+  `,
+})
+export class CustomerSearchComponent {
+  readonly hint = input.required<string>();
+  readonly find = input.required<(text: string) => Promise<CustomerData[]>>();
+  readonly chosen = output<CustomerData>();
+  readonly cleared = output();
+  private readonly phoneCode = inject(StorageService).get('SYSTEM_COUNTRY')?.phone_code;
+  readonly t = t;
+
+  readonly least = Number(inject(new HostAttributeToken('least')));
+  readonly sought = signal('');
+  readonly isOpen = signal(false);
+  readonly results = new PagedList(
+    async (_page, sought) => ({ rows: await this.find()(soughtCustomer(sought, this.phoneCode)), last: true }),
+    { question: this.sought },
+  );
+
+  search(typed: string): void {
+    this.sought.set(typed);
+    this.isOpen.set(!!typed);
+    if (typed) return void this.results.reload({ keepRows: true });
+    this.results.clear();
+    this.cleared.emit();
+  }
+
+  /** Whoever chose the wrong one of several namesakes finds the others again. */
+  reopen(): void {
+    if (this.results.rows().length) this.isOpen.set(true);
+  }
+
+  choose(customer: CustomerData): void {
+    this.isOpen.set(false);
+    this.chosen.emit(customer);
+  }
+
+  plates({ customer_details, reg_number }: CustomerData): string {
+    const plates = customer_details?.user_cars?.map((car) => car.reg_number).join(',') || reg_number;
+    return plates ? `(${plates})` : '';
+  }
+}

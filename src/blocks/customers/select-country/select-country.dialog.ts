@@ -1,0 +1,63 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { pageRef } from '#core/pages/navigation';
+import type { Country } from '#core/session/records';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { HeaderComponent } from '#shared/header.component';
+import { SearchBarComponent } from '#shared/search-bar.component';
+import { matchingCountries } from './matching-countries';
+
+interface Given {
+  countries: Country[];
+  selectedCountry?: Country;
+  /** Only hands the choice back; otherwise it becomes the app's country. */
+  restrictCountryStorage?: boolean;
+}
+
+@Component({
+  imports: [HeaderComponent, IonContent, IonItem, IonList, IonRadio, IonRadioGroup, IonToolbar, SearchBarComponent],
+  template: `
+    <app-header [headerTitle]="t('Select Country')">
+      <ion-toolbar below>
+        <app-search-bar [pause]="0" [least]="1" [(sought)]="sought" />
+      </ion-toolbar>
+    </app-header>
+    <ion-content class="vm-plain">
+      <ion-list>
+        <ion-radio-group [value]="page.params.selectedCountry?.country_id" (ionChange)="choose($event.detail.value)">
+          @for (country of shown(); track country.country_id) {
+            <ion-item>
+              <ion-radio labelPlacement="end" justify="start" [value]="country.country_id">
+                <span dir="ltr">(+{{ country.phone_code }})</span> {{ country.country_name }}
+              </ion-radio>
+            </ion-item>
+          } @empty {
+            <p class="vm-lead vm-below">{{ t('No country found') }}</p>
+          }
+        </ion-radio-group>
+      </ion-list>
+    </ion-content>
+  `,
+})
+export default class SelectCountryDialog {
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<Given, { country: Country }>();
+  readonly t = t;
+
+  private readonly countries = this.page.params.countries ?? [];
+  readonly sought = signal('');
+  readonly shown = computed(() => matchingCountries(this.countries, this.sought()));
+
+  choose(id: number): void {
+    const country = this.countries.find(({ country_id }) => country_id === id);
+    if (!country) return;
+    if (!this.page.params.restrictCountryStorage) this.storage.set('SYSTEM_COUNTRY', country);
+    this.page.close({ country });
+  }
+}

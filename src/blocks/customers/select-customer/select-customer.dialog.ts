@@ -1,0 +1,133 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { askedList } from '#shared/paged-list';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
+import type { UserCar } from '#backend/vehicles';
+import { soughtCustomer, soughtNumber } from '#rules/customers/phone-number';
+import { QuickCustomerComponent } from '../add-customer-modal/quick-customer.component';
+
+interface Given {
+  isSelectMultipleCustomer?: boolean;
+  selectedCustomers?: CustomerData[];
+  /** Gets another owner than the present one. */
+  selectedVehicle?: UserCar;
+  customerId?: number;
+}
+
+const SHORTEST = 3;
+
+/** One or several of the garage's customers, or the new owner of a vehicle. Hands back an empty list when nobody was chosen. */
+@Component({
+  imports: [IonButton, IonFooter, ListPickerComponent, QuickCustomerComponent],
+  template: `
+    @if (isAdding()) {
+      <app-quick-customer embedded [name]="name()" [number]="number()" (added)="take($event)" (cancelled)="isAdding.set(false)" />
+    } @else {
+      <app-list-picker
+        asked
+        key="user_id"
+        label="display_name"
+        [heading]="t(vehicle ? 'Change Ownership' : 'Select customer')"
+        [emptyText]="t('No customers found')"
+        [list]="customers"
+        [sought]="sought()"
+        (soughtChange)="search($event)"
+        [multiple]="isMultiple"
+        [(ticked)]="chosen"
+        [chosenId]="chosen()[0]?.user_id"
+        (choose)="chosen.set([$event])"
+      >
+        <ng-template #row let-customer>
+          <span class="vm-pair"
+            ><bdi>{{ customer.display_name }}</bdi>
+            @if (customer.mobile_number) {
+              <span dir="ltr">({{ customer.mobile_number }})</span>
+            }
+          </span>
+        </ng-template>
+        <ion-footer>
+          <div class="vm-foot vm-halves">
+            @if (isMultiple || vehicle) {
+              <ion-button fill="outline" (click)="isAdding.set(true)">{{ t('Add new customer') }}</ion-button>
+            }
+            @if (vehicle) {
+              <ion-button (click)="changeOwner()" [disabled]="!chosen().length || !vehicle.reg_number || changeOwner.busy()">
+                {{ t('Change Ownership') }}
+              </ion-button>
+            } @else {
+              <ion-button (click)="page.close([...chosen()])">{{ t('Submit') }}</ion-button>
+            }
+          </div>
+        </ion-footer>
+      </app-list-picker>
+    }
+  `,
+})
+export default class SelectCustomerDialog {
+  private readonly backend = inject(CustomerService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  readonly page = pageRef<Given, CustomerData[]>();
+  readonly t = t;
+
+  private readonly phoneCode = String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? '');
+  readonly vehicle = this.page.params.selectedVehicle;
+  readonly isMultiple = !!this.page.params.isSelectMultipleCustomer;
+  readonly chosen = signal<readonly CustomerData[]>(this.page.params.selectedCustomers ?? []);
+
+  readonly sought = signal('');
+  private readonly question = computed(() => (this.sought().trim().length < SHORTEST ? '' : soughtCustomer(this.sought(), this.phoneCode)));
+  private readonly added = signal<CustomerData[]>([]);
+  readonly customers = askedList(
+    () => ({ text: this.question(), added: this.added() }),
+    async (page, { text, added }) => {
+      const { garage_id } = this.storage.get('GARAGE_INFO')!;
+      const { customer_list, last } = await this.backend.searchCustomerLuceneV2(garage_id, page, text || undefined);
+      const first = page || text ? [] : added;
+      const isFirst = ({ user_id }: CustomerData) => first.some((one) => one.user_id === user_id);
+      const others = customer_list.filter((one) => !isFirst(one) && !(this.vehicle && one.user_id === this.page.params.customerId));
+      return { rows: [...first, ...others], last };
+    },
+    'user_id',
+  );
+
+  /** Somebody new may have been searched for by name or by number. */
+  readonly isAdding = signal(false);
+  readonly number = computed(() => soughtNumber(this.sought(), this.phoneCode) ?? '');
+  readonly name = computed(() => (this.number() ? '' : this.sought().trim()));
+
+  search(text: string): void {
+    this.sought.set(text);
+    // nobody gets a vehicle who isn't on the screen any more
+    if (this.vehicle) this.chosen.set([]);
+  }
+
+  take(customer: CustomerData): void {
+    this.isAdding.set(false);
+    this.sought.set('');
+    this.added.update((added) => [customer, ...added]);
+    if (!this.isMultiple) this.chosen.set([customer]);
+  }
+
+  changeOwner = guard(async () => {
+    const [owner] = this.chosen();
+    const vehicle = this.vehicle!;
+    const question = text('Selected vehicle and all its orders will be moved to the new selected customer.');
+    if (!(await this.util.confirm('Are you sure ?', question, 'Confirm'))) return;
+    if (owner!.user_id === this.page.params.customerId)
+      return this.util.presentToast('Please choose a different customer to change ownership');
+    await this.backend.updateVehicleOwnership(vehicle.user_car_id, owner!.user_id);
+    this.page.close([owner!]);
+    const names = { vehicle: vehicle.display_name ?? '', owner: owner!.display_name };
+    await this.util.presentToast(t('Ownership of vehicle {{vehicle}} changed to {{owner}}', names), 'done');
+  });
+}

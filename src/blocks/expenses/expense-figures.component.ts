@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { t } from '#core/words/translation';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { purchaseDue } from '#rules/vendors/due';
+
+/** What an expense costs, what is paid of it and what is due. */
+@Component({
+  selector: 'app-expense-figures',
+  imports: [AmountComponent, IonCard],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styles: `
+    /* three amounts of eight digits stand beside each other on a phone */
+    .vm-sum {
+      font-size: var(--vm-15);
+    }
+  `,
+  template: `
+    <ion-card>
+      <div class="vm-cells" style="--cols: 3">
+        <span class="vm-fact"
+          ><small>{{ t('TOTAL') }}</small
+          ><app-amount class="vm-sum" [of]="amount()"
+        /></span>
+        <span class="vm-fact"
+          ><small>{{ t('PAID') }}</small
+          ><app-amount class="vm-sum vm-paid" [of]="paid()"
+        /></span>
+        <span class="vm-fact"
+          ><small>{{ t('DUE') }}</small
+          ><app-amount class="vm-sum" [class.vm-due]="due()" [of]="due()"
+        /></span>
+      </div>
+    </ion-card>
+  `,
+})
+export class ExpenseFiguresComponent {
+  readonly t = t;
+  readonly amount = input.required<number>();
+  /** Undefined while it isn't known: then neither is what is due. */
+  readonly paid = input.required<number | undefined>();
+  readonly due = computed(() => {
+    const paid_amount = this.paid();
+    return paid_amount === undefined ? undefined : purchaseDue({ amount: this.amount(), paid_amount });
+  });
+}

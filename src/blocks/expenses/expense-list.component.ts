@@ -1,0 +1,70 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Column, Columns } from '#shared/columns';
+import { CellDirective, RowEndDirective, TableComponent } from '#shared/table.component';
+import type { ExpenseEntry } from '#backend/ledgers';
+import { ExpensePagesService } from './expense-pages.service';
+import { ExpenseStateComponent } from './expense-state.component';
+
+const VENDOR: Column<ExpenseEntry> = { label: text('Vendor'), value: ({ vendor_name }) => vendor_name };
+const DATE: Column<ExpenseEntry> = { label: text('Date'), value: ({ expense_date }) => expense_date };
+
+/** Expenses: what for, when, and how much of each is paid. A tap opens the page where it can be paid. */
+@Component({
+  selector: 'app-expense-list',
+  imports: [CellDirective, ExpenseStateComponent, RowEndDirective, TableComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-broad' },
+  template: `
+    <app-table
+      class="vm-close vm-plainly"
+      key="expense_id"
+      [widths]="(vendorOf() ? '' : 'minmax(0, 1fr) ') + '200px 320px'"
+      [rows]="expenses()"
+      [columns]="columns()"
+      [open]="open"
+    >
+      <ng-template [cell]="columns()['name']!" let-one>
+        @if (isNumbered()) {
+          <span class="vm-chip">{{ expenses().indexOf(one) + 1 }}</span>&nbsp;
+        }
+        <bdi>{{ columns()['name']!.value(one) }}</bdi>
+      </ng-template>
+      <ng-template [cell]="VENDOR" let-one>
+        <bdi class="vm-chip">{{ one.vendor_name }}</bdi>
+      </ng-template>
+      <ng-template [cell]="DATE" let-one>
+        <span dir="ltr">{{ localTime(one.expense_date, zone) }}</span>
+      </ng-template>
+      <ng-template [rowEnd]="columns()" [endLabel]="t('Amount')" let-one>
+        <app-expense-state [expense]="one" />
+      </ng-template>
+    </app-table>
+  `,
+})
+export class ExpenseListComponent {
+  private readonly pages = inject(ExpensePagesService);
+  readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly t = t;
+  readonly localTime = localTime;
+  readonly VENDOR = VENDOR;
+  readonly DATE = DATE;
+
+  readonly expenses = input.required<readonly ExpenseEntry[]>();
+  /** Purchases of parts all have the same head: they are known by their vendor. */
+  readonly vendorOf = input<(expense: ExpenseEntry) => string | undefined>();
+
+  readonly isNumbered = input(false, { transform: booleanAttribute });
+
+  readonly columns = computed((): Columns<ExpenseEntry> => {
+    const vendorOf = this.vendorOf();
+    if (vendorOf) return { name: { label: VENDOR.label, value: vendorOf }, date: DATE };
+    return { name: { label: text('Expense'), value: ({ expense_head }) => expense_head }, vendor: VENDOR, date: DATE };
+  });
+
+  open = guard((expense: ExpenseEntry) => this.pages.open(expense));
+}

@@ -1,0 +1,47 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+
+/** What the technicians should know about a service. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonTextarea],
+  template: `
+    <app-header [headerTitle]="t('Notes To Technician')" />
+    <ion-content>
+      <ion-card>
+        <ion-textarea
+          [(ngModel)]="comment"
+          autoGrow
+          rows="4"
+          [attr.aria-label]="t('Notes To Technician')"
+          [placeholder]="t('Enter note')"
+        />
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="page.close({ comment: comment().trim() })">{{ t('Submit') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class TechnicianNoteDialog {
+  readonly page = pageRef<{ comment?: string }, { comment: string }>();
+  readonly t = t;
+  private readonly former = this.page.params.comment ?? '';
+  readonly comment = signal(this.former);
+
+  constructor() {
+    const util = inject(UtilService);
+    askBeforeLeaving(async () => this.comment() === this.former || util.confirmLoss());
+  }
+}

@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import { technicianNote } from '#blocks/inspections/dialogs';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import './icons';
+import { isSameTeam, lacksTechnician, type WorkEdit, type WorkLine } from '#rules/labour/work';
+import { type Technicians, WorkPlanService } from './work-plan.service';
+
+const COLOURS = { ASSIGNED: 'var(--vm-ink)', IN_PROGRESS: 'var(--vm-blue)', COMPLETED: 'var(--vm-green)' };
+
+/** The services or the parts of an order with who works on them. Hours and notes belong to services. */
+@Component({
+  selector: 'app-work-lines',
+  imports: [NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './work-lines.component.html',
+  styleUrl: './work-lines.component.css',
+})
+export class WorkLinesComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly plan = inject(WorkPlanService);
+  readonly t = t;
+  readonly lacksTechnician = lacksTechnician;
+
+  readonly lines = input.required<WorkLine[]>();
+  readonly technicians = input.required<Technicians>();
+  readonly mayAssign = input(true);
+  /** So many are shown at once; all unless said. */
+  readonly pageSize = input(Infinity);
+  readonly edited = output<{ line: WorkLine; change: WorkEdit }>();
+
+  private readonly turnedTo = signal(0);
+  private readonly pages = computed(() => Math.ceil(this.lines().length / this.pageSize()));
+  readonly page = computed(() => Math.max(0, Math.min(this.turnedTo(), this.pages() - 1)));
+  readonly isLast = computed(() => this.page() >= this.pages() - 1);
+  readonly shown = computed(() => {
+    const size = this.pageSize();
+    return size === Infinity ? this.lines() : this.lines().slice(this.page() * size, (this.page() + 1) * size);
+  });
+  readonly range = computed(() => {
+    const first = this.page() * this.pageSize();
+    return `${first + 1} - ${first + this.shown().length}`;
+  });
+
+  turn(by: 1 | -1): void {
+    this.turnedTo.set(this.page() + by);
+  }
+
+  statusOf({ status, assigned_to }: WorkLine): { text: string; colour: string } {
+    return status && assigned_to?.length
+      ? { text: status.replace('_', ' '), colour: COLOURS[status] }
+      : { text: 'Unassigned', colour: 'var(--vm-danger)' };
+  }
+
+  namesOn({ assigned_to }: WorkLine): string {
+    return (assigned_to ?? []).flatMap((id) => this.technicians().get(id)?.display_name ?? []).join(', ');
+  }
+
+  choose = guard(async (line: WorkLine) => {
+    const assigned_to = await this.plan.chooseTechnicians(this.technicians(), line.assigned_to ?? []);
+    if (assigned_to && !isSameTeam(line.assigned_to, assigned_to)) this.edited.emit({ line, change: { assigned_to } });
+  });
+
+  writeNote = guard(async (line: WorkLine) => {
+    const answer = await this.dialogs.open(technicianNote, { comment: line.comment });
+    if (answer?.comment && answer.comment !== line.comment) this.edited.emit({ line, change: { comment: answer.comment } });
+  });
+
+  setHours(line: WorkLine, typed: string): void {
+    this.edited.emit({ line, change: { hours: typed.replaceAll('-', '') } });
+  }
+}

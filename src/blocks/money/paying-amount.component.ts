@@ -1,0 +1,75 @@
+import { Component, computed, inject, Injectable, input, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { offers } from '#backend/backend-service';
+import { type CurrencyExchange, Payments } from '#backend/payments';
+import { currenciesOf } from '#rules/money/currencies';
+import { NumberFieldDirective } from './number-field.directive';
+import type { Reckoning } from '#rules/money/reckon';
+import { formatAmount, formatRate } from '#rules/money/rounding';
+
+/** What a payment can be made in: currencies with a rate, and the garage's own. A page provides it, since it works with the rate. */
+@Injectable()
+export class PaymentCurrencies extends offers(Payments) {
+  readonly own: CurrencyExchange = { ...this.storage.get('SYSTEM_CURRENCY')!, garage_id: this.garageId!, exchange_value: 1 };
+  private readonly rates = new SideList(() => this.getCurrencyExchanges(this.own.garage_id));
+  readonly all = computed(() => [...currenciesOf(this.rates.items(), this.own).values()]);
+
+  /** The garage's own for an unknown code, and while the rates are missing. */
+  find(code: string | undefined): CurrencyExchange {
+    return this.all().find(({ currency_code }) => currency_code === code) ?? this.own;
+  }
+}
+
+/** How much is paid, in which currency, and what that is in the garage's own. */
+@Component({
+  selector: 'app-paying-amount',
+  imports: [FormsModule, IonCardContent, IonSelect, IonSelectOption, NumberFieldDirective],
+  host: { class: 'vm-item' },
+  styles: ':host { display: block }',
+  template: `
+    <div class="vm-cells" style="grid-template-columns: 136px 1fr">
+      <ion-select
+        labelPlacement="stacked"
+        interface="popover"
+        toggleIcon="chevron-down"
+        [label]="t('Currency')"
+        [ngModel]="currency().currency_code"
+        (ngModelChange)="chosen.emit($event)"
+      >
+        @for (one of currencies.all(); track one.currency_code) {
+          <ion-select-option [value]="one.currency_code">{{ one.currency_code }}({{ one.currency_symbol }})</ion-select-option>
+        }
+      </ion-select>
+      <label class="vm-cell vm-sum">
+        <small>{{ t('Amount') }}</small>
+        <input [appNumber]="paying().amount" [shownAs]="formatRate" (typed)="typed.emit($event)" />
+      </label>
+    </div>
+    @if (paying().value && currency().currency_code !== currencies.own.currency_code) {
+      <ion-card-content class="vm-paid vm-end">
+        <span dir="ltr"
+          >{{ formatAmount(paying().entered) }} {{ currency().currency_code }} = {{ formatAmount(paying().value) }}
+          {{ currencies.own.currency_code }}</span
+        >
+      </ion-card-content>
+    }
+  `,
+})
+export class PayingAmountComponent {
+  readonly currencies = inject(PaymentCurrencies);
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  /** Parts of a cent are refused, and must be seen. */
+  readonly formatRate = formatRate;
+
+  readonly paying = input.required<Reckoning>();
+  readonly currency = input.required<CurrencyExchange>();
+  /** The code of another currency. */
+  readonly chosen = output<string>();
+  readonly typed = output<string>();
+}

@@ -1,0 +1,97 @@
+import { booleanAttribute, Component, computed, inject, input, model, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { StorageService } from '#core/session/session';
+import { SideList } from '#core/typed/side-list';
+import { t } from '#core/words/translation';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { OrderService } from '#backend/order.service';
+import type { PaymentMethod } from '#backend/payments';
+import { paymentMethod } from '#blocks/payments/dialogs';
+
+const NEW = 'ADD NEW';
+
+/** Chooses among the garage's ways to pay; at first its default one, or the one that the page prefers. */
+@Component({
+  selector: 'app-payment-method-field',
+  imports: [FormsModule, IonIcon, IonSelect, IonSelectOption],
+  styles: ':host { display: block }',
+  template: `
+    @if (methods.items().length) {
+      <ion-select
+        #field
+        labelPlacement="stacked"
+        interface="popover"
+        toggleIcon="chevron-down"
+        [label]="label()"
+        [placeholder]="t('Select Payment Method')"
+        [ngModel]="method()?.method_id"
+        (ngModelChange)="$event === NEW ? add(field) : methodId.set($event)"
+      >
+        @for (one of methods.items(); track one.method_id) {
+          <ion-select-option [value]="one.method_id">{{ one.method_name }}</ion-select-option>
+        }
+        @if (canAdd()) {
+          <ion-select-option [value]="NEW">+ {{ t(NEW) }}</ion-select-option>
+        }
+      </ion-select>
+    } @else {
+      <button class="vm-pick" (click)="load()">
+        <span class="vm-fact"
+          ><small>{{ label() }}</small
+          >{{ t('Select Payment Method') }}</span
+        >
+        <ion-icon name="chevron-down" />
+      </button>
+    }
+  `,
+})
+export class PaymentMethodFieldComponent {
+  private readonly backend = inject(OrderService);
+  private readonly dialogs = inject(DialogService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly t = t;
+
+  readonly label = input.required<string>();
+  /** What somebody chose. */
+  readonly methodId = model<number>();
+  /** The name of the one that is chosen at first. */
+  readonly preferred = input<string>();
+  /** Offers to add another one. */
+  readonly canAdd = input(false, { transform: booleanAttribute });
+  readonly NEW = NEW;
+
+  readonly methods = new SideList(() => this.backend.getPaymentMehod(this.garageId));
+  private readonly defaultId = signal<number | undefined>(undefined);
+  readonly method = computed(() => {
+    const preferred = this.preferred();
+    const isAtFirst = ({ method_id, method_name }: PaymentMethod) =>
+      preferred === undefined ? method_id === this.defaultId() : method_name === preferred;
+    const chosen = this.methodId();
+    return this.methods.items().find((one) => (chosen === undefined ? isAtFirst(one) : one.method_id === chosen));
+  });
+
+  constructor() {
+    inject(GaragePropertyService)
+      .getGarageProperties()
+      .then(
+        ({ default_payment_method_id }) => this.defaultId.set(default_payment_method_id ?? undefined),
+        () => undefined, // then there is no default
+      );
+  }
+
+  load = guard(() => this.methods.get());
+
+  add = guard(async (field: IonSelect) => {
+    // until there is a new one, the former is chosen
+    field.value = this.method()?.method_id;
+    const added = await this.dialogs.open(paymentMethod, {});
+    if (!added) return;
+    this.methods.add(added);
+    this.methodId.set(added.method_id);
+  });
+}

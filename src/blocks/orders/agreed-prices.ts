@@ -1,0 +1,49 @@
+import { inject } from '@angular/core';
+import { succeeds } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { CatalogueLookupService } from '#backend/catalogue';
+import { atAgreedPrice, itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import type { ItemRow } from './item-row';
+
+/** What remembers to which customer the catalogue offered its prices. */
+interface Priced {
+  pricedFor?: number;
+}
+
+/**
+ * Gives rows that were offered to somebody else the prices of their present customer, and tells whether all are. Must be called where the
+ * page is built.
+ */
+export function agreedPrices(
+  priced: Priced,
+  present: () => { customer_id: number | undefined; rows: readonly ItemRow[] },
+): () => Promise<boolean> {
+  const catalogue = inject(CatalogueLookupService);
+  const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
+
+  async function rateFor(row: ServiceLineItem | PartLineItem, customer_id: number | undefined) {
+    if ('part' in row) {
+      const part_name = row.part.part_number || row.part.part_display_name;
+      const { part_response_list } = await catalogue.getGaragePartsV2(garage_id, { part_name, customer_id });
+      const part = part_response_list.find(({ part_id }) => part_id === itemId(row));
+      return part && (atAgreedPrice(part).mrp ?? 0);
+    }
+    const service_name = row.service.service_number || row.service.service_display_name;
+    const { service_response_list } = await catalogue.getGarageServicesV2(garage_id, { service_name, customer_id });
+    const service = service_response_list.find(({ service_id }) => service_id === itemId(row));
+    return service && (service.price ?? 0);
+  }
+
+  return async () => {
+    const { customer_id, rows } = present();
+    const isDone = () => priced.pricedFor === customer_id;
+    if (isDone()) return true;
+    const offer = async (row: ItemRow) => {
+      const rate = await rateFor(row.given(), customer_id);
+      if (rate !== undefined && present().customer_id === customer_id) row.offer(rate);
+    };
+    const areOffered = await succeeds(Promise.all(rows.filter(({ isAsOffered }) => isAsOffered).map(offer)));
+    if (areOffered && present().customer_id === customer_id) priced.pricedFor = customer_id;
+    return isDone();
+  };
+}

@@ -1,0 +1,168 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { formatAmount, formatPercent, formatRate } from '#rules/money/rounding';
+import { typedRate, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import type { ItemRow, Objection } from './item-row';
+
+type Row = ServiceLineItem | PartLineItem;
+export type NumberField = 'discountValue' | 'discount' | 'quantity' | 'rate';
+
+/** What a page lets people do with its rows. All of it may read signals. */
+export interface RowRules {
+  /** Rows have a tax category. */
+  isTaxed: boolean;
+  /** A discount is typed as an amount or as a percent, as a percent alone, or not at all. */
+  discounts: () => 'both' | 'percent' | 'none';
+  isLocked?: (field: NumberField, row: Row) => boolean;
+  /** Why the row can't be stored as it is, if that is to be shown. */
+  fault: (row: Row) => string | undefined;
+  labels?: Record<'discount' | 'tax' | 'quantity', string>;
+}
+const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), tax: text('TAX%'), quantity: text('Qty') };
+
+/**
+ * One service or part with its numbers. There may be hundreds: only those in sight are drawn, only the changed one anew. A heading, buttons
+ * beside it and cells before the others can be put into it.
+ */
+@Component({
+  selector: 'app-item-row',
+  imports: [IonIcon, NumberFieldDirective],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'vm-item', '(contentvisibilityautostatechange)': 'follow($event)' },
+  styles: `
+    :host {
+      display: block;
+      content-visibility: auto;
+      contain-intrinsic-height: auto 152px;
+    }
+    .vm-cells:not(:has(> :nth-child(5))) {
+      --cols: 2;
+    }
+    .vm-read:nth-child(odd) {
+      grid-column: span 2;
+    }
+    @media (min-width: 768px) {
+      .vm-cells {
+        grid: auto / auto-flow minmax(0, 1fr);
+      }
+      .vm-read:nth-child(odd) {
+        grid-column: auto;
+      }
+    }
+  `,
+  template: `
+    <div class="vm-head">
+      <ng-content select="h2">
+        <h2>
+          <bdi>{{ name() }}</bdi>
+        </h2>
+      </ng-content>
+      <ng-content select="button" />
+      <button class="vm-tap" [attr.aria-label]="t('Remove')" (click)="remove.emit()"><ion-icon name="close" /></button>
+    </div>
+    <div class="vm-cells">
+      <ng-content />
+      @if (rules().discounts() === 'both') {
+        <label class="vm-cell">
+          <small>{{ t('Discount') }} ({{ currency }})</small>
+          <input
+            [appNumber]="row().discountValue ?? 0"
+            [shownAs]="formatAmount"
+            [readonly]="isLocked('discountValue')"
+            (typed)="tell(item().setDiscountValue($event))"
+          />
+        </label>
+      }
+      @if (rules().discounts() !== 'none') {
+        <label class="vm-cell">
+          <small>{{ t(labels().discount) }}</small>
+          <input
+            [appNumber]="row().discount"
+            [shownAs]="row().hasDiscountValue ? formatAmount : formatPercent"
+            [readonly]="isLocked('discount')"
+            (typed)="tell(item().setDiscount($event))"
+          />
+        </label>
+      }
+      @if (rules().isTaxed) {
+        <button class="vm-cell" (click)="chooseTax.emit()">
+          <small>{{ t(labels().tax) }}</small>
+          <span>{{ row().tax_category?.total_value }} <ion-icon name="chevron-down" /></span>
+        </button>
+      }
+      <label class="vm-cell">
+        <small>{{ t(labels().quantity) }}{{ unit() }}</small>
+        <input [appNumber]="row().quantity" [readonly]="isLocked('quantity')" (typed)="tell(item().setQuantity($event))" />
+      </label>
+      <label class="vm-cell">
+        <small>{{ t('Rate') }}</small>
+        <input
+          [appNumber]="rate()"
+          [shownAs]="formatRate"
+          [readonly]="isLocked('rate')"
+          (typed)="item().setRate($event)"
+          (changed)="tell(item().settleRate())"
+        />
+      </label>
+      <div class="vm-cell vm-read">
+        <small>{{ t('Amount') }}</small>
+        <span class="vm-amount"
+          ><small>{{ currency }}</small> {{ formatAmount(shown().total) }}</span
+        >
+      </div>
+    </div>
+    @if (fault(); as fault) {
+      <p class="vm-fault" role="alert">{{ t(fault) }}</p>
+    }
+  `,
+})
+export class ItemRowComponent {
+  private readonly util = inject(UtilService);
+  readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
+  readonly t = t;
+  readonly formatAmount = formatAmount;
+  readonly formatPercent = formatPercent;
+  readonly formatRate = formatRate;
+
+  readonly item = input.required<ItemRow>();
+  readonly rules = input.required<RowRules>();
+  /** What a row shows where they are to add up to a sum. A way to ask, not the figure: that changes in all of them with each key press. */
+  readonly totalOf = input<(item: ItemRow) => number>((item) => item.amounts().total);
+  readonly chooseTax = output();
+  readonly remove = output();
+
+  private readonly isInSight = signal(true);
+  /** A discount for all changes every row with each key press: those out of sight follow when they are looked at. */
+  readonly shown = linkedSignal<{ row: Row; total: number } | undefined, { row: Row; total: number }>({
+    source: () => (this.isInSight() ? { row: this.item().row(), total: this.totalOf()(this.item()) } : undefined),
+    computation: (present, former) => present ?? former!.value,
+  });
+  readonly row = computed(() => this.shown().row);
+  readonly rate = computed(() => typedRate(this.row()));
+  readonly name = computed(() => {
+    const row = this.row();
+    return 'part' in row ? row.part.part_display_name : row.service.service_display_name;
+  });
+  readonly unit = computed(() => {
+    const row = this.row();
+    return 'part' in row && row.part.unit ? `(${row.part.unit})` : '';
+  });
+  readonly labels = computed(() => this.rules().labels ?? LABELS);
+  /** The first one is looked for when something can't be stored, so it must be true of rows out of sight, too. */
+  readonly fault = computed(() => this.rules().fault(this.item().row()));
+
+  isLocked(field: NumberField): boolean {
+    return !!this.rules().isLocked?.(field, this.row());
+  }
+  tell(objection: Objection): void {
+    if (objection) void this.util.presentToast(objection);
+  }
+  follow(event: Event): void {
+    this.isInSight.set(!(event as ContentVisibilityAutoStateChangeEvent).skipped);
+  }
+}

@@ -1,0 +1,92 @@
+import { inject, Injectable } from '@angular/core';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import type { PagedList } from '#shared/paged-list';
+import { offers } from '#backend/backend-service';
+import { type BreakupItem, Orders, type Order, type OrderRequest } from '#backend/orders';
+import { taxRateOf } from '#rules/money/tax';
+
+/** What is written down beside the lines. Whoever stores the whole order stores these too. */
+const notes = (order: Order | OrderRequest) => [
+  ...[order.comments, order.garage_recommendation, order.odometer_reading].map((value) => value || null),
+  ...[order.pre_service_images, order.post_service_images].map((images) => images ?? []),
+];
+
+/** What anybody's work on an order changes. */
+const trace = (order: Order) => {
+  const { order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up } = order;
+  const { estimated_delivery_time = null, order_properties = [], tags = [] } = order;
+  const lines = [total_invoice_amount, discount, services_break_up, parts_break_up];
+  const tagIds = tags.map(({ tag_id }) => tag_id!).sort((a, b) => a - b);
+  return JSON.stringify([order_status, invoice_id, lines, notes(order), estimated_delivery_time, order_properties, tagIds]);
+};
+
+const terms = ({ quantity, unit_price, discount, tax_category, insurance_percentage }: BreakupItem) => [
+  quantity,
+  unit_price,
+  discount || 0,
+  taxRateOf(tax_category),
+  insurance_percentage,
+];
+
+/** The work itself, without what the backend adds to it. Not the total: some pages send it before the discounts, others after them. */
+const work = (order: Order | OrderRequest) =>
+  JSON.stringify([
+    order.services_break_up.map((line) => [line.service_id, ...terms(line)]),
+    order.parts_break_up.map((line) => [line.part_id, ...terms(line)]),
+    notes(order),
+  ]);
+
+/** What was sent to be stored: without an answer nobody knows whether it is. */
+export interface Sent {
+  work: string;
+  /** The mark of the invoice that was to follow. */
+  invoice?: string;
+}
+export const sent = (order: OrderRequest, invoice?: string): Sent => ({ work: work(order), invoice });
+
+/** Whether the order is what it is by something that was sent from here: a changed status comes from its invoice only. */
+function isOurs(latest: Order, held: Order, own: readonly Sent[]): boolean {
+  const isSame = latest.order_status === held.order_status && latest.invoice_id === held.invoice_id;
+  const uuid = latest.invoice?.uuid;
+  return own.some((one) => one.work === work(latest)) && (isSame || (!!uuid && own.some(({ invoice }) => invoice === uuid)));
+}
+
+/** Two people may work on one order: whoever writes a held one back asks here first. */
+@Injectable({ providedIn: 'root' })
+export class LatestOrderService extends offers(Orders) {
+  private readonly util = inject(UtilService);
+
+  /** With its invoice and payments. Undefined when there is no such order any more. */
+  async getLatest({ garage_id, order_id }: Pick<Order, 'garage_id' | 'order_id'>): Promise<Order | undefined> {
+    const query = { order_id, include_invoice: true, include_payment: true };
+    const { orders } = await this.getOrdersForGarageV3(garage_id, query);
+    return orders[0];
+  }
+
+  /** Whoever comes back from an order to a list may have changed it: its row is read anew, and goes where it no longer belongs. */
+  async refresh(list: PagedList<Order>, opened: Order | undefined, belongs: (latest: Order) => boolean = () => true): Promise<void> {
+    if (!opened) return;
+    const latest = await this.getLatest(opened);
+    list.replace(
+      ({ order_id }) => order_id === opened.order_id,
+      () => (latest && belongs(latest) ? latest : undefined),
+    );
+  }
+
+  /** The order as it stands now, if somebody else changed it since the held one was loaded. */
+  async changedMeanwhile(held: Order, own: readonly Sent[] = []): Promise<Order | undefined> {
+    const latest = await this.getLatest(held);
+    return latest && trace(latest) !== trace(held) && !isOurs(latest, held, own) ? latest : undefined;
+  }
+
+  async mayOverwrite(held: Order, own: readonly Sent[]): Promise<boolean> {
+    return !(await this.changedMeanwhile(held, own)) || this.askToOverwrite();
+  }
+
+  /** Whoever was faster doesn't lose their work without a word. */
+  askToOverwrite(): Promise<boolean> {
+    const question = text('This order was changed since you opened it. Save yours in its place?');
+    return this.util.confirm('Order changed', question, 'Save', 'Cancel', true);
+  }
+}

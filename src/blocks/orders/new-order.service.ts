@@ -1,0 +1,49 @@
+import { inject, Injectable } from '@angular/core';
+import { ReportedError } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { CustomerService } from '#backend/customer.service';
+import { InspectionService } from '#backend/inspections';
+import type { Order, OrderRequest } from '#backend/orders';
+import { LatestOrderService } from './latest-order.service';
+
+/** Stores new orders. */
+@Injectable({ providedIn: 'root' })
+export class NewOrderService {
+  private readonly customers = inject(CustomerService);
+  private readonly inspections = inject(InspectionService);
+  private readonly latest = inject(LatestOrderService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+
+  async store(order: OrderRequest, notify?: boolean): Promise<Order> {
+    try {
+      return await this.customers.createOrder(order, notify);
+    } catch (error) {
+      const isRefused = error instanceof ReportedError && error.status >= 400 && error.status < 500;
+      if (isRefused) await this.leadToFirst(order);
+      throw error;
+    }
+  }
+
+  /** Somebody else was faster with the same inspection or appointment: what is missing there can be added to that order. */
+  private async leadToFirst(refused: OrderRequest): Promise<void> {
+    const { garage_id } = refused;
+    const order_id = await this.firstOf(refused);
+    const first = order_id ? await this.latest.getLatest({ garage_id, order_id }) : undefined;
+    if (!first || first.order_status === 'CANCELLED') return;
+    const question = t('Order {{number}} was made of the same visit. Open it? What you entered here stays.', {
+      number: first.external_order_id,
+    });
+    if (await this.util.confirm('Repair order exists already', question, 'Open order'))
+      await this.navigation.push('OrderDetails', { order: first });
+  }
+
+  private async firstOf({ garage_id, appointment_id, inspection_id }: OrderRequest): Promise<number | undefined> {
+    const inspected = inspection_id ? await this.inspections.getInspections(garage_id, { inspection_id }) : undefined;
+    const order_id = inspected?.inspection_list[0]?.order_id;
+    if (order_id || !appointment_id) return order_id;
+    return (await this.customers.getAppointments(garage_id, 0, { appointment_id })).appointments[0]?.order_id;
+  }
+}

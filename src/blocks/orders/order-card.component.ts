@@ -1,0 +1,88 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { localTime } from '#core/words/dates';
+import { isDesktop, openLink } from '#core/screen/device';
+import { timeAgo, timeSince } from '#core/words/elapsed';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { Order } from '#backend/orders';
+import type { OrderStatus } from '#backend/words';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { dueAmounts } from '#rules/money/due';
+import { VehicleNameComponent } from '#blocks/vehicles/vehicle-name.component';
+import './icons';
+import { OrderContactService } from './order-contact.service';
+import { isDelayed, statusColor, statusLabel } from '#rules/orders/status';
+
+/** One order in a list. What stands in it with the attribute `menu` comes beside the amounts. */
+@Component({
+  selector: 'app-order-card',
+  imports: [AmountComponent, VehicleNameComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(click)': 'openUnlessButton($event)' },
+  templateUrl: './order-card.component.html',
+})
+export class OrderCardComponent {
+  readonly order = input.required<Order>();
+  /**
+   * The statuses that a list of work shows. Without them the order stands in a history, of a contract or an insurer: nobody waits
+   * for it there, and what the insurer was billed is told.
+   */
+  readonly listed = input<readonly OrderStatus[]>();
+  /** By the name of the garage's own finer status. */
+  readonly subStatusColors = input<ReadonlyMap<string, string>>();
+  readonly open = output();
+
+  readonly contact = inject(OrderContactService);
+  private readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly isDesktop = isDesktop();
+  readonly statusColor = statusColor;
+  readonly statusLabel = statusLabel;
+  readonly openLink = openLink;
+  readonly timeAgo = timeAgo;
+  readonly timeSince = timeSince;
+  readonly t = t;
+
+  readonly amounts = computed(() => dueAmounts(this.order()));
+  readonly isDelayed = computed(() => {
+    const listed = this.listed();
+    return !!listed && isDelayed(this.order().estimated_delivery_time, listed);
+  });
+  readonly subStatus = computed(() => this.listed() && this.order().order_sub_status);
+  readonly hasMarks = computed(() => {
+    const { garage_name, order_type, tags } = this.order();
+    return !!garage_name || this.isDelayed() || order_type === 'COUNTER_SALE' || !!this.subStatus() || !!tags?.length;
+  });
+  readonly since = computed(() => {
+    const { created_at, invoice } = this.order();
+    return (this.listed() && invoice?.invoice_date) || created_at;
+  });
+  readonly invoice = computed(() => {
+    const { invoice_id, insurance_invoice_id } = this.order();
+    const [label, number] = this.listed() ? [text('Invoice'), invoice_id] : [text('Insurance Invoice'), insurance_invoice_id];
+    return number ? { label, number } : undefined;
+  });
+  readonly documents = computed(() => {
+    const { estimate_invoice_link, invoice, insurance_invoice } = this.order();
+    return [
+      { label: text('Repair Order'), link: estimate_invoice_link },
+      { label: text('Invoice'), link: invoice?.invoice_link },
+      { label: text('Insurance'), link: insurance_invoice?.invoice_link },
+    ].flatMap(({ label, link }) => (link ? { label, link } : []));
+  });
+  /** When the vehicle is promised, or was done. */
+  readonly date = computed(() => {
+    const { order_status, estimated_delivery_time, order_fulfilment_date } = this.order();
+    const isInWork = order_status === 'CREATED' || order_status === 'IN_PROGRESS';
+    if (isInWork && !estimated_delivery_time) return undefined;
+    return {
+      label: isInWork ? text('Estimated delivery date') : text('Completion date'),
+      time: localTime(isInWork ? estimated_delivery_time : order_fulfilment_date, this.zone),
+    };
+  });
+
+  /** The buttons inside act alone. */
+  openUnlessButton({ target }: Event): void {
+    if (!(target as Element).closest('button')) this.open.emit();
+  }
+}

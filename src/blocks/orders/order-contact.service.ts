@@ -1,0 +1,40 @@
+import { inject, Injectable } from '@angular/core';
+import { guard } from '#core/backend/busy';
+import { LoaderService } from '#core/backend/loader';
+import { offers } from '#backend/backend-service';
+import { Engagement, type MessageTemplate } from '#backend/engagement';
+import type { LoggedThing } from '#backend/order-log';
+import type { Order } from '#backend/orders';
+import type { OrderStatus } from '#backend/words';
+import { ContactService } from '#blocks/customers/contact.service';
+
+/** The other statuses have no message of their own. */
+const TEMPLATES: Partial<Record<OrderStatus, MessageTemplate>> = {
+  CREATED: 'CREATED',
+  IN_PROGRESS: 'IN_PROGRESS',
+  VEHICLE_READY: 'VEHICLE_READY',
+  PAYMENT_DUE: 'PAYMENT_DUE',
+  COMPLETED: 'COMPLETED',
+};
+
+const phoneOf = ({ user_info_response }: Order) => user_info_response?.mobile_number;
+const about = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: order_id });
+
+/** Reaches an order's customer. */
+@Injectable({ providedIn: 'root' })
+export class OrderContactService extends offers(Engagement) {
+  private readonly contact = inject(ContactService);
+  private readonly loader = inject(LoaderService);
+
+  /** The message about the order's status opens in the chat, where the user sends it. */
+  readonly whatsapp = guard(async (order: Order) => {
+    const { order_id, customer_id, order_status } = order;
+    const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';
+    const message = await this.loader.during(this.getWhatsappMessage(order.garage_id, template, { order_id, customer_id }));
+    if (message) this.contact.whatsapp(phoneOf(order), about(order), message);
+  });
+
+  readonly call = (order: Order) => this.contact.call(phoneOf(order), about(order));
+  readonly sms = (order: Order) => this.contact.sms(phoneOf(order), about(order));
+  readonly addNote = (order: Order) => this.contact.addNote(about(order));
+}

@@ -1,0 +1,38 @@
+import { ANY_DAYS, type Days, type PeriodChoice } from '#shared/period/period';
+import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/words';
+
+/** What narrows a list. Each page reads what it lets people choose. */
+export interface OrderFilterData {
+  day: PeriodChoice | '';
+  /** The days of the period, also of a picked range. */
+  range_values: Days;
+  status: readonly OrderStatus[];
+  /** Ids. */
+  tags: readonly number[];
+  isDelayed: boolean;
+  /** Null: on credit or not. */
+  isCreditOrder: boolean | null;
+  /** Income by invoices or by payments. */
+  type?: 'INVOICE' | 'PAYMENT';
+  appointmentStatus?: AppointmentStatus;
+  selectedUserId?: number;
+  /** Stars. */
+  ratings: readonly number[];
+  vendorIds: readonly number[];
+  selectedExpenseStatus?: ExpenseStatus;
+}
+
+export const newOrderFilter = (given: Partial<OrderFilterData> = {}): OrderFilterData => ({
+  day: '',
+  range_values: ANY_DAYS,
+  status: [],
+  tags: [],
+  ratings: [],
+  vendorIds: [],
+  isDelayed: false,
+  isCreditOrder: null,
+  ...given,
+});
+
+/** What a list is narrowed to, over its rows: the days of a picked range, else the period's name. */
+export const periodCaption = ({ day, range_values: { from, to } }: OrderFilterData) => (day === 'RANGE' ? `${from} TO ${to}` : day);

@@ -1,0 +1,57 @@
+import { inject, Injectable } from '@angular/core';
+import { AnalyticsService } from '#core/pages/analytics';
+import { LoaderService } from '#core/backend/loader';
+import { NavigationService } from '#core/pages/navigation';
+import type { PageParams } from '#core/pages/page-table';
+import { UtilService } from '#core/messages/util';
+import { offers } from '#backend/backend-service';
+import { type Order, Orders } from '#backend/orders';
+import type { JobCardNumber } from '#backend/words';
+
+type Payment = PageParams['AddPaymentPage'];
+
+/** The pages that several screens of an order lead to, with what these need to know of it. */
+@Injectable({ providedIn: 'root' })
+export class OrderPagesService extends offers(Orders) {
+  private readonly navigation = inject(NavigationService);
+  private readonly analytics = inject(AnalyticsService);
+  private readonly util = inject(UtilService);
+  /** Covers the page until the next one opens: nobody should be called away from what they went on to meanwhile. */
+  private readonly loader = inject(LoaderService);
+
+  async openPayment(order: Order, known: Omit<Payment, 'order' | 'userInfo'>): Promise<void> {
+    this.analytics.trackEvent('Click', 'onAddPaymentClick');
+    await this.navigation.push('AddPaymentPage', {
+      order,
+      ...known,
+      userInfo: order.user_info_response!,
+      vehicleInfo: order.user_vehicle_info_response,
+    });
+  }
+
+  /** For who knows an order by its number only. */
+  async openByNumber(external_order_id: JobCardNumber): Promise<void> {
+    const { orders } = await this.loader.during(this.getOrderSearch({ external_order_id }));
+    // the search also finds numbers that only begin alike
+    const order = orders.find((one) => String(one.external_order_id) === String(external_order_id));
+    if (order) await this.navigation.push('OrderDetails', { order });
+    else await this.util.presentToast('No orders found');
+  }
+
+  async openActivityLog(order: Order): Promise<void> {
+    const { user_info_response: customer, user_vehicle_info_response: vehicle } = order;
+    const order_data_by_order_Id = await this.loader.during(this.getOrderDataByOrderId(order.order_id));
+    await this.navigation.push('ActivityLogPage', {
+      domain: 'GLOBAL',
+      type: 'ORDER',
+      type_id: order.order_id,
+      garage_id: order.garage_id,
+      order_id: order.external_order_id,
+      customer_name: customer?.display_name ?? '',
+      phone_number: customer?.mobile_number,
+      vehicle_name: vehicle?.display_name ?? undefined,
+      vehicle_number: vehicle?.reg_number ?? undefined,
+      order_data_by_order_Id,
+    });
+  }
+}

@@ -1,0 +1,51 @@
+import { Component, inject, input } from '@angular/core';
+import { guard } from '#core/backend/busy';
+import { localTime } from '#core/words/dates';
+import { openLink } from '#core/screen/device';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { ListEndComponent } from '#shared/list-end.component';
+import type { PagedList } from '#shared/paged-list';
+import type { OrderReturn } from '#backend/orders';
+import { AmountComponent } from '#blocks/money/amount.component';
+import './icons';
+
+/** What came back of the things that were sold: on one order, or for one vehicle. */
+@Component({
+  selector: 'app-sales-returns',
+  imports: [AmountComponent, ListEndComponent],
+  template: `
+    <div class="vm-cards vm-people">
+      @for (one of list().rows(); track one.order_return_id) {
+        <div class="vm-card">
+          <div class="vm-body">
+            <div class="vm-bar">
+              <span class="vm-tag" dir="ltr">#{{ one.external_order_id }}</span>
+              <bdi>{{ one.user_info_response?.display_name }}</bdi>
+              <button class="vm-link vm-end" (click)="open(one)">{{ t('Details') }}</button>
+            </div>
+            <div class="vm-bar">
+              <span class="vm-label" dir="ltr">{{ localTime(one.created_at, zone) }}</span>
+              @if (one.pdf_link; as link) {
+                <button class="vm-link" (click)="openLink(link)"><i class="vm-icon" style="--i: var(--i-pdf)"></i>{{ t('PDF') }}</button>
+              }
+              <span class="vm-pair vm-end">{{ t('Total : ') }}<app-amount class="vm-sum" [of]="one.total_amount" /></span>
+            </div>
+          </div>
+        </div>
+      }
+    </div>
+    <app-list-end [list]="list()" emptyIcon="give-back" [emptyText]="t('No Sales Order Return Found')" [moreText]="t('Load More')" />
+  `,
+})
+export class SalesReturnsComponent {
+  private readonly navigation = inject(NavigationService);
+  readonly list = input.required<PagedList<OrderReturn, unknown>>();
+  readonly zone = inject(StorageService).get('GARAGE_INFO')?.time_zone;
+  readonly localTime = localTime;
+  readonly openLink = openLink;
+  readonly t = t;
+
+  open = guard((orderData: OrderReturn) => this.navigation.push('ShowSaleOrderPage', { orderData }));
+}

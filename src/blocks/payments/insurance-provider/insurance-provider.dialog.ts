@@ -1,0 +1,125 @@
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { showField } from '#shared/show-field';
+import { CustomerService } from '#backend/customer.service';
+import type { InsuranceCompany } from '#backend/customers';
+import { insurerAddress } from '#rules/addresses/address';
+import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
+import { isSaudi } from '#rules/customers/customer-form';
+import { missingAddressPart } from '#rules/customers/customer-rules';
+
+interface Given {
+  /** The insurer to edit; a new one without. */
+  insurer?: InsuranceCompany;
+  /** What a new one is called, as far as it is known. */
+  name?: string;
+}
+
+@Component({
+  imports: [AddressBlockComponent, FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonIcon, IonInput],
+  template: `
+    <app-header [headerTitle]="t('Insurance Provider')" />
+    <ion-content>
+      @let form = insurer();
+      <ion-card>
+        <ion-input
+          labelPlacement="stacked"
+          [label]="t('Insurance Company') + ' *'"
+          [ngModel]="form.insurance_company_name"
+          (ngModelChange)="set({ insurance_company_name: $event })"
+        >
+          @if (!form.id) {
+            <ion-button slot="end" fill="clear" [attr.aria-label]="t('Choose')" (click)="chooseName()" [disabled]="chooseName.busy()">
+              <ion-icon slot="icon-only" name="chevron-down" />
+            </ion-button>
+          }
+        </ion-input>
+        <ion-input
+          labelPlacement="stacked"
+          [label]="t('Address')"
+          [ngModel]="form.insurance_company_address"
+          (ngModelChange)="set({ insurance_company_address: $event })"
+        />
+        <app-address-block [address]="address()" (addressChange)="set(insurerAddress.in($event))" [required]="inSaudiArabia" />
+        <div class="vm-fields">
+          <ion-input
+            labelPlacement="stacked"
+            data-field="gstin"
+            [label]="t('Tax No.') + (inSaudiArabia ? ' *' : '')"
+            [ngModel]="form.insurance_company_gstin"
+            (ngModelChange)="set({ insurance_company_gstin: $event })"
+          />
+          <ion-input
+            labelPlacement="stacked"
+            [label]="t('Group Tax No.')"
+            [ngModel]="form.insurance_company_group_gst_number"
+            (ngModelChange)="set({ insurance_company_group_gst_number: $event })"
+          />
+        </div>
+      </ion-card>
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('Save & Close') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class InsuranceProviderDialog {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly customers = inject(CustomerService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<Given, InsuranceCompany>();
+  readonly t = t;
+
+  readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
+  readonly insurer = signal<InsuranceCompany>({
+    garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
+    insurance_company_name: this.page.params.name ?? '',
+    insurance_company_country_code: this.inSaudiArabia ? 'SA' : undefined,
+    ...this.page.params.insurer,
+  });
+  readonly address = computed(() => insurerAddress.of(this.insurer()));
+  readonly insurerAddress = insurerAddress;
+
+  set(changes: Partial<InsuranceCompany>): void {
+    this.insurer.update((insurer) => ({ ...insurer, ...changes }));
+  }
+
+  /** Out of the insurers that all garages know. */
+  chooseName = guard(async () => {
+    const known = await this.customers.getGenericInsuranceProviders();
+    const names = known.map(({ insurance_company_name: name }) => ({ label: name, value: name }));
+    const name = await this.util.choose('Insurance Company', names, this.insurer().insurance_company_name);
+    if (name) this.set({ insurance_company_name: name });
+  });
+
+  save = guard(async () => {
+    const insurer = this.insurer();
+    if (!insurer.insurance_company_name.trim()) return this.util.presentToast('Please select insurance company name');
+    const missing = missingAddressPart({ address: this.address() }) ?? (!insurer.insurance_company_gstin?.trim() && 'gstin');
+    if (this.inSaudiArabia && missing) {
+      showField(this.host, missing);
+      return this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
+    }
+    const { id } = insurer;
+    const stored = await (id
+      ? this.customers.updateInsuranceProvider({ ...insurer, id })
+      : this.customers.createInsuranceProvider(insurer));
+    this.page.close(stored);
+    await this.util.presentToast('Insurance company added successfully', 'done');
+  });
+}

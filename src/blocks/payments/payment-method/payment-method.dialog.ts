@@ -1,0 +1,63 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { guard } from '#core/backend/busy';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { CustomerPaymentService, type PaymentMethod } from '#backend/payments';
+
+const LONGEST = 100;
+const TOO_LONG = text('Maximum of 100 characters are allowed');
+
+/** A way in which money reaches the garage: a new one, or the one to be renamed or switched. */
+@Component({
+  imports: [FormsModule, HeaderComponent, IonButton, IonFooter, IonInput, IonItem, IonToggle],
+  template: `
+    <app-header [headerTitle]="t(stored ? 'Edit Payment Mode' : 'Create New Payment Mode')" />
+    <ion-input labelPlacement="stacked" [label]="t('Payment mode') + ' *'" [ngModel]="name()" (ngModelChange)="rename($event)" />
+    <ion-item>
+      <ion-toggle [(ngModel)]="active">{{ t(active() ? 'Active' : 'InActive') }}</ion-toggle>
+    </ion-item>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t(stored ? 'Update' : 'Submit') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export default class PaymentMethodDialog {
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<{ paymentData?: PaymentMethod }, PaymentMethod>();
+  readonly t = t;
+
+  readonly stored = this.page.params.paymentData;
+  readonly name = signal(this.stored?.method_name ?? '');
+  readonly active = signal(this.stored?.active ?? true);
+
+  rename(name: string): void {
+    this.name.set(name);
+    if (name.length > LONGEST) void this.util.presentToast(TOO_LONG);
+  }
+
+  save = guard(async () => {
+    const method = { garage_id: this.garageId, active: this.active(), generic: false, method_name: this.name() };
+    if (!method.method_name.trim()) return this.util.presentToast('Please Add payment method');
+    if (method.method_name.length > LONGEST) return this.util.presentToast(TOO_LONG);
+    if (!this.stored && !method.active) return this.util.presentToast('A new payment mode must be active');
+    if (!(await this.util.confirm('Are you sure you want to continue?', '', 'Ok'))) return;
+    if (!this.stored) return this.page.close(await this.payments.addNewPaymentMethod(method));
+    await this.payments.updatePaymentMethod(method, this.stored.method_id!);
+    void this.util.presentToast('Update Successfully', 'done');
+    this.page.close();
+  });
+}

@@ -1,0 +1,77 @@
+import { Component, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+
+export interface SelectItemEntry {
+  displayName: string;
+  /** Entries of one value are the same. */
+  value: string | number;
+  profile_pic?: string;
+  /** False for a technician who has left. */
+  is_active?: boolean;
+}
+interface Given {
+  /** The title; "MECHANIC" for technicians, of whom only active ones are offered. */
+  screenClass?: string;
+  displayData: readonly SelectItemEntry[];
+  selectedValues?: readonly SelectItemEntry[];
+  multiple?: boolean;
+  isSearch?: boolean;
+}
+
+@Component({
+  imports: [IonButton, IonFooter, ListPickerComponent],
+  template: `
+    <app-list-picker
+      key="value"
+      label="displayName"
+      [heading]="isMechanic ? t('Select Mechanic') : (page.params.screenClass ?? '')"
+      [list]="entries"
+      [emptyText]="t('Nothing found')"
+      [hasSearch]="!!page.params.isSearch"
+      [multiple]="!!page.params.multiple"
+      [chosenId]="chosen()[0]?.value"
+      [(ticked)]="chosen"
+      (choose)="chosen.set([$event])"
+      (confirm)="apply()"
+    >
+      <ng-template #row let-entry>
+        @if (entry.profile_pic) {
+          <img class="vm-emblem" alt="" [src]="entry.profile_pic" />
+        }
+        <bdi>{{ entry.displayName }}</bdi>
+      </ng-template>
+      @if (!page.params.multiple) {
+        <ion-footer>
+          <div class="vm-foot">
+            <ion-button expand="block" (click)="apply()">{{ t('Apply') }}</ion-button>
+          </div>
+        </ion-footer>
+      }
+    </app-list-picker>
+  `,
+})
+export default class SelectItemsDialog {
+  readonly page = pageRef<Given, { selectedEntry: SelectItemEntry[] }>();
+  readonly t = t;
+
+  readonly isMechanic = this.page.params.screenClass === 'MECHANIC';
+  /** In the order in which they were chosen. */
+  readonly chosen = signal<readonly SelectItemEntry[]>(this.page.params.selectedValues ?? []);
+  readonly entries = wholeList(() => {
+    const rows = (this.page.params.displayData ?? []).filter(({ is_active }) => !this.isMechanic || is_active !== false);
+    return Promise.resolve(rows);
+  });
+
+  constructor() {
+    void this.entries.reload();
+  }
+
+  apply(): void {
+    this.page.close({ selectedEntry: [...this.chosen()] });
+  }
+}

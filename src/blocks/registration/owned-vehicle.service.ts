@@ -1,0 +1,42 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { CustomerData } from '#backend/customers';
+import type { UserCar } from '#backend/vehicles';
+import { itemPicker } from '#blocks/pickers/dialogs';
+
+/** Whoever was found by name has one vehicle, several, or none yet. */
+@Injectable({ providedIn: 'root' })
+export class OwnedVehicleService {
+  private readonly navigation = inject(NavigationService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+
+  /** Undefined when none is chosen, or the user goes to create one. */
+  async choose(customer: CustomerData): Promise<UserCar | undefined> {
+    const vehicles = customer.customer_details?.user_cars ?? [];
+    if (!vehicles.length) await this.offerNew(customer);
+    const vehicle = vehicles.length > 1 ? await this.chooseAmong(vehicles) : vehicles[0];
+    return vehicle && { ...vehicle, user_id: customer.user_id };
+  }
+
+  private async chooseAmong(vehicles: UserCar[]): Promise<UserCar | undefined> {
+    const displayData = vehicles.map(({ user_car_id, display_name, reg_number }) => ({
+      value: user_car_id,
+      displayName: `${display_name ?? ''}(${reg_number ?? ''})`,
+    }));
+    const choice = await this.dialogs.open(itemPicker, { screenClass: t('Select Vehicle'), isSearch: true, displayData });
+    return vehicles.find(({ user_car_id }) => user_car_id === choice?.selectedEntry[0]?.value);
+  }
+
+  private async offerNew(customer_data: CustomerData): Promise<void> {
+    const wanted = await this.util.confirm(
+      'No vehicles found',
+      "The chosen customer doesn't have any vehicles attached, please create a vehicle to proceed",
+      'Create Vehicle',
+    );
+    if (wanted) await this.navigation.push('AddVehiclePage', { customer_data });
+  }
+}

@@ -1,0 +1,127 @@
+import { Component, computed, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { guard } from '#core/backend/busy';
+import { isHandheld } from '#core/screen/device';
+import { t } from '#core/words/translation';
+import { PagedList } from '#shared/paged-list';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { SearchFieldDirective } from '#shared/search-field.directive';
+import { searchTrigger } from '#shared/search-trigger';
+import type { CustomerData } from '#backend/customers';
+import type { UserCar } from '#backend/vehicles';
+import { withoutBlank } from '#rules/vehicles/vehicle-rules';
+import './icons';
+
+export interface Sought {
+  by: 'reg_number' | 'customer_name';
+  text: string;
+}
+export interface Found {
+  id: number;
+  title: string | null;
+  /** A VIN, or a phone number. Behind the title it would change places with an Arabic one. */
+  number?: string | null;
+  note?: string;
+  vehicle?: UserCar;
+  customer?: CustomerData;
+}
+/** What was typed and not handed on: who it was about. */
+interface Left {
+  plate?: string | null;
+  name: string;
+}
+
+const LEAST = 3;
+const asTyped = (text: string) => text;
+
+/**
+ * Finds a stored vehicle by its plate, or a customer by name. What stands between its tags comes below the rows, what is marked with
+ * `above` between them and the field.
+ */
+@Component({
+  selector: 'app-registration-search',
+  imports: [
+    FormsModule,
+    RewriteDirective,
+    SearchFieldDirective,
+    IonCard,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonSearchbar,
+    IonSegment,
+    IonSegmentButton,
+    IonSpinner,
+  ],
+  templateUrl: './registration-search.component.html',
+})
+export class RegistrationSearchComponent {
+  readonly t = t;
+  readonly sought = model<Sought>({ by: 'reg_number', text: '' });
+  /** What stands in the empty field. */
+  readonly hints = input.required<Record<Sought['by'], string>>();
+  readonly ask = input.required<(sought: Sought) => Promise<Found[]>>();
+  readonly take = input.required<(found: Found) => Promise<void>>();
+  /** Somebody was chosen: the rows have done their part. */
+  readonly isDone = input(false);
+  readonly locked = input(false);
+  readonly left = input<Left>();
+  readonly takeUp = input<() => Promise<void>>();
+
+  readonly spelling = computed(() => (this.sought().by === 'reg_number' ? withoutBlank : asTyped));
+  private readonly text = computed(() => this.sought().text);
+
+  readonly results = new PagedList(async (_page, sought) => ({ rows: await this.ask()(sought), last: true }), {
+    question: this.sought,
+  });
+  /** What the rows answer. */
+  private asked = '';
+
+  constructor() {
+    searchTrigger(
+      this.text,
+      () => !this.isDone() && this.asked !== this.text() && this.find(),
+      () => ({ pause: isHandheld() ? 250 : undefined }),
+    );
+  }
+
+  searchBy(by: unknown): void {
+    if (by === this.sought().by) return;
+    this.sought.set({ by: by as Sought['by'], text: '' });
+    this.forget();
+  }
+
+  type(text: string | null | undefined): void {
+    this.sought.update(({ by }) => ({ by, text: text ?? '' }));
+    if (this.text().length < LEAST - 1) this.forget();
+  }
+
+  private forget(): void {
+    this.asked = '';
+    this.results.clear();
+  }
+
+  /** Also when the page is shown again: somebody may have got a vehicle meanwhile. */
+  async find(): Promise<void> {
+    if (this.text().trim().length < LEAST) return;
+    this.asked = this.text();
+    await this.results.reload({ keepRows: true });
+  }
+
+  /** The rows once they answer what stands in the field. */
+  async settled(): Promise<Found[]> {
+    if (this.asked !== this.text() || this.results.loading()) await this.find();
+    return this.results.rows();
+  }
+
+  choose = guard((found: Found) => this.take()(found));
+  goOn = guard(() => this.takeUp()?.());
+}

@@ -1,0 +1,42 @@
+import { inject, Injectable } from '@angular/core';
+import { LoaderService } from '#core/backend/loader';
+import { UtilService } from '#core/messages/util';
+import { CustomerService } from '#backend/customer.service';
+import type { CustomerData } from '#backend/customers';
+import { vehiclesWithPlate } from '#rules/vehicles/known-plate';
+import type { VehiclePapers } from '#blocks/vehicles/vehicle-papers';
+import { saveRegistration, type Saving } from '#rules/registration/save-registration';
+
+/** Stores what a page has taken down, with the pictures of the vehicle's papers. */
+@Injectable({ providedIn: 'root' })
+export class RegistrationService {
+  private readonly backend = inject(CustomerService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+
+  /** False when something is left to do for the user, who knows of it. */
+  async store({ papers, ...saving }: Omit<Saving, 'backend' | 'link'> & { papers?: VehiclePapers }): Promise<boolean> {
+    const { registration, keep } = saving;
+    if (papers && !(await this.loader.during(papers.send()))) {
+      await this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+      return false;
+    }
+    if (papers) keep({ vehicle: { ...registration().vehicle, ...papers.images() } });
+    const isSaved = await saveRegistration({ ...saving, backend: this.backend, link: (customers) => this.link(customers) });
+    if (isSaved) papers?.load(registration().vehicle);
+    return isSaved;
+  }
+
+  /** Asks about a plate that a vehicle of the garage bears already: as a rule it is the same vehicle. */
+  async mayShare(plate: string, garage_id: number): Promise<boolean> {
+    const known = await vehiclesWithPlate(this.backend, plate, garage_id);
+    if (!known.length) return true;
+    const question = 'Are you sure want to continue with same vehicle Registration number?';
+    return this.util.confirm('Registration number Exist', question, 'Yes', 'No');
+  }
+
+  private link(customers: CustomerData[]): Promise<CustomerData | undefined> {
+    const choices = customers.map((value) => ({ label: value.display_name, value }));
+    return this.util.choose('Existing Customer', choices, customers[0], 'Ok', 'Select customer to be linked.');
+  }
+}

@@ -1,0 +1,39 @@
+import { Component, computed, inject, model } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import funnel from '@phosphor-icons/core/regular/funnel.svg' with { loader: 'text' };
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { useIcons } from '#core/screen/icons';
+import { t } from '#core/words/translation';
+import { type ChosenDays, nameOfChosen } from '#shared/period/period';
+import { reportFilter } from './dialogs';
+
+useIcons({ funnel });
+
+/** Stands above a list of files that were made, and says from which days they are. */
+@Component({
+  selector: 'app-listed-days',
+  imports: [IonButton, IonIcon],
+  template: `
+    <div class="vm-bar">
+      <h2 class="vm-group">
+        {{ t('View Reports') }} <bdi class="vm-chip">{{ name() }}</bdi>
+      </h2>
+      <ion-button class="vm-end" fill="clear" [attr.aria-label]="t('Filter')" (click)="choose()" [disabled]="choose.busy()">
+        <ion-icon slot="icon-only" name="funnel" />
+      </ion-button>
+    </div>
+  `,
+})
+export class ListedDaysComponent {
+  private readonly dialogs = inject(DialogService);
+  readonly days = model.required<ChosenDays>();
+  readonly name = computed(() => nameOfChosen(this.days()));
+  readonly t = t;
+
+  choose = guard(async () => {
+    const days = await this.dialogs.open(reportFilter, this.days());
+    if (days) this.days.set(days);
+  });
+}

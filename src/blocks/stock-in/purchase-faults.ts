@@ -1,0 +1,33 @@
+import { text } from '#core/words/text';
+import { toNumber, type Amount } from '#rules/money/rounding';
+import { expenseFault } from '#rules/stock-in/expenses';
+import { netPrice, type PurchaseTerms } from '#rules/stock-in/pricing';
+import type { Purchase } from './purchase';
+import type { PurchasedPart } from '#rules/stock-in/purchased-part';
+
+const isEmpty = (value: Amount) => value === undefined || value === null || value === '' || Number.isNaN(Number(value));
+
+/** Why a line can't be stored. What is free has a price of 0. */
+export function lineFault(line: PurchasedPart, terms: PurchaseTerms): string | undefined {
+  if (isEmpty(line.price) || !(toNumber(line.quantity) > 0)) return text('Purchase price, and Quantity should not be empty.');
+  return netPrice(line, terms) < 0 ? text('Purchase price cannot be negative') : undefined;
+}
+export const lacksTax = ({ purchaseTax }: PurchasedPart, { isTaxed }: PurchaseTerms) => isTaxed && !purchaseTax;
+
+/** Clocks may differ by a day, and a delivery of tomorrow may be entered tonight. */
+const TOO_EARLY = 2 * 24 * 3_600_000;
+const instant = (local: string) => Date.parse(`${local.slice(0, 19)}Z`);
+
+/** The first thing that keeps a purchase from being stored. `now` is the garage's time. */
+export function purchaseFault({ form, rows, terms }: Purchase, now: string): string | undefined {
+  const { vendor, paymentMode, date, expenses } = form();
+  if (!rows().length) return text('Please add parts');
+  if (!paymentMode) return text('Please select Payment channel');
+  if (!vendor) return text('Please select or add your vendor');
+  const ofLine = rows().map(({ given }) => lineFault(given(), terms()));
+  const fault = ofLine.find(Boolean);
+  if (fault) return fault;
+  if (!date) return text('Please provide Stock-in date');
+  if (instant(date) - instant(now) >= TOO_EARLY) return text('Future Stockin dates are not allowed');
+  return expenseFault(expenses, terms().isTaxed);
+}

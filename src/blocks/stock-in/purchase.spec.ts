@@ -1,0 +1,256 @@
+import { describe, expect, it } from 'vitest';
+import type { Garage } from '#core/session/records';
+import type { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { TaxCategory } from '#backend/lists';
+import type { PurchaseOrder, PurchaseOrderItem } from '#backend/purchase-orders';
+import type { StockMaster } from '#backend/stock';
+import type { StockPurchase } from '#backend/stock-in';
+import type { GarageVendor } from '#backend/vendors';
+import { withTyped } from './changed-meanwhile';
+import { Purchase } from './purchase';
+import { purchaseFault } from './purchase-faults';
+import { fromCatalogue, type PurchasedPart } from '#rules/stock-in/purchased-part';
+import { orderedPurchase, storedPurchase } from './stored-purchase';
+
+const garage = { garage_id: 1, is_tax_applicable: true, time_zone: 'Asia/Kolkata' } as Garage;
+const [gst18, gst5] = [18, 5].map((total_value): TaxCategory => ({
+  tax_category_id: total_value,
+  total_value,
+  tax_name: 'GST',
+  tax_component_list: [],
+})) as [TaxCategory, TaxCategory];
+const taxes = [gst18, gst5];
+const vendor = { garage_vendor_id: 7, vendor_name: 'Bosch', garage_id: 1 } satisfies GarageVendor;
+const filter = { part_id: 3, part_name: 'Oil filter', purchase_price: 118, mrp: 200, purchase_tax_category_id: 18, tax_category_id: 18 };
+const shelf = { running_stock: 10, part_id: 3 } as StockMaster;
+
+const line = (changes: Partial<PurchasedPart> = {}): PurchasedPart => ({
+  ...fromCatalogue(filter, { isTaxed: true, taxes, stock: shelf }),
+  ...changes,
+});
+function purchase(...lines: PurchasedPart[]): Purchase {
+  const one = new Purchase(garage);
+  one.set({ vendor, date: '2026-03-05T10:20:30' });
+  one.setLines(lines);
+  return one;
+}
+
+describe('A purchase', () => {
+  it('is sent with what its parts and expenses cost', () => {
+    const one = purchase(line({ quantity: '3' }));
+    const expense = { key: 1, head: 'Freight', amount: 100, comment: '', tax: gst18 };
+    one.set({ expenses: [expense], isPaid: true, invoiceNumber: ' A/1 ', currency: { currency_symbol: '$' }, conversionRate: 0.012 });
+    expect(one.rows()[0]!.stock()).toBe(13);
+    expect(one.request('a,b', false)).toMatchObject({
+      vendor_id: 7,
+      payment_amount: 472,
+      tax_amount: 72,
+      purchase_item_tax: 54,
+      paid_amount: 472,
+      payment_mode: 'CASH',
+      payment_reference_number: 'A/1',
+      invoice_pdf_link: 'a,b',
+      currency: '$',
+      conversion_rate: 0.012,
+      expenses: [{ expense_head: 'Freight', amount: 118, tax_amount: 18, status: 'PAID', paid_amount: 118 }],
+      purchase_items: [
+        {
+          part_id: 3,
+          purchase_quantity: 3,
+          purchase_price: 118,
+          purchase_tax_category_id: 18,
+          tax_value: 18,
+          mrp_per_quantity: 200,
+          tax_category_id: 18,
+          margin: null,
+        },
+      ],
+    });
+    one.set({ isPaid: false });
+    expect(one.request('', false).paid_amount).toBe(0);
+    expect(one.request('', true)).not.toHaveProperty('paid_amount');
+  });
+
+  it('without tax is sent without the taxes of its parts', () => {
+    const one = purchase(line({ quantity: 3 }));
+    one.set({ isTaxed: false });
+    expect(one.request('', false)).toMatchObject({
+      payment_amount: 300,
+      tax_amount: 0,
+      purchase_items: [{ purchase_price: 100, purchase_tax_category_id: null, tax_value: null }],
+    });
+  });
+
+  it('gives up its order with the vendor it was for, unless it is stored', () => {
+    const order = { purchase_order_id: 9, date: '' };
+    const one = purchase(line());
+    one.set({ order });
+    one.setVendor({ ...vendor, phone: '1' });
+    expect([one.form().order, one.rows().length]).toEqual([order, 1]);
+    one.setVendor({ ...vendor, garage_vendor_id: 8 });
+    expect([one.form().order, one.rows().length]).toEqual([undefined, 0]);
+  });
+
+  it('takes the discount off before tax, whichever is said first', () => {
+    const one = purchase(line());
+    one.setTaxed(false);
+    one.set({ discounts: 'PERCENTAGE' });
+    one.rows()[0]!.setDiscount('PERCENTAGE', { priceBefore: 200, discount: 10 });
+    expect(one.total()).toBe(180);
+    one.setTaxed(true);
+    expect(one.total()).toBe(212.4);
+    one.setTaxed(false);
+    expect(one.total()).toBe(180);
+  });
+
+  it('with margins sells at what they come to, and keeps the prices when they go', () => {
+    const one = purchase(line());
+    one.setMargins(true);
+    const [row] = one.rows();
+    row!.setMargin(20);
+    row!.setPrice('200');
+    expect(row!.given().sellingPrice).toBe(283.2);
+    expect(row!.setMargin('100')).toBeTruthy();
+    one.setMargins(false);
+    expect(one.request('', false).purchase_items).toMatchObject([{ mrp_per_quantity: 283.2, margin: null }]);
+  });
+
+  it.each<[string, Purchase, string | undefined]>([
+    ['nothing to store', purchase(), 'Please add parts'],
+    ['no quantity', purchase(line(), line({ quantity: '' })), 'Purchase price, and Quantity should not be empty.'],
+    ['a quantity that takes away', purchase(line({ quantity: -1 })), 'Purchase price, and Quantity should not be empty.'],
+    ['no price', purchase(line({ price: '' })), 'Purchase price, and Quantity should not be empty.'],
+    ['a price below 0', purchase(line({ price: '-1' })), 'Purchase price cannot be negative'],
+    ['for free', purchase(line({ price: 0 })), undefined],
+  ])('is refused or not: %s', (_case, one, fault) => expect(purchaseFault(one, '2026-03-05T10:20:30')).toBe(fault));
+
+  it('may be dated less than two days ahead', () => {
+    expect(purchaseFault(purchase(line()), '2026-03-03T10:20:31')).toBeUndefined();
+    expect(purchaseFault(purchase(line()), '2026-03-03T10:20:30')).toBe('Future Stockin dates are not allowed');
+  });
+});
+
+describe('A purchase order', () => {
+  const item = { ...filter, quantity: 5 } as PurchaseOrderItem;
+  const order = (...items: PurchaseOrderItem[]) => ({ purchase_order_id: 9, garage_vendor: vendor, items }) as PurchaseOrder;
+  const receive = (one: PurchaseOrder, stock: Partial<StockMaster> = shelf) =>
+    orderedPurchase({ getGarageStockInfo: () => Promise.resolve([stock as StockMaster]) }, one, { garage, taxes });
+
+  it("comes with its vendor, quantities and prices, and with the part's present tax", async () => {
+    const { lines, ...ordered } = await receive(order(item), { ...shelf, part: { ...filter, purchase_tax_category_id: 5 } } as StockMaster);
+    expect(ordered).toMatchObject({ vendor, isTaxed: true });
+    const one = purchase(...lines);
+    expect(one.rows()[0]!.price()).toBeCloseTo(118 / 1.05, 10);
+    expect(one.request('', false)).toMatchObject({
+      payment_amount: 590,
+      purchase_items: [{ purchase_quantity: 5, purchase_price: 118, purchase_tax_category_id: 5, tax_value: 5 }],
+    });
+    expect([5, 6].map((quantity) => one.rows()[0]!.isMoreThanOrdered(quantity))).toEqual([false, true]);
+  });
+
+  it('with an item that has no purchase tax is untaxed as a whole', async () => {
+    const { isTaxed, lines } = await receive(order(item, { ...item, part_id: 4, purchase_tax_category_id: null }));
+    expect(isTaxed).toBe(false);
+    const one = purchase(...lines);
+    one.set({ isTaxed });
+    expect(one.amounts()).toEqual({ total: 1180, tax: 0 });
+  });
+});
+
+describe('A stored purchase', () => {
+  const row = (changes: Partial<StockPurchase>): StockPurchase => ({
+    purchase_order_id: 9,
+    stock_purchase_id: 1,
+    part_id: 3,
+    purchase_quantity: 4,
+    purchase_price: 100,
+    vendor_id: 7,
+    purchase_tax_category_id: 18,
+    tax_value: 18,
+    mrp_per_quantity: 150,
+    tax_category_id: 5,
+    margin: null,
+    purchase_date: '2024-03-05T04:50:30',
+    tax_amount: 61.02,
+    payment_reference_number: 'A/1',
+    invoice_pdf_link: 'a,b',
+    ...changes,
+  });
+  const order = { purchase_order_id: 9, currency: '$', conversion_rate: 0.012, send_email: true, updated_at: '2024-03-05T04:50:31' };
+  const freight = { expense_id: 1, expense_head: 'FREIGHT', amount: 50, paid_amount: 50, status: 'PAID', payment_mode: 'CASH' };
+  const backend = {
+    getStockInExpenseByPurchaseOrderId: () =>
+      Promise.resolve({
+        stock_purchases: [row({}), row({ stock_purchase_id: 2, purchase_quantity: 1, purchase_price: 10 })],
+        expenses: [freight],
+      }),
+    getPurchaseOrderById: () => Promise.resolve(order),
+    getAllGaragePartVendors: () => Promise.resolve([vendor]),
+    getGarageExpensesV3: () =>
+      Promise.resolve({ expenses: [freight, { expense_head: 'PART PURCHASE', amount: 410, paid_amount: 400, payment_mode: 'UPI' }] }),
+    getGarageStockInfo: () => Promise.resolve([{ ...shelf, running_stock: 20 }]),
+    // dearer meanwhile
+    getPartsByIds: () => Promise.resolve([{ ...filter, mrp: 999, purchase_tax_category_id: 5 }]),
+  } as unknown as GarageInventoryService;
+  const read = () => storedPurchase(backend, 9, { garage, taxes });
+  const open = async () => {
+    const one = new Purchase(garage);
+    one.restore(await read());
+    return one;
+  };
+
+  it('is sent back as it came, one line for each of its rows', async () => {
+    const one = await open();
+    expect(one.form()).toMatchObject({ isTaxed: true, hasMargins: false, date: '2024-03-05T10:20:30', pictures: ['a', 'b'] });
+    expect(one.request('a,b', true)).toMatchObject({
+      purchase_order_id: '9',
+      vendor_id: 7,
+      payment_amount: 460,
+      payment_mode: 'UPI',
+      send_email: true,
+      currency: '$',
+      updated_at: order.updated_at,
+      purchase_items: [
+        { stock_purchase_id: 1, purchase_quantity: 4, purchase_price: 100, tax_value: 18, mrp_per_quantity: 150, tax_category_id: 5 },
+        { stock_purchase_id: 2, purchase_quantity: 1, purchase_price: 10 },
+      ],
+    });
+    const [first] = one.rows();
+    first!.setQuantity(6);
+    expect(first!.stock()).toBe(22);
+  });
+
+  it('tells what was paid of it, and what too much', async () => {
+    const one = await open();
+    const figures = () => [one.paid(), one.due(), one.overpaid()];
+    expect(figures()).toEqual([450, 10, 0]);
+    one.rows()[0]!.setQuantity(3);
+    one.set({ expenses: [...one.form().expenses, { key: 2, head: 'RENT', amount: 20, comment: '', tax: gst5 }] });
+    expect(figures()).toEqual([450, 21, 90]);
+  });
+
+  it('that somebody else has corrected keeps what was typed here', async () => {
+    const one = await open();
+    const [first] = one.rows();
+    first!.setPrice(200);
+    one.rows()[1]!.setQuantity(9);
+    one.add(line());
+    one.set({ comments: 'Counted', expenses: [...one.form().expenses, { key: 2, head: 'RENT', amount: 20, comment: '' }] });
+
+    const latest = await read();
+    const [changed, , ...none] = latest.lines;
+    const added = { ...changed!, stock_purchase_id: 3 };
+    const others = { invoiceNumber: 'A/2', comments: 'Theirs', lines: [{ ...changed!, quantity: 8 }, added, ...none] };
+    const merged = withTyped({ ...latest, ...others }, one.draft());
+    expect(merged).toMatchObject({ invoiceNumber: 'A/2', comments: 'Counted', corrects: latest.corrects });
+    expect(merged.lines.map(({ stock_purchase_id, quantity, price }) => [stock_purchase_id, quantity, price])).toEqual([
+      [1, 8, 200],
+      [3, 4, 100],
+      [undefined, 1, 118],
+    ]);
+    expect(merged.expenses.map(({ key, head }) => [key, head])).toEqual([
+      [1, 'FREIGHT'],
+      [2, 'RENT'],
+    ]);
+  });
+});

@@ -1,0 +1,186 @@
+import { computed, signal, type WritableSignal } from '@angular/core';
+import { garageNow } from '#core/words/dates';
+import type { Currency, Garage } from '#core/session/records';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { StockPurchaseRequest } from '#backend/stock-in';
+import type { GarageVendor } from '#backend/vendors';
+import { round, toNumber } from '#rules/money/rounding';
+import { vendorDue } from '#rules/vendors/due';
+import type { DiscountKind } from '#rules/stock-in/discount';
+import { expenseAmounts, sumOfExpenses, toExpenses, type ExpenseRow } from '#rules/stock-in/expenses';
+import { sumOf } from '#rules/stock-in/pricing';
+import { PurchaseRow, type RowTerms } from './purchase-row';
+import { purchaseItem, type PurchasedPart } from '#rules/stock-in/purchased-part';
+
+/** What a purchase holds beside its lines. */
+export interface PurchaseForm {
+  vendor?: GarageVendor;
+  order?: Pick<PurchaseOrder, 'purchase_order_id' | 'purchase_reference_number' | 'date' | 'external_order_id'>;
+  invoiceNumber: string;
+  comments: string;
+  /** By the garage's clock. */
+  date: string | null;
+  sendEmail: boolean;
+  isTaxed: boolean;
+  hasMargins: boolean;
+  /** How the vendor's discounts on each line are typed; undefined without any. */
+  discounts?: DiscountKind;
+  /** Else it is on credit. */
+  isPaid: boolean;
+  /** The name of a payment method. */
+  paymentMode: string;
+  /** Prices are typed in the vendor's currency. */
+  isForeign: boolean;
+  /** Stays when `isForeign` is turned off. */
+  currency?: Pick<Currency, 'currency_symbol'> & Partial<Currency>;
+  conversionRate?: number;
+  expenses: readonly ExpenseRow[];
+  /** Addresses of the vendor's invoice, or pictures of it that aren't stored yet. */
+  pictures: readonly string[];
+  /** The stored purchase that is corrected. */
+  corrects?: Corrected;
+}
+export interface Corrected {
+  /** As it was read. */
+  read: PurchaseDraft;
+  /** Of its purchase order. */
+  updated_at?: string;
+  /** What the vendor got for the parts. */
+  paid: number;
+}
+export interface PurchaseDraft extends PurchaseForm {
+  lines: readonly PurchasedPart[];
+}
+
+export const newPurchase = (garage: Garage): PurchaseDraft => ({
+  invoiceNumber: '',
+  comments: '',
+  date: garageNow(garage.time_zone),
+  sendEmail: false,
+  isTaxed: !!garage.is_tax_applicable,
+  hasMargins: false,
+  isPaid: false,
+  paymentMode: 'CASH',
+  isForeign: false,
+  expenses: [],
+  pictures: [],
+  lines: [],
+});
+
+/** A purchase from a vendor that comes into stock. */
+export class Purchase {
+  readonly form: WritableSignal<PurchaseForm>;
+  readonly rows = signal<readonly PurchaseRow[]>([]);
+
+  readonly terms = computed(
+    (): RowTerms => {
+      const { isTaxed, hasMargins, conversionRate } = this.form();
+      return { isTaxed, hasMargins, conversionRate };
+    },
+    // what is typed elsewhere doesn't price the lines anew
+    { equal: (a, b) => a.isTaxed === b.isTaxed && a.hasMargins === b.hasMargins && a.conversionRate === b.conversionRate },
+  );
+  readonly amounts = computed(() => sumOf(this.rows().map((row) => row.amounts())));
+  readonly expenses = computed(() => sumOfExpenses(this.form().expenses, this.terms().isTaxed));
+  /** What the vendor gets. */
+  readonly total = computed(() => round(this.amounts().total + this.expenses().total));
+  /** A correction leaves alone what was paid. */
+  readonly paid = computed(() => {
+    const { isPaid, corrects, expenses } = this.form();
+    if (!corrects) return isPaid ? this.total() : 0;
+    return round(expenses.reduce((sum, { stored }) => sum + toNumber(stored?.paid_amount), corrects.paid));
+  });
+  /** Of a correction. What was paid too much for the parts or one expense pays for no other. */
+  readonly due = computed(() => {
+    const others = this.form().expenses.map((row) => ({ ...expenseAmounts(row, this.terms().isTaxed), paid: row.stored?.paid_amount }));
+    const costs = [{ total: this.amounts().total, paid: this.form().corrects?.paid }, ...others];
+    return vendorDue(costs.map(({ total: amount, paid: paid_amount }) => ({ amount, paid_amount })));
+  });
+  readonly overpaid = computed(() => (this.form().corrects ? round(this.paid() + this.due() - this.total()) : 0));
+
+  constructor(private readonly garage: Garage) {
+    const { lines: _none, ...form } = newPurchase(garage);
+    this.form = signal(form);
+  }
+
+  readonly draft = computed((): PurchaseDraft => ({ ...this.form(), lines: this.rows().map(({ given }) => given()) }));
+  restore({ lines, ...form }: PurchaseDraft): void {
+    this.form.set(form);
+    this.setLines(lines);
+  }
+
+  set(changes: Partial<PurchaseForm>): void {
+    this.form.update((form) => ({ ...form, ...changes }));
+  }
+  setLines(lines: readonly PurchasedPart[]): void {
+    this.rows.set(lines.map((line) => this.rowOf(line)));
+  }
+  add(...lines: PurchasedPart[]): void {
+    this.rows.update((rows) => [...rows, ...lines.map((line) => this.rowOf(line))]);
+  }
+  remove(row: PurchaseRow): void {
+    this.rows.update((rows) => rows.filter((one) => one !== row));
+  }
+  private rowOf(line: PurchasedPart): PurchaseRow {
+    return new PurchaseRow(line, this.terms);
+  }
+
+  rowOfPart(partId: number): PurchaseRow | undefined {
+    return this.rows().find(({ given }) => given().part.part_id === partId);
+  }
+
+  /** The lines have the prices of their vendor, and an order is for one vendor. A stored purchase keeps its order, by which it is known. */
+  setVendor(vendor: GarageVendor): void {
+    const { vendor: former, corrects, order } = this.form();
+    const isOther = !!former && former.garage_vendor_id !== vendor.garage_vendor_id;
+    if (isOther) this.setLines([]);
+    this.set({ vendor, order: isOther && !corrects ? undefined : order });
+  }
+
+  /** What the vendor takes off a price is taken off before tax, or of all there is to pay. */
+  setTaxed(isTaxed: boolean): void {
+    this.set({ isTaxed });
+    const { discounts } = this.form();
+    for (const row of this.rows()) if (discounts && row.given().priceBefore !== undefined) row.setDiscount(discounts);
+  }
+
+  /** Margins go with their switch, the selling prices that came of them stay. */
+  setMargins(hasMargins: boolean): void {
+    this.set({ hasMargins });
+    if (!hasMargins) for (const { given } of this.rows()) given.update((line) => ({ ...line, margin: undefined }));
+  }
+
+  /** `isStored`: a correction, which leaves alone what was paid. */
+  request(invoice_pdf_link: string, isStored: boolean): StockPurchaseRequest {
+    const { vendor, order, invoiceNumber, date, isPaid, paymentMode, currency, conversionRate, corrects, ...form } = this.form();
+    const { garage_id } = this.garage;
+    const [parts, others, terms] = [this.amounts(), this.expenses(), this.terms()];
+    const expenses = toExpenses(form.expenses, {
+      isTaxed: terms.isTaxed,
+      isPaid: isPaid && !isStored,
+      payment_mode: paymentMode,
+      garage_id,
+      garage_vendor_id: vendor!.garage_vendor_id,
+      ro_external_order_id: order?.external_order_id,
+      expense_date: date!,
+    });
+    return {
+      garage_id,
+      vendor_id: vendor!.garage_vendor_id,
+      purchase_order_id: order && String(order.purchase_order_id),
+      expenses,
+      purchase_date: date!,
+      payment_reference_number: invoiceNumber.trim() || undefined,
+      comments: form.comments,
+      purchase_items: this.rows().map(({ given }) => purchaseItem(given(), terms)),
+      payment_amount: this.total(),
+      tax_amount: round(parts.tax + others.tax),
+      purchase_item_tax: parts.tax,
+      ...(isStored ? { updated_at: corrects?.updated_at } : { paid_amount: this.paid() }),
+      payment_mode: paymentMode,
+      invoice_pdf_link: invoice_pdf_link || undefined,
+      send_email: form.sendEmail,
+      ...(currency && conversionRate ? { currency: currency.currency_symbol, conversion_rate: conversionRate } : {}),
+    };
+  }
+}

@@ -1,0 +1,84 @@
+import { toLocalTimeInStandardFormat } from '#core/words/dates';
+import type { Garage } from '#core/session/records';
+import type { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { TaxCategory } from '#backend/lists';
+import type { PurchaseOrder } from '#backend/purchase-orders';
+import type { StockMaster } from '#backend/stock';
+import { PART_PURCHASE } from '#rules/expenses/expenses';
+import { toNumber } from '#rules/money/rounding';
+import { toExpenseRows } from '#rules/stock-in/expenses';
+import { newPurchase, type PurchaseDraft } from './purchase';
+import { fromOrder, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
+
+/** What the form needs of an order; its items would only fill the draft. */
+const named = ({ purchase_order_id, purchase_reference_number, date, external_order_id }: PurchaseOrder) => ({
+  purchase_order_id,
+  purchase_reference_number,
+  date,
+  external_order_id,
+});
+
+const byPart = (entries: readonly StockMaster[]) => new Map(entries.map((entry) => [entry.part_id, entry]));
+
+/** What a purchase order brings, as it was ordered. One item without purchase tax makes all of it untaxed. */
+export async function orderedPurchase(
+  backend: Pick<GarageInventoryService, 'getGarageStockInfo'>,
+  order: PurchaseOrder,
+  { garage, taxes }: { garage: Garage; taxes: readonly TaxCategory[] },
+): Promise<Pick<PurchaseDraft, 'order' | 'vendor' | 'isTaxed' | 'lines'>> {
+  const ids = order.items.map(({ part_id }) => part_id);
+  // how many there will be can't be told then
+  const entries = ids.length ? await backend.getGarageStockInfo(garage.garage_id, false, ids).catch(() => []) : [];
+  const stock = byPart(entries);
+  const isTaxed = !!garage.is_tax_applicable && order.items.every(({ purchase_tax_category_id }) => purchase_tax_category_id);
+  const lines = order.items.map((item) => fromOrder(item, { isTaxed, taxes, stock: stock.get(item.part_id) }));
+  return { order: named(order), vendor: order.garage_vendor, isTaxed, lines };
+}
+
+/** A purchase as it was stored, to be corrected. */
+export async function storedPurchase(
+  backend: GarageInventoryService,
+  purchaseOrderId: number,
+  { garage, taxes }: { garage: Garage; taxes: readonly TaxCategory[] },
+): Promise<PurchaseDraft> {
+  const { garage_id, time_zone } = garage;
+  const ordered = backend.getPurchaseOrderById(purchaseOrderId);
+  const [{ stock_purchases: rows, expenses }, order, vendors, paid] = await Promise.all([
+    // what is stored in between is newer than the order then, never the other way round
+    ordered.then(() => backend.getStockInExpenseByPurchaseOrderId(purchaseOrderId)),
+    ordered,
+    backend.getAllGaragePartVendors(garage_id),
+    backend.getGarageExpensesV3(garage_id, { purchase_order_id: purchaseOrderId, part_purchase: true }),
+  ]);
+  const ids = [...new Set(rows.map(({ part_id }) => part_id))];
+  const [entries, masters] = await Promise.all([backend.getGarageStockInfo(garage_id, false, ids), backend.getPartsByIds(ids)]);
+  const stock = byPart(entries);
+  const parts = new Map(masters.map((master) => [master.part_id, master]));
+
+  const [first] = rows;
+  const isTaxed = toNumber(first?.tax_amount) > 0 || (!!first && rows.every((row) => row.purchase_tax_category_id));
+  const lines = rows.map((row): PurchasedPart => {
+    const part = parts.get(row.part_id) ?? { part_id: row.part_id };
+    return fromStored(row, part, { isTaxed, taxes, stock: stock.get(row.part_id) });
+  });
+  const ofParts = paid.expenses.find(({ expense_head }) => expense_head === PART_PURCHASE);
+  const read: PurchaseDraft = {
+    ...newPurchase(garage),
+    order: named(order),
+    lines,
+    isTaxed,
+    vendor: vendors.find(({ garage_vendor_id }) => garage_vendor_id === first?.vendor_id) ?? order.garage_vendor,
+    date: toLocalTimeInStandardFormat(first?.purchase_date, time_zone),
+    invoiceNumber: first?.payment_reference_number ?? '',
+    comments: first?.comments ?? '',
+    pictures: first?.invoice_pdf_link?.split(',').filter(Boolean) ?? [],
+    hasMargins: rows.some(({ margin }) => (margin ?? -1) >= 0),
+    paymentMode: ofParts?.payment_mode ?? 'CASH',
+    sendEmail: !!order.send_email,
+    isForeign: !!order.conversion_rate,
+    currency: order.currency ? { currency_symbol: order.currency } : undefined,
+    conversionRate: order.conversion_rate,
+    expenses: toExpenseRows(expenses, taxes, isTaxed),
+  };
+  return { ...read, corrects: { read, updated_at: order.updated_at, paid: toNumber(ofParts?.paid_amount) } };
+}

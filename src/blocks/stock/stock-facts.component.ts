@@ -1,0 +1,145 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { hasAnyRole, PRICE_VIEW_RESTRICTED } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import type { PartRecord } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
+import { AmountComponent } from '#blocks/money/amount.component';
+import { type Amount, formatPercent } from '#rules/money/rounding';
+import { netPrice } from '#rules/stock/stock-form';
+
+/** How much there is of a part, and where: as it is stored, or as it is being typed. */
+export interface StockFigures {
+  rack_id?: string;
+  running_stock?: Amount;
+  alert_threshold?: Amount;
+  capacity?: Amount;
+}
+interface Fact {
+  label: string;
+  /** What the same label tells apart from another one. */
+  note?: string;
+  /** Zero is shown. */
+  value?: Amount;
+  /** Zero counts as unknown. */
+  price?: number;
+  /** Nothing stands in the place of an unknown value. */
+  isBlank?: true;
+}
+
+/** All that is known of a part in stock, to be read. */
+@Component({
+  selector: 'app-stock-facts',
+  imports: [AmountComponent, IonCard],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <ion-card>
+      <ng-content />
+      <div class="vm-entry vm-cols">
+        @for (column of [facts(), prices()]; track $index) {
+          <dl>
+            @for (fact of column; track $index) {
+              <dt class="vm-label">
+                {{ t(fact.label) }}
+                @if (fact.note) {
+                  <span class="vm-note">({{ t(fact.note) }})</span>
+                }
+              </dt>
+              <dd>
+                @if (fact.price) {
+                  <app-amount as="exact" [of]="fact.price" />
+                } @else {
+                  <bdi>{{
+                    fact.value === undefined || fact.value === null || fact.value === '' ? (fact.isBlank ? '' : '-') : fact.value
+                  }}</bdi>
+                }
+              </dd>
+            }
+          </dl>
+        }
+      </div>
+    </ion-card>
+  `,
+  styles: `
+    dl {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      align-content: start;
+      gap: 6px 8px;
+      margin: 0;
+    }
+    dd {
+      margin: 0;
+      font-weight: 500;
+      text-align: end;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class StockFactsComponent {
+  private readonly storage = inject(StorageService);
+  readonly t = t;
+
+  readonly part = input.required<PartRecord>();
+  readonly stock = input.required<StockFigures>();
+  readonly vendor = input<string>();
+  /** Undefined while they aren't known. */
+  readonly taxes = input.required<readonly TaxCategory[] | undefined>();
+
+  private readonly isTaxed = !!this.storage.get('GARAGE_INFO')?.is_tax_applicable;
+  private readonly canSeePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
+
+  readonly facts = computed((): Fact[] => {
+    const { type, part_number, sku, unit, size, pattern } = this.part();
+    const { rack_id, running_stock, alert_threshold, capacity } = this.stock();
+    return [
+      { label: text('Part Type'), value: type && t(type), isBlank: true },
+      { label: text('Part Number'), value: part_number },
+      { label: text('Rack ID'), value: rack_id },
+      { label: text('Current Stock'), value: running_stock },
+      { label: text('Minimum Stock'), value: alert_threshold },
+      { label: text('Maximum Stock'), value: capacity },
+      { label: text('SKU'), value: sku },
+      { label: text('Unit'), value: unit },
+      ...(type === 'TYRE'
+        ? [
+            { label: text('Tyre Size'), value: size },
+            { label: text('Pattern'), value: pattern },
+          ]
+        : []),
+    ];
+  });
+
+  readonly prices = computed((): Fact[] => {
+    const { type, purchase_price, average_purchase_price, mrp, manufacturing_year, expire_year } = this.part();
+    const [sales, purchase] = [this.rateOf(this.part().tax_category_id), this.rateOf(this.part().purchase_tax_category_id)];
+    /** Only who knows the tax knows the price without it. */
+    const net = (price: number | undefined) => (this.taxes() ? netPrice(price, purchase ?? 0) : undefined);
+    return [
+      ...(this.canSeePrices
+        ? [
+            { label: text('Purchase Price'), note: text('Without Tax'), price: net(purchase_price) },
+            { label: text('Purchase Tax'), value: purchase && formatPercent(purchase) },
+            { label: text('Purchase Price'), note: text('With Tax'), price: this.isTaxed ? purchase_price : undefined },
+            { label: text('Average Purchase Price'), price: net(average_purchase_price) },
+          ]
+        : []),
+      { label: text('Sales Price'), price: mrp, isBlank: true },
+      { label: text('Sales Tax'), value: sales && formatPercent(sales) },
+      { label: text('Preferred Vendor'), value: this.vendor() },
+      ...(type === 'TYRE'
+        ? [
+            { label: text('Manufacturing Year'), value: manufacturing_year },
+            { label: text('Expire Year'), value: expire_year },
+          ]
+        : []),
+    ];
+  });
+
+  /** Undefined for none, and for one of nothing. */
+  private rateOf(id: number | undefined): number | undefined {
+    return this.taxes()?.find(({ tax_category_id }) => tax_category_id === id)?.total_value || undefined;
+  }
+}

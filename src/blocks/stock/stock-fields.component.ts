@@ -1,0 +1,92 @@
+import { Component, ElementRef, inject, input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { t } from '#core/words/translation';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { showField } from '#shared/show-field';
+import { vendorPicker } from '#blocks/vendors/dialogs';
+import { typedNumber } from '#rules/money/rounding';
+import type { StockFormModel } from './stock-form-model';
+
+/** How much there is of a part, how much there should be, where it lies and who sells it. What stands between its tags comes last. */
+@Component({
+  selector: 'app-stock-fields',
+  imports: [FormsModule, IonIcon, IonInput, RewriteDirective],
+  host: { class: 'vm-item' },
+  styles: ':host { display: block }',
+  template: `
+    <div class="vm-cells" style="--cols: 2">
+      <ion-input
+        labelPlacement="stacked"
+        inputmode="decimal"
+        autocomplete="off"
+        maxlength="9"
+        data-field="running_stock"
+        [label]="t('Current Stock') + ' *'"
+        [rewrite]="typedNumber"
+        [ngModel]="model().stock()"
+        (ngModelChange)="model().count($event)"
+      />
+      <ion-input
+        labelPlacement="stacked"
+        inputmode="numeric"
+        autocomplete="off"
+        maxlength="9"
+        [label]="t('Min Stock')"
+        [rewrite]="typedNumber"
+        [ngModel]="form().alert_threshold"
+        (ngModelChange)="model().set({ alert_threshold: $event })"
+      />
+      <ion-input
+        labelPlacement="stacked"
+        inputmode="decimal"
+        autocomplete="off"
+        maxlength="9"
+        [label]="t('Max Stock')"
+        [rewrite]="typedNumber"
+        [ngModel]="form().capacity"
+        (ngModelChange)="model().set({ capacity: $event })"
+      />
+      <ion-input
+        labelPlacement="stacked"
+        autocomplete="off"
+        autocapitalize="characters"
+        maxlength="255"
+        [label]="t('Rack Id')"
+        [ngModel]="form().rack_id"
+        (ngModelChange)="model().set({ rack_id: $event })"
+      />
+      <ng-content />
+    </div>
+    <button class="vm-pick" (click)="chooseVendor()" [disabled]="chooseVendor.busy()">
+      <span class="vm-fact"
+        ><small>{{ t('Preferred Vendor') }}</small
+        ><bdi>{{ model().vendor()?.vendor_name }}</bdi></span
+      >
+      <ion-icon name="chevron-down" />
+    </button>
+  `,
+})
+export class StockFieldsComponent {
+  private readonly dialogs = inject(DialogService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly t = t;
+  readonly typedNumber = typedNumber;
+
+  readonly model = input.required<StockFormModel>();
+  get form() {
+    return this.model().form;
+  }
+
+  chooseVendor = guard(async () => {
+    const vendor = await this.dialogs.open(vendorPicker, { selectedVendor: this.model().vendor(), isAddNewExpense: true });
+    if (vendor !== undefined) this.model().set({ vendor });
+  });
+
+  show(field: string): void {
+    showField(this.host, field);
+  }
+}

@@ -1,0 +1,146 @@
+import { computed, inject } from '@angular/core';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { EditedRecord } from '#core/typed/edited-record';
+import type { PageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import type { PartRecord } from '#backend/catalogue';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { StockMaster } from '#backend/stock';
+import { toNumber } from '#rules/money/rounding';
+import { taxRateOf } from '#rules/money/tax';
+import {
+  countAnew,
+  type CountedStock,
+  countStock,
+  faultIn,
+  isCorrected,
+  leftToCorrect,
+  nextTry,
+  type StockForm,
+  stockForm,
+  stockRequest,
+  stockText,
+  type StoredStock,
+} from '#rules/stock/stock-form';
+import { StockLists } from './stock-lists';
+
+export interface StockFormParams {
+  mode?: 'CREATE' | 'EDIT';
+  /** Without it a part is put into stock. */
+  stock_data?: StockMaster;
+  selected_part?: PartRecord;
+  /** Once it is stored, the page below goes on, which may hold what isn't stored. */
+  goesBack?: boolean;
+  /** Left in the form when the browser dropped the page. */
+  typed?: Partial<StockForm>;
+}
+
+/** The stock of a part being begun or corrected, whichever screen shows it. Must be made where the screen is built. */
+export class StockFormModel {
+  private readonly inventory = inject(GarageInventoryService);
+  private readonly util = inject(UtilService);
+  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+
+  private readonly edited;
+  readonly form;
+  /** Undefined while a part is put into stock. */
+  readonly entry = computed(() => this.edited.record()?.entry);
+  readonly movements = computed(() => this.edited.record()?.movements ?? []);
+  readonly part = computed(() => this.entry()?.part ?? this.form().part);
+  readonly stock = computed(() => stockText(this.form(), this.entry()));
+
+  private readonly lists = new StockLists();
+  readonly taxes = this.lists.taxes;
+  readonly vendor = computed(() => {
+    const { vendor } = this.form();
+    return vendor === undefined ? this.lists.vendorOf(this.entry()) : vendor;
+  });
+
+  constructor(page: Pick<PageRef<StockFormParams>, 'params' | 'keep'>) {
+    const { stock_data, selected_part } = page.params;
+    const held = stock_data && { entry: stock_data };
+    const toForm = (stored?: StoredStock) => ({ ...stockForm(stored?.entry), ...(!stored && { part: selected_part }) });
+    this.edited = new EditedRecord<StoredStock | undefined, StockForm>(page, { held, read: () => this.read(), toForm });
+    this.form = this.edited.form;
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+  }
+
+  /** Asks for all that may have changed since. Without the lists the form does, too. */
+  refresh(): void {
+    this.edited.refresh();
+    this.lists.refresh();
+  }
+
+  /** A part may have come into stock meanwhile: by somebody else, or by a try whose answer was lost. */
+  private async read(): Promise<StoredStock | undefined> {
+    const held = this.entry();
+    const part_id = this.part()?.part_id;
+    if (!part_id) return undefined;
+    const [[entry = held], movements] = await Promise.all([
+      this.inventory.getGarageStockInfo(this.garage.garage_id, false, [part_id]),
+      this.inventory.getPartStockHistory(part_id),
+    ]);
+    if (!entry) return undefined;
+    const stored = { entry, movements };
+    const { stock } = this.form();
+    if (stock) this.set({ stock: leftToCorrect(stock, stored) });
+    return stored;
+  }
+
+  /** In percent; 0 without such a category. */
+  taxOf(id: number | undefined): number {
+    return taxRateOf(this.taxes()?.find(({ tax_category_id }) => tax_category_id === id));
+  }
+
+  set(changes: Partial<StockForm>): void {
+    this.edited.set(changes);
+  }
+
+  count(typed: string): void {
+    this.set({ stock: countStock(this.form(), typed, this.edited.record()) });
+  }
+
+  /** What was typed for another part goes with it. */
+  choosePart(part: PartRecord | undefined): void {
+    const others = this.form().part && { ...stockForm(), stock: undefined, vendor: undefined, purchase_price: undefined, mrp: undefined };
+    this.set({ ...others, part });
+  }
+
+  /** What is wrong, said to the user. The name of its field is for the screen to show. */
+  fault(): string | undefined {
+    const fault = faultIn(this.form(), this.entry());
+    if (fault) void this.util.presentToast(fault.message);
+    return fault?.field;
+  }
+
+  /** False when somebody would rather look at the stock again. */
+  async save(): Promise<boolean> {
+    const typed = this.form().stock?.typed;
+    const stored = await this.edited.latest();
+    const { stock } = this.form();
+    if (stored && stock) {
+      if (isCorrected(stock, stored)) {
+        if (!(await this.confirmCount(stock, stored.entry))) return false;
+        this.set({ stock: countAnew(stock, stored) });
+        return this.save();
+      }
+      this.set({ stock: nextTry(stock, stored) });
+    }
+    const entry = stored?.entry;
+    const request = stockRequest(this.form(), this.garage.garage_id, entry);
+    const saved = await (entry ? this.inventory.updateStock(entry.stock_master_id, request) : this.inventory.createStock(request));
+    // whoever comes back now doesn't store it a second time
+    this.edited.take(entry && { entry: saved });
+    if (entry) void this.util.presentToast('stock updated successfully', 'done');
+    if (typed !== undefined && toNumber(typed) !== request.running_stock)
+      void this.util.presentToast(`${t('Parts came or went meanwhile. Current Stock')}: ${request.running_stock}`, 'warning', 6000);
+    return true;
+  }
+
+  private confirmCount({ typed }: CountedStock, { running_stock = 0 }: StockMaster): Promise<boolean> {
+    const figures = `${t('Current Stock')}: ${running_stock}. ${t('Your count')}: ${typed}.`;
+    return this.util.confirm('Somebody corrected this stock meanwhile', `${figures} ${t('Save your count all the same?')}`, 'Save');
+  }
+}

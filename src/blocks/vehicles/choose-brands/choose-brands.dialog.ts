@@ -1,0 +1,37 @@
+import { Component, inject, signal } from '@angular/core';
+import { pageRef } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { wholeList } from '#shared/paged-list';
+import { type VehicleBrand, VehicleService } from '#backend/vehicles';
+
+/** Of a stored choice only the id may be known. */
+type ChosenBrand = Pick<VehicleBrand, 'brand_id'> & Partial<VehicleBrand>;
+
+@Component({
+  imports: [ListPickerComponent],
+  template: `
+    <app-list-picker
+      key="brand_id"
+      label="brand_name"
+      [emptyText]="t('No brands found')"
+      multiple
+      [heading]="t('Choose Brands')"
+      [list]="brands"
+      [(ticked)]="chosen"
+      (confirm)="page.close([...chosen()])"
+    />
+  `,
+})
+export default class ChooseBrandsDialog {
+  private readonly vehicles = inject(VehicleService);
+  readonly page = pageRef<{ selected?: readonly ChosenBrand[] }, ChosenBrand[]>();
+  readonly t = t;
+
+  readonly chosen = signal<readonly ChosenBrand[]>(this.page.params.selected ?? []);
+  readonly brands = wholeList<ChosenBrand>(() => this.vehicles.getAllBrand());
+
+  constructor() {
+    void this.brands.reload();
+  }
+}

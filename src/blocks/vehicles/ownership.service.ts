@@ -1,0 +1,31 @@
+import { inject, Injectable } from '@angular/core';
+import { DialogService } from '#core/pages/dialogs';
+import { NavigationService } from '#core/pages/navigation';
+import { GARAGE_OWNER, mayOpen, VEHICLE_OWNERSHIP_CHANGE } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+import type { UserCar } from '#backend/vehicles';
+import { customerPicker } from '#blocks/customers/dialogs';
+import './icons';
+
+/** For a vehicle that was sold. */
+@Injectable({ providedIn: 'root' })
+export class OwnershipService {
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+
+  get mayChange(): boolean {
+    return mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, VEHICLE_OWNERSHIP_CHANGE]);
+  }
+
+  async change(selectedVehicle: UserCar, customerId: number): Promise<void> {
+    if (!this.mayChange)
+      return this.util.alert('Access Denied!', 'You are not authorized to perform this operation, please contact garage owner');
+    if (!(await this.dialogs.open(customerPicker, { selectedVehicle, customerId }))) return;
+    // the pages below show the vehicle at its former owner's
+    this.navigation.mayLeave = undefined;
+    await this.navigation.setRoot('Dashboard');
+  }
+}

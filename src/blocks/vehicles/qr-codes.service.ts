@@ -1,0 +1,61 @@
+import { inject, Injectable } from '@angular/core';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { UtilService } from '#core/messages/util';
+import { ScanService } from '#shared/scan-code/scan.service';
+import { CustomerService } from '#backend/customer.service';
+import type { QrCode } from '#backend/vehicles';
+
+interface OwnedVehicle {
+  user_id: number;
+  user_car_id: number;
+}
+/** How a page asks before it ties a code to a vehicle for good. */
+interface Wording {
+  header: string;
+  question: string;
+  confirm: string;
+  /** When no code could be read. */
+  scanning?: Parameters<ScanService['scan']>[0];
+}
+
+/** The printed codes by which a vehicle is found at its next visit. */
+@Injectable({ providedIn: 'root' })
+export class QrCodesService {
+  private readonly backend = inject(CustomerService);
+  private readonly storage = inject(StorageService);
+  private readonly navigation = inject(NavigationService);
+  private readonly util = inject(UtilService);
+  private readonly scanner = inject(ScanService);
+
+  /** Those that the vehicle itself bears: the backend lists the codes of all its owner's vehicles, page by page. */
+  async codesOf({ user_id, user_car_id }: OwnedVehicle): Promise<QrCode[]> {
+    const codes: QrCode[] = [];
+    for (let number = 0, last = false; !last; number++) {
+      const page = await this.backend.getQRCode(this.garageId, number, user_id);
+      codes.push(...page.qr_codes);
+      last = page.last || !page.qr_codes.length;
+    }
+    return codes.filter(({ vehicle_id }) => vehicle_id === user_car_id);
+  }
+
+  /** Shows the vehicle's codes, or ties one to it. A code can't be taken off again, so a second one is offered to no vehicle. */
+  async open(vehicle: OwnedVehicle, wording: Wording): Promise<void> {
+    const qr_codes = await this.codesOf(vehicle);
+    if (qr_codes.length) await this.navigation.push('AttachQrPage', { qrPaginatedData: { qr_codes } });
+    else if (this.scanner.isAvailable) await this.attach(vehicle, wording);
+    else await this.util.presentToast('No QR code yet. Scan one with a phone or tablet.');
+  }
+
+  private async attach({ user_id: customer_id, user_car_id: vehicle_id }: OwnedVehicle, wording: Wording): Promise<void> {
+    const code = await this.scanner.scan(wording.scanning);
+    if (!code || !(await this.util.confirm(wording.header, wording.question, wording.confirm))) return;
+    await this.backend.attachQRCode({ garage_id: this.garageId, customer_id, vehicle_id, code });
+    await this.util.presentToast(text('customer attached to barcode'), 'done');
+  }
+
+  private get garageId(): number {
+    return this.storage.get('GARAGE_INFO')!.garage_id;
+  }
+}

@@ -1,0 +1,86 @@
+import { booleanAttribute, Component, computed, inject, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { guard } from '#core/backend/busy';
+import { StorageService } from '#core/session/session';
+import { capitals } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { CheckDirective } from '#shared/check.directive';
+import { RewriteDirective } from '#shared/rewrite.directive';
+import { ScanService } from '#shared/scan-code/scan.service';
+import type { GarageProperties } from '#backend/garage-properties';
+import './icons';
+import type { VehicleForm } from '#rules/vehicles/vehicle-form';
+import { isPlate, isVin, longestVin, scannedVin, withoutBlank } from '#rules/vehicles/vehicle-rules';
+import { labelOf } from './field-label';
+
+/** What tells a vehicle from all others: plate and VIN. */
+@Component({
+  selector: 'app-registration-fields',
+  imports: [CheckDirective, FormsModule, IonButton, IonIcon, IonInput, RewriteDirective],
+  host: { class: 'vm-fields' },
+  template: `
+    <ion-input
+      labelPlacement="stacked"
+      autocapitalize="characters"
+      data-field="reg_number"
+      [label]="plateLabel()"
+      [readonly]="plateStands()"
+      [rewrite]="withoutBlank"
+      [check]="isPlate"
+      [errorText]="t('Please enter a valid Plate Number (e.g., AAA1111)')"
+      [ngModel]="form().reg_number"
+      (ngModelChange)="set('reg_number', $event)"
+    />
+    <ion-input
+      labelPlacement="stacked"
+      autocapitalize="characters"
+      data-field="vin_number"
+      [label]="labelOf('vin_number', switches())"
+      [maxlength]="longestVin()"
+      [rewrite]="capitals"
+      [check]="isVin"
+      [errorText]="t('Please enter a valid 17 digit VIN Number')"
+      [ngModel]="form().vin_number"
+      (ngModelChange)="set('vin_number', $event)"
+    >
+      @if (canScan() && scanner.isAvailable) {
+        <ion-button slot="end" fill="clear" [attr.aria-label]="t('Scan VIN')" (click)="scan()" [disabled]="scan.busy()">
+          <ion-icon slot="icon-only" name="scan" />
+        </ion-button>
+      }
+    </ion-input>
+  `,
+})
+export class RegistrationFieldsComponent {
+  private readonly country = inject(StorageService).get('SYSTEM_COUNTRY');
+  readonly scanner = inject(ScanService);
+  readonly t = t;
+
+  readonly form = model.required<VehicleForm>();
+  /** What the garage wants to know of every vehicle. */
+  readonly switches = input.required<GarageProperties>();
+  readonly plateLabel = input.required<string>();
+  /** The plate of a stored vehicle may be no matter of this page. */
+  readonly plateStands = input(false);
+  /** The camera of a phone reads the VIN. */
+  readonly canScan = input(false, { transform: booleanAttribute });
+
+  readonly labelOf = labelOf;
+  readonly longestVin = computed(() => longestVin(this.switches()));
+  readonly withoutBlank = withoutBlank;
+  readonly capitals = capitals;
+  readonly isPlate = (plate: string) => this.plateStands() || isPlate(plate, this.switches(), this.country);
+  readonly isVin = (vin: string) => isVin(vin, this.switches());
+
+  set<K extends keyof VehicleForm>(name: K, value: VehicleForm[K]): void {
+    this.form.update((form) => ({ ...form, [name]: value }));
+  }
+
+  scan = guard(async () => {
+    const code = await this.scanner.scan();
+    if (code) this.set('vin_number', scannedVin(code));
+  });
+}

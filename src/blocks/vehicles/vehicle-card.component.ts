@@ -1,0 +1,74 @@
+import { Component, computed, input, linkedSignal, model } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { t } from '#core/words/translation';
+import { DayFieldComponent } from '#shared/day-field.component';
+import type { GarageProperties } from '#backend/garage-properties';
+import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
+import { labelOf } from './field-label';
+import { InsuranceFieldsComponent } from './insurance-fields.component';
+import { MakeAndModelComponent } from './make-and-model.component';
+import { VehicleDetailsComponent } from './vehicle-details.component';
+import type { VehicleForm } from '#rules/vehicles/vehicle-form';
+import type { VehiclePapers } from './vehicle-papers';
+import { needsMore, standsBehindMore } from '#rules/vehicles/vehicle-rules';
+
+/** What the vehicle is, and behind "MORE" its engine, insurance and papers. What stands between its tags comes first. */
+@Component({
+  selector: 'app-vehicle-card',
+  imports: [
+    DayFieldComponent,
+    InsuranceFieldsComponent,
+    MakeAndModelComponent,
+    PicturesCardComponent,
+    VehicleDetailsComponent,
+    IonCard,
+    IonIcon,
+  ],
+  template: `
+    <ion-card>
+      <div class="vm-head">
+        <h2>{{ t('Vehicle Details') }}</h2>
+        <ng-content select="[headSlot]" />
+      </div>
+      <ng-content />
+      <app-make-and-model [(form)]="form" [fixed]="isStored()" />
+      <app-day-field
+        data-field="purchase_date"
+        [label]="labelOf('purchase_date', switches())"
+        [time]="form().purchase_date"
+        (timeChange)="form.set({ ...form(), purchase_date: $event })"
+      />
+      @if (more()) {
+        <app-vehicle-details [(form)]="form" [switches]="switches()" />
+        <app-insurance-fields [(form)]="form" [switches]="switches()" />
+      }
+      <button class="vm-pick" [attr.aria-expanded]="more()" (click)="more.set(!more())">
+        <b>{{ t(more() ? 'Less' : 'MORE') }}</b>
+        <ion-icon [name]="more() ? 'chevron-up' : 'chevron-down'" />
+      </button>
+    </ion-card>
+    @if (more()) {
+      <app-pictures-card [heading]="t('Registration Certificate')" [queue]="papers().certificate" />
+      <app-pictures-card [heading]="t('Insurance')" [queue]="papers().insurance" />
+    }
+  `,
+})
+export class VehicleCardComponent {
+  readonly t = t;
+  readonly labelOf = labelOf;
+  readonly form = model.required<VehicleForm>();
+  readonly papers = input.required<VehiclePapers>();
+  /** What the garage wants to know of every vehicle. */
+  readonly switches = input.required<GarageProperties>();
+  /** A stored vehicle keeps make and model. */
+  readonly isStored = input(false);
+
+  private readonly opened = computed(() => needsMore(this.switches()));
+  readonly more = linkedSignal(() => this.opened());
+
+  /** Opens the part in which the field stands. */
+  reveal(name: string): void {
+    if (standsBehindMore(name)) this.more.set(true);
+  }
+}

@@ -1,0 +1,199 @@
+import { Component, effect, ElementRef, inject, input, linkedSignal, output, resource, untracked } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { guard } from '#core/backend/busy';
+import { changedMembers } from '#core/typed/changed-members';
+import { LoaderService } from '#core/backend/loader';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { DayFieldComponent } from '#shared/day-field.component';
+import { showField } from '#shared/show-field';
+import { toGarageProperties } from '#backend/garage-properties';
+import { GaragePropertyService } from '#backend/garage-property.service';
+import { type UserCar, VehicleService } from '#backend/vehicles';
+import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
+import { UploadService } from '#blocks/files/upload.service';
+import { labelOf } from './field-label';
+import { InsuranceFieldsComponent } from './insurance-fields.component';
+import { vehiclesWithPlate } from '#rules/vehicles/known-plate';
+import { MakeAndModelComponent } from './make-and-model.component';
+import { RegistrationFieldsComponent } from './registration-fields.component';
+import { VehicleDetailsComponent } from './vehicle-details.component';
+import { isVehicleEdited, newVehicle, vehicleForm, type VehicleForm } from '#rules/vehicles/vehicle-form';
+import { VehiclePapers } from './vehicle-papers';
+import { vehicleFault } from '#rules/vehicles/vehicle-rules';
+
+/** What was typed and not saved. */
+export interface TypedVehicle {
+  /** Missing for a new vehicle. */
+  user_car_id?: number;
+  /** The members that were changed. */
+  form: Partial<VehicleForm>;
+  papers: ReturnType<VehiclePapers['sources']>;
+  sentPlate?: string;
+}
+
+/** The body of a page that adds a vehicle to a customer, or edits one of his. What stands between its tags comes first. */
+@Component({
+  selector: 'app-vehicle-info',
+  imports: [
+    DayFieldComponent,
+    InsuranceFieldsComponent,
+    MakeAndModelComponent,
+    RegistrationFieldsComponent,
+    VehicleDetailsComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    PicturesCardComponent,
+  ],
+  styles: ':host { display: contents }',
+  template: `
+    <ion-content>
+      <ng-content />
+      <ion-card>
+        <div class="vm-head">
+          <h2>{{ t('Primary Fields') }}</h2>
+        </div>
+        <app-registration-fields [(form)]="form" [switches]="switches.value()" [plateLabel]="t('Vehicle Registration No') + ' *'" />
+        <app-make-and-model [(form)]="form" />
+      </ion-card>
+      <ion-card>
+        <div class="vm-head">
+          <h2>{{ t('Vehicle Internals') }}</h2>
+        </div>
+        <app-vehicle-details [(form)]="form" [switches]="switches.value()">
+          <app-day-field
+            data-field="purchase_date"
+            [label]="labelOf('purchase_date', switches.value())"
+            [time]="form().purchase_date"
+            (timeChange)="form.set({ ...form(), purchase_date: $event })"
+          />
+        </app-vehicle-details>
+      </ion-card>
+      <ion-card>
+        <div class="vm-head">
+          <h2>{{ t('Insurance') }}</h2>
+        </div>
+        <app-insurance-fields [(form)]="form" [switches]="switches.value()" />
+      </ion-card>
+      <app-pictures-card [heading]="t('Registration Certificate')" [queue]="papers.certificate" />
+      <app-pictures-card [heading]="t('Insurance')" [queue]="papers.insurance" />
+    </ion-content>
+    <ion-footer>
+      <div class="vm-foot">
+        <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('SAVE') }}</ion-button>
+      </div>
+    </ion-footer>
+  `,
+})
+export class VehicleInfoComponent {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly vehicles = inject(VehicleService);
+  private readonly uploads = inject(UploadService);
+  private readonly loader = inject(LoaderService);
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly properties = inject(GaragePropertyService);
+  private readonly garage = this.storage.get('GARAGE_INFO')!;
+  readonly t = t;
+  readonly labelOf = labelOf;
+
+  readonly ownerId = input.required<number>();
+  /** The vehicle to edit; a new one without. */
+  readonly vehicle = input<UserCar>();
+  /** From before a reload. */
+  readonly kept = input<TypedVehicle>();
+  readonly saved = output<UserCar>();
+
+  /** What was kept counts once, for its vehicle. */
+  private readonly start = linkedSignal<UserCar | undefined, Partial<TypedVehicle> & { vehicle?: UserCar }>({
+    source: this.vehicle,
+    computation: (vehicle, former) => {
+      const kept = former ? undefined : this.kept();
+      return kept?.user_car_id === vehicle?.user_car_id ? { ...kept, vehicle } : { vehicle };
+    },
+  });
+  /** As the vehicle is stored now, but for what was typed. */
+  readonly form = linkedSignal<ReturnType<typeof this.start>, VehicleForm>({
+    source: this.start,
+    computation: ({ vehicle, form }, former) => {
+      const isReadAgain = former && vehicle && former.source.vehicle?.user_car_id === vehicle.user_car_id;
+      const typed = isReadAgain ? changedMembers(former.value, this.asStored(former.source.vehicle)) : form;
+      return { ...this.asStored(vehicle), ...typed };
+    },
+  });
+  private asStored(vehicle: UserCar | undefined): VehicleForm {
+    return vehicle ? vehicleForm(vehicle, this.garage.time_zone) : newVehicle();
+  }
+  readonly papers = new VehiclePapers((picture) => this.uploads.upload(picture, { background: true }));
+  /** What the garage wants to know of every vehicle; nothing, while that is unknown. */
+  readonly switches = resource({
+    loader: () => this.properties.getGarageProperties().catch(() => toGarageProperties([])),
+    defaultValue: toGarageProperties([]),
+  });
+  /** Sent without an answer: the vehicle may be stored nevertheless. */
+  private readonly sentPlate = linkedSignal(() => this.start().sentPlate);
+  private isSaved = false;
+
+  constructor() {
+    let shown: UserCar | undefined;
+    effect(() => {
+      const { vehicle, papers } = this.start();
+      untracked(() => {
+        const hasNewPictures = shown && shown.user_car_id === vehicle?.user_car_id && this.papers.differFrom(shown);
+        if (!hasNewPictures) this.papers.load(vehicle ?? {}, papers);
+      });
+      shown = vehicle;
+    });
+  }
+
+  save = guard(async () => {
+    const fault = vehicleFault(this.form(), this.switches.value(), this.storage.get('SYSTEM_COUNTRY'));
+    if (fault) {
+      showField(this.host, fault.field);
+      return this.util.presentToast(fault.message);
+    }
+    const known = this.vehicle() ? [] : await this.findPlate();
+    const stored = this.vehicle() ?? known.find(({ reg_number, user_id }) => reg_number === this.sentPlate() && user_id === this.ownerId());
+    if (!stored && known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
+    if (!(await this.loader.during(this.papers.send())))
+      return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
+    const vehicle = { ...this.form(), ...this.papers.images() };
+    const answer = await (stored ? this.vehicles.updateUserVehicle(stored.user_car_id, vehicle) : this.create(vehicle));
+    this.isSaved = true;
+    this.saved.emit(answer);
+    await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
+  });
+
+  /** Undefined when nothing would be lost. */
+  typed(): TypedVehicle | undefined {
+    const stored = this.vehicle() ?? ({} as UserCar);
+    const isEdited = isVehicleEdited(this.form(), stored, this.garage.time_zone) || this.papers.differFrom(stored);
+    if (!isEdited || this.isSaved) return undefined;
+    const form = changedMembers(this.form(), this.asStored(this.vehicle()));
+    return { user_car_id: stored.user_car_id, form, papers: this.papers.sources(), sentPlate: this.sentPlate() };
+  }
+
+  /** Asks before anything typed is lost. */
+  async mayLeave(): Promise<boolean> {
+    if (!this.typed()) return true;
+    return this.util.confirm('Vehicle not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
+  }
+
+  /** A search that fails keeps nobody from storing the vehicle. */
+  private async findPlate(): Promise<UserCar[]> {
+    const { reg_number: plate } = this.form();
+    return vehiclesWithPlate(this.vehicles, plate!, this.garage.garage_id).catch(() => []);
+  }
+
+  private create(vehicle: VehicleForm): Promise<UserCar> {
+    const { garage_id } = this.garage;
+    this.sentPlate.set(vehicle.reg_number!);
+    return this.vehicles.createCustomerVehicle(this.ownerId(), { ...vehicle, garage_id });
+  }
+}

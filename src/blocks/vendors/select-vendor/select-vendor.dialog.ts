@@ -1,0 +1,104 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { guard } from '#core/backend/busy';
+import { DialogService } from '#core/pages/dialogs';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { ListPickerComponent } from '#shared/list-picker.component';
+import { askedList } from '#shared/paged-list';
+import { type GarageVendor, VendorService } from '#backend/vendors';
+import { vendorEditor } from '../dialogs';
+
+interface Given {
+  selectedVendor?: Partial<GarageVendor> | null;
+  /** A tap hands the vendor over, and a new one needs all that the country asks for. Otherwise "Apply" does, and a name is enough. */
+  isAtOnce?: boolean;
+  /** There may be no vendor: the choice can be cleared. */
+  isAddNewExpense?: boolean;
+  /** For a filter: neither cleared here nor added to. */
+  isAccount?: boolean;
+  isHideAddNew?: boolean;
+}
+
+@Component({
+  imports: [IonButton, IonFooter, IonIcon, ListPickerComponent],
+  template: `
+    <app-list-picker
+      asked
+      key="garage_vendor_id"
+      label="vendor_name"
+      [least]="3"
+      [heading]="t('Select Vendor')"
+      [emptyText]="t('Vendors not found')"
+      [list]="vendors"
+      [(sought)]="sought"
+      [chosenId]="chosen()?.garage_vendor_id"
+      (choose)="choose($event)"
+    >
+      @if (page.params.isAddNewExpense && !page.params.isAccount) {
+        <ion-button bar (click)="page.close(null)">{{ t('Clear') }}</ion-button>
+      }
+      <ion-footer>
+        <div class="vm-foot vm-halves">
+          @if (mayAdd) {
+            <ion-button fill="outline" (click)="add()" [disabled]="add.busy()"
+              ><ion-icon slot="start" name="add" />{{ t('Vendor') }}</ion-button
+            >
+          }
+          @if (!page.params.isAtOnce) {
+            <ion-button (click)="apply()">{{ t('Apply') }}</ion-button>
+          }
+        </div>
+      </ion-footer>
+    </app-list-picker>
+  `,
+})
+export default class SelectVendorDialog {
+  private readonly backend = inject(VendorService);
+  private readonly dialogs = inject(DialogService);
+  private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  readonly page = pageRef<Given, GarageVendor | null>();
+  readonly t = t;
+
+  readonly mayAdd = !this.page.params.isHideAddNew && !this.page.params.isAccount;
+  readonly chosen = signal(this.page.params.selectedVendor);
+  readonly sought = signal('');
+  private readonly added = signal<GarageVendor[]>([]);
+  readonly vendors = askedList(
+    () => ({ name: this.sought(), added: this.added() }),
+    async (page, { name, added }) => {
+      const { garage_vendors, last } = await this.backend.getGarageVendorsV2(this.garageId, name, page);
+      const isAdded = ({ garage_vendor_id: id }: GarageVendor) => added.some(({ garage_vendor_id }) => garage_vendor_id === id);
+      // a new one stands where it is seen, wherever the backend lists it
+      const rows = name ? garage_vendors : [...(page ? [] : added), ...garage_vendors.filter((vendor) => !isAdded(vendor))];
+      return { rows, last };
+    },
+    'garage_vendor_id',
+  );
+
+  choose(vendor: GarageVendor): void {
+    if (this.page.params.isAtOnce) this.page.close(vendor);
+    else this.chosen.set(vendor);
+  }
+
+  /** The caller's vendor may have been changed since: then the one in the list is handed over. */
+  apply(): void {
+    const id = this.chosen()?.garage_vendor_id;
+    const vendor = this.vendors.rows().find(({ garage_vendor_id }) => garage_vendor_id === id) ?? this.chosen();
+    if (id) this.page.close(vendor as GarageVendor);
+    else void this.util.presentToast('Please select vendor to continue');
+  }
+
+  add = guard(async () => {
+    const vendor = await this.dialogs.open(vendorEditor, { name: this.sought(), isQuick: !this.page.params.isAtOnce });
+    if (!vendor) return;
+    this.chosen.set(vendor);
+    this.sought.set('');
+    this.added.update((added) => [vendor, ...added]);
+  });
+}

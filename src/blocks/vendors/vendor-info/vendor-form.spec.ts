@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import type { GarageVendor } from '#backend/vendors';
+import { newVendor, vendorFault, vendorRequest } from './vendor-form';
+
+const address = {
+  street: 'King Fahd Rd',
+  additional_street: 'Gate 2',
+  building_number: '8118',
+  additional_number: '2121',
+  neighbourhood: 'Al Olaya',
+  city: 'Riyadh',
+  state: 'Riyadh',
+  pin: '12313',
+  country_code: 'SA',
+};
+
+it('wants the whole national address of a Saudi vendor, also the additional number', () => {
+  const whole = { ...newVendor(3, true, 'Acme'), ...address };
+  expect(vendorFault(whole, true)).toBeUndefined();
+  for (const name of Object.keys(address)) expect(vendorFault({ ...whole, [name]: '' }, true)?.message).toMatch(/^Fields marked \*/);
+  expect(vendorFault(newVendor(3, true, 'Acme'), false)).toBeUndefined();
+});
+
+it('wants a name that is more than blanks', () => expect(vendorFault(newVendor(3, false, '  '), false)?.field).toBe('vendor_name'));
+
+it("sends a stored vendor back as it is, without the backend's own members", () => {
+  const request = { garage_id: 3, vendor_name: 'Acme', address: 'Main Rd 1', pan: 'ABCDE1234F', group_tax_number: '7', ...address };
+  const vendor: GarageVendor = { ...request, garage_vendor_id: 9, credit_amount: 236 };
+  expect(vendorRequest(vendor)).toEqual(request);
+});

@@ -1,0 +1,25 @@
+import { text } from '#core/words/text';
+import type { CreateVendorRequest, GarageVendor } from '#backend/vendors';
+import { missingPart, vendorAddress } from '#rules/addresses/address';
+import { MANDATORY } from '#rules/customers/customer-rules';
+
+export const newVendor = (garage_id: number, inSaudiArabia: boolean, vendor_name = ''): CreateVendorRequest => ({
+  garage_id,
+  vendor_name,
+  country_code: inSaudiArabia ? 'SA' : undefined,
+});
+
+/** What can be changed of a stored vendor: its id and credit are the backend's. */
+export function vendorRequest(vendor: GarageVendor): CreateVendorRequest {
+  const { garage_id, vendor_name, email, phone, pan, tax_number, group_tax_number } = vendor;
+  const address = vendorAddress.in(vendorAddress.of(vendor));
+  return { garage_id, vendor_name, email, phone, pan, tax_number, group_tax_number, ...address };
+}
+
+/** `isAddressNeeded`: Saudi purchases name the whole address. */
+export function vendorFault(vendor: CreateVendorRequest, isAddressNeeded: boolean) {
+  if (!vendor.vendor_name.trim()) return { field: 'vendor_name', message: text('Please enter vendor name') };
+  const address = vendorAddress.of(vendor);
+  const field = isAddressNeeded && (missingPart(address, null) ?? (address.country_code ? undefined : 'country_code'));
+  return field ? { field, message: MANDATORY } : undefined;
+}

@@ -1,0 +1,86 @@
+import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { FormsModule, NgModel } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
+import { guard } from '#core/backend/busy';
+import { changedMembers } from '#core/typed/changed-members';
+import { keepTyped } from '#core/typed/keep-typed';
+import { pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { HeaderComponent } from '#shared/header.component';
+import { showField } from '#shared/show-field';
+import { type CreateVendorRequest, type GarageVendor, VendorService } from '#backend/vendors';
+import { vendorAddress } from '#rules/addresses/address';
+import { AddressBlockComponent } from '#blocks/addresses/address-block.component';
+import { isSaudi } from '#rules/customers/customer-form';
+import { newVendor, vendorFault, vendorRequest } from './vendor-form';
+
+interface Given {
+  /** The vendor to edit; a new one without. */
+  vendor_data?: GarageVendor;
+  /** What a new one is called, as far as it is known. */
+  name?: string;
+  /** For a purchase under way: the name is enough. */
+  isQuick?: boolean;
+  /** What was typed before a reload. */
+  typed?: CreateVendorRequest;
+  /** Keeps what is typed: a dialog can't. */
+  keep?: (typed: CreateVendorRequest) => void;
+}
+
+@Component({
+  imports: [AddressBlockComponent, FormsModule, HeaderComponent, IonButton, IonCard, IonContent, IonFooter, IonInput],
+  templateUrl: './vendor-info.dialog.html',
+})
+export default class VendorInfoDialog {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly backend = inject(VendorService);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  readonly page = pageRef<Given, GarageVendor>();
+  readonly t = t;
+
+  readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
+  private readonly stored = this.page.params.vendor_data;
+  private readonly opened = this.stored
+    ? vendorRequest(this.stored)
+    : newVendor(this.storage.get('GARAGE_INFO')!.garage_id, this.inSaudiArabia, this.page.params.name);
+  readonly vendor = signal(this.page.params.typed ?? this.opened);
+  readonly address = computed(() => vendorAddress.of(this.vendor()));
+  readonly vendorAddress = vendorAddress;
+  private readonly name = viewChild.required('name', { read: NgModel });
+
+  constructor() {
+    const isEdited = () => Object.keys(changedMembers(this.vendor(), this.opened)).length > 0;
+    askBeforeLeaving(async () => !isEdited() || this.util.confirmLoss());
+    const { keep } = this.page.params;
+    if (keep) keepTyped<CreateVendorRequest>({ keep: ({ typed }) => keep(typed!) }, this.vendor);
+  }
+
+  set(changes: Partial<CreateVendorRequest>): void {
+    this.vendor.update((vendor) => ({ ...vendor, ...changes }));
+  }
+
+  save = guard(async () => {
+    const { isQuick = false } = this.page.params;
+    const vendor = this.vendor();
+    const fault = vendorFault(vendor, this.inSaudiArabia && !isQuick);
+    if (fault) {
+      this.name().control.markAsTouched();
+      showField(this.host, fault.field);
+      return this.util.presentToast(fault.message);
+    }
+    const sent = { ...vendor, vendor_name: vendor.vendor_name.trim() };
+    const saved = await (this.stored
+      ? this.backend.updateGarageVendor(sent, this.stored.garage_vendor_id)
+      : this.backend.createGarageVendor(sent));
+    this.page.close(saved);
+    await this.util.presentToast(this.stored ? 'Vendor updated successfully' : 'Vendor created successfully', 'done');
+  });
+}

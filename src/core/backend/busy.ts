@@ -1,0 +1,44 @@
+import { signal, type Signal } from '@angular/core';
+import { holdFocus } from '#core/screen/focus';
+
+/** A failure that the user has been told about already. */
+export class ReportedError extends Error {
+  constructor(
+    message?: string,
+    /** Of the backend's answer; 0 when none came. Below 500 it said no, and nothing was stored. */
+    readonly status = 0,
+  ) {
+    super(message);
+  }
+}
+
+export type Guarded<A extends unknown[]> = ((...args: A) => Promise<void>) & { busy: Signal<boolean> };
+
+/** Every button that sends or opens a dialog: a second tap does nothing, and the button comes back whatever happens. */
+export function guard<A extends unknown[]>(action: (...args: A) => unknown): Guarded<A> {
+  const busy = signal(false);
+  const run = async (...args: A) => {
+    if (busy()) return;
+    const giveFocusBack = holdFocus();
+    busy.set(true);
+    try {
+      await action(...args);
+    } catch (error) {
+      if (!(error instanceof ReportedError)) throw error;
+    } finally {
+      busy.set(false);
+      void giveFocusBack();
+    }
+  };
+  return Object.assign(run, { busy: busy.asReadonly() });
+}
+
+/** Tells whether it worked; if it didn't, the user knows. */
+export const succeeds = (work: Promise<unknown>): Promise<boolean> =>
+  work.then(
+    () => true,
+    (error: unknown) => {
+      if (!(error instanceof ReportedError)) throw error;
+      return false;
+    },
+  );

@@ -1,0 +1,45 @@
+import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
+import { ReportedError } from './busy';
+import { errorText, SESSION_EXPIRED } from './error-text';
+import { DIALOGS } from '#core/screen/focus';
+import { isNotFetched } from '#core/pages/missing-file';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+
+@Injectable({ providedIn: 'root' })
+export class ErrorHandlerService {
+  private readonly util = inject(UtilService);
+  private readonly storage = inject(StorageService);
+  private readonly injector = inject(Injector);
+
+  /** `token`: the one that the failed request carried. An answer to a former session doesn't end the present one. */
+  async handleError(body: unknown, token?: string): Promise<void> {
+    const text = errorText(body);
+    const expired = text === SESSION_EXPIRED;
+    if (expired && token !== this.storage.get('AUTH_INFO')?.access_token) return;
+    await this.util.presentToast(text);
+    if (!expired) return;
+    this.storage.clearAll();
+    const navigation = this.injector.get(NavigationService);
+    // a sign-in page whose own questions are refused would open itself again without end
+    if (navigation.isAt('GlobalSigninPage')) return;
+    // what stands over the page would cover the sign-in
+    for (const dialog of document.querySelectorAll<HTMLIonModalElement>(DIALOGS)) void dialog.dismiss();
+    await navigation.setRoot('GlobalSigninPage');
+  }
+}
+
+/** What browsers say when a watched element gets another size while they tell of the first. It comes to nothing. */
+const SIZED_AGAIN = /ResizeObserver loop/;
+
+/** Writes down what went wrong unforeseen. What the user was told about is none of that. */
+export class FaultHandler extends ErrorHandler {
+  private readonly injector = inject(Injector);
+
+  override handleError(error: unknown): void {
+    if (error instanceof ReportedError || SIZED_AGAIN.test(String(error))) return;
+    if (isNotFetched(error)) void this.injector.get(UtilService).presentToast(errorText(undefined));
+    else super.handleError(error);
+  }
+}

@@ -1,0 +1,163 @@
+import { inject, Injectable } from '@angular/core';
+import { ReportedError } from './busy';
+import { CREATION_MARKS } from './creation-marks';
+import { ErrorHandlerService } from './errors';
+import { LoaderService } from './loader';
+import { StorageService } from '#core/session/session';
+import { settings } from './settings';
+
+export interface RequestOptions {
+  /** How the answer is read; JSON unless said. */
+  responseType?: 'text';
+  /** Replaces the stored token. */
+  authorization?: string;
+  /** Writes in the background: nothing covers the page. */
+  background?: boolean;
+  /** Of the few GET requests that change something. */
+  changes?: boolean;
+  /** Of the few PUT requests that make new records: they are stored once, as what is posted. */
+  creates?: boolean;
+  /** The status of a refusal that the caller puts into words itself. */
+  explains?: number;
+}
+
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
+
+const TIME_LIMIT = 60_000;
+/** What was sent to be stored is stored already, with other content. */
+const STORED_BEFORE = 409;
+
+/** Every request to the backend. A failure is told to the user once, here, and then reaches the caller as a ReportedError. */
+@Injectable({ providedIn: 'root' })
+export class HttpService {
+  private readonly storage = inject(StorageService);
+  private readonly errors = inject(ErrorHandlerService);
+  private readonly loader = inject(LoaderService);
+  private readonly marks = inject(CREATION_MARKS);
+  private readonly changed = new Map<string, number>();
+  private readonly waiting: (() => void)[] = [];
+
+  async request<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T> {
+    const sent = this.send(method, url, body, options);
+    try {
+      return (await (method === 'GET' || options.background ? sent : this.loader.during(sent))) as T;
+    } catch (error) {
+      const { body: reason, token, status = 0 } = error instanceof Refusal ? error : {};
+      if (!status || status !== options.explains) await this.errors.handleError(reason, token);
+      throw new ReportedError(`${method} ${url}`, status);
+    }
+  }
+
+  /** For what a page can do without: a failure shows nothing and gives undefined. */
+  async silent<T>(method: Method, url: string, body?: unknown, options: RequestOptions = {}): Promise<T | undefined> {
+    return this.send(method, url, body, { ...options, background: true }).then(
+      (answer) => answer as T,
+      () => undefined,
+    );
+  }
+
+  /**
+   * Changes with every request that may have changed something in these areas, whose address begins with these parts: "oms/order". Who
+   * keeps a figure keeps this beside it, and asks again when it has become another one.
+   */
+  stateOf(...areas: string[]): string {
+    return areas.map((area) => this.changed.get(area) ?? 0).join();
+  }
+
+  /** The backend's next answer, whatever it says: there is a connection again. */
+  nextAnswer(): Promise<void> {
+    return new Promise((answered) => this.waiting.push(answered));
+  }
+
+  private async send(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
+    try {
+      return (method === 'POST' || options.creates) && isOwnOrigin() && !hasOwnMark(body)
+        ? await this.create(method, url, body, options)
+        : await this.exchange(method, url, body, options);
+    } finally {
+      // a change whose answer got lost may be stored all the same
+      if (method !== 'GET' || options.changes) {
+        const parts = url.replace(/\?.*/, '').split('/');
+        for (const index of parts.keys()) {
+          const area = parts.slice(0, index + 1).join('/');
+          this.changed.set(area, (this.changed.get(area) ?? 0) + 1);
+        }
+      }
+    }
+  }
+
+  private async create(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
+    // what is sent in the background is no form that somebody puts right and saves again
+    const mark = this.marks.begin({ visit: location.pathname, url, body: asText(body), isForm: !options.background });
+    let isKnown = false;
+    try {
+      const answer = await this.exchange(method, url, body, options, mark);
+      isKnown = true;
+      return answer;
+    } catch (error) {
+      isKnown = error instanceof Refusal && error.status === STORED_BEFORE;
+      throw error;
+    } finally {
+      this.marks.end(mark, isKnown);
+    }
+  }
+
+  private async exchange(method: Method, url: string, body: unknown, options: RequestOptions, mark?: string): Promise<unknown> {
+    const headers = this.sessionHeaders(options.authorization);
+    const answer = await fetch(settings.BASE_URL + url, {
+      method,
+      headers: { ...headers, ...(mark && { 'Idempotency-Key': mark }) },
+      body: asText(body),
+      signal: AbortSignal.timeout(TIME_LIMIT),
+    });
+    for (const answered of this.waiting.splice(0)) answered();
+    if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization'], answer.status);
+    const text = await answer.text();
+    // a page of somebody on the way, as of a network that wants a sign-in first: it would be stored as the address of a picture
+    if (/^\s*<(!doctype|html)/i.test(text)) throw new Refusal(undefined);
+    // an answer without a body says yes, or that there is nothing: taken for a failure, the user would do it all again
+    return options.responseType === 'text' ? text : JSON.parse(text || '{}');
+  }
+
+  private sessionHeaders(authorization = this.storage.get('AUTH_INFO')?.access_token): Record<string, string> {
+    const headers: Record<string, string> = { 'Content-Type': 'application/json', 'x-app-version': '2.2' };
+    if (!authorization) return headers;
+    headers['Authorization'] = authorization;
+    const garage = this.storage.get('GARAGE_INFO');
+    if (garage) {
+      headers['x-garage-id'] = String(garage.garage_id);
+      headers['Page-Url'] = location.href;
+    }
+    return headers;
+  }
+}
+
+const asText = (body: unknown) => (typeof body === 'string' || body === undefined ? body : JSON.stringify(body));
+
+/** Another one's rules may not allow the header, and then the browser sends nothing. */
+const isOwnOrigin = () => new URL(settings.BASE_URL).origin === location.origin;
+
+/** Orders, invoices, payments and garages are known by a member of their own. */
+const hasOwnMark = (body: unknown) => [body].flat().some((one) => !!(one as { uuid?: string } | undefined)?.uuid);
+
+/** Tells whether something in these areas was changed since it was last asked, or since the page was built. */
+export function changesIn(...areas: string[]): () => boolean {
+  const http = inject(HttpService);
+  let known = http.stateOf(...areas);
+  return () => {
+    const former = known;
+    known = http.stateOf(...areas);
+    return known !== former;
+  };
+}
+
+/** The backend's no, with the token that asked. */
+class Refusal extends Error {
+  constructor(
+    readonly body: unknown,
+    readonly token?: string,
+    readonly status?: number,
+  ) {
+    super('refused');
+  }
+}

@@ -1,0 +1,321 @@
+import { inject, Injectable, Injector } from '@angular/core';
+import type { AlertInput } from '@ionic/angular';
+import { atButton } from '#core/screen/menu-place';
+import type { Language } from '#core/session/records';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { applyLanguage, t } from '#core/words/translation';
+
+export interface Choice<T> {
+  label: string;
+  value: T;
+}
+
+/** A line to type into; text unless said. */
+export interface Entry {
+  placeholder: string;
+  type?: AlertInput['type'];
+  value?: string | number;
+  attributes?: AlertInput['attributes'];
+}
+
+export interface SheetAction {
+  text: string;
+  icon: string;
+  /** Shown in red. */
+  destructive?: boolean;
+  /** Runs within the tap, before the sheet goes: browsers open a file chooser only then. */
+  atOnce?: true;
+  run: () => unknown;
+}
+
+const NOTES = {
+  SMS: { header: text('Any note for SMS (Optional)'), confirm: 'SMS' },
+  Call: { header: text('Any note for Call (Optional)'), confirm: 'Call' },
+};
+
+/** Marks where an element stands: it may go with its dialog before the toast above it has come. */
+function placeOf({ top }: DOMRect): HTMLElement {
+  const place = document.body.appendChild(document.createElement('div'));
+  place.style.cssText = `position: absolute; top: ${top}px`;
+  return place;
+}
+
+/** In px: a toast that ends so close to the foot stands right on it. */
+const NEAR = 40;
+
+/** In px: what a toast of two lines covers above its end. */
+const HIGH = 80;
+
+/** Where somebody types. */
+function typedIn(): DOMRect | undefined {
+  const typed = document.activeElement?.matches('input, textarea') ? document.activeElement : undefined;
+  return (typed?.closest('label, ion-input, ion-textarea') ?? typed)?.getBoundingClientRect();
+}
+
+/** The same, if a toast above this line would cover it. */
+function coveredField(line: number): DOMRect | undefined {
+  const field = typedIn();
+  return field && field.top > HIGH && field.top < line && field.bottom > line - HIGH ? field : undefined;
+}
+
+/** The messages on the screen. One that lies on the field where somebody has begun to type goes. */
+function standingToasts(): Element[] {
+  const field = typedIn();
+  return [...document.querySelectorAll('ion-toast')].flatMap((toast) => {
+    const wrapper = toast.shadowRoot?.querySelector('.toast-wrapper');
+    if (!wrapper) return [];
+    const { top, bottom } = wrapper.getBoundingClientRect();
+    if (!field || field.top >= bottom || field.bottom <= top) return wrapper;
+    void toast.dismiss();
+    return [];
+  });
+}
+
+/** How long the code of a toast may take. */
+const PATIENCE = 1000;
+
+/** A message whose toast can't be fetched, as when the connection goes in the first seconds. */
+function showPlainly(message: string): HTMLElement {
+  const notice = document.body.appendChild(document.createElement('div'));
+  notice.className = 'vm-notice';
+  notice.role = 'status';
+  notice.textContent = message;
+  return notice;
+}
+
+const radios = <T>(choices: Choice<T>[], chosen: T | undefined) =>
+  choices.map(({ label, value }): AlertInput => ({ type: 'radio', label: t(label), value, checked: value === chosen }));
+
+/** What somebody answered. The dialog that asked may close next, and two that go at once leave the page hidden from screen readers. */
+async function answerTo<T>(alert: HTMLIonAlertElement) {
+  await alert.present();
+  const answer = await alert.onWillDismiss<T>();
+  if (document.querySelector('ion-modal')) await alert.onDidDismiss();
+  return answer;
+}
+
+/** Short messages and questions, in the user's language. Texts that hold a name are translated by the caller. */
+@Injectable({ providedIn: 'root' })
+export class UtilService {
+  private readonly injector = inject(Injector);
+  private readonly storage = inject(StorageService);
+  /** Until when each message stays on the screen. */
+  private readonly shown = new Map<string, number>();
+  private fault?: string;
+
+  // Loaded when first shown: the first page needs none of them.
+  private readonly alerts = () => import('@ionic/angular/alert-controller').then((file) => this.injector.get(file.AlertController));
+  private readonly sheets = () =>
+    import('@ionic/angular/action-sheet-controller').then((file) => this.injector.get(file.ActionSheetController));
+  private readonly toasts = () => import('@ionic/angular/toast-controller').then((file) => this.injector.get(file.ToastController));
+
+  /** Fetches what messages and questions are shown with. */
+  async prepare(): Promise<void> {
+    await Promise.allSettled([this.toasts(), this.alerts(), this.sheets()]);
+  }
+
+  /** A text that is on the screen already isn't shown twice, but stays on: many side loads may fail at once. */
+  async presentToast(text: string, icon: 'warning' | 'done' = 'warning', duration = 3000): Promise<void> {
+    const message = t(text);
+    const isShown = this.shown.has(message);
+    this.shown.set(message, Date.now() + duration);
+    if (isShown) return;
+    // the foot of a small dialog may stand anywhere, that of a closing one moves
+    const footAt = (end: number) =>
+      [...document.querySelectorAll('ion-footer, ion-tab-bar')].findLast((one) => Math.round(one.getBoundingClientRect().bottom) === end);
+    const lowest = footAt(innerHeight);
+    // a page's own stands on the tabs
+    const foot = lowest?.localName === 'ion-tab-bar' ? (footAt(Math.round(lowest.getBoundingClientRect().top)) ?? lowest) : lowest;
+    // what a page adds to the backend's reason stands above it
+    const others = standingToasts();
+    const end = foot?.getBoundingClientRect().top ?? innerHeight;
+    const isTaken = others.some((one) => one.getBoundingClientRect().bottom > end - NEAR);
+    const below = (isTaken ? others.at(-1) : foot)?.getBoundingClientRect();
+    const anchor = coveredField(below?.top ?? innerHeight) ?? below;
+    const positionAnchor = anchor && placeOf(anchor);
+    const gone = () => {
+      this.shown.delete(message);
+      positionAnchor?.remove();
+    };
+    const late = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE));
+    const toasts = await Promise.race([this.toasts().catch(() => undefined), late]);
+    const toast = await toasts?.create({ message, icon, position: 'bottom', positionAnchor });
+    void toast?.onWillDismiss().then(gone);
+    await toast?.present();
+    const notice = toast ? undefined : showPlainly(message);
+    // 0: it was taken back before it came
+    if (this.shown.get(message)) this.shown.set(message, Date.now() + duration);
+    const close = () => {
+      const left = (this.shown.get(message) ?? 0) - Date.now();
+      if (left > 0) return void setTimeout(close, left);
+      if (toast) return void toast.dismiss();
+      notice!.remove();
+      gone();
+    };
+    close();
+  }
+
+  /** What is wrong with what somebody types: one message at a time, gone as soon as it is right. */
+  async presentFault(text: string | undefined): Promise<void> {
+    const former = this.fault && t(this.fault);
+    if (former && this.fault !== text) {
+      if (this.shown.has(former)) this.shown.set(former, 0);
+      for (const toast of document.querySelectorAll('ion-toast')) if (toast.message === former) void toast.dismiss();
+    }
+    this.fault = text;
+    if (text) await this.presentToast(text);
+  }
+
+  /** A stray tap beside it doesn't take away what nobody has read yet; Back and Escape close it. */
+  async alert(header: string, message: string, close = 'Ok'): Promise<void> {
+    const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons: [t(close)] });
+    alert.addEventListener('ionBackdropTap', (tap) => tap.stopPropagation(), true);
+    await answerTo(alert);
+  }
+
+  /** A tap beside it cancels, unless "no" is an answer of its own. */
+  async confirm(header: string, message: string, confirm: string, cancel = 'Cancel', destructive = false): Promise<boolean> {
+    const alert = await (
+      await this.alerts()
+    ).create({
+      backdropDismiss: cancel === 'Cancel',
+      header: t(header),
+      message: t(message),
+      buttons: [
+        { text: t(cancel), role: 'cancel' },
+        { text: t(confirm), role: destructive ? 'destructive' : 'confirm' },
+      ],
+    });
+    return ['confirm', 'destructive'].includes((await answerTo(alert)).role ?? '');
+  }
+
+  /** Whether somebody goes on though what they typed isn't stored. */
+  confirmLoss(): Promise<boolean> {
+    return this.confirm('Changes not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
+  }
+
+  /** One of several, as radio buttons. Undefined when closed without a choice. */
+  async choose<T>(header: string, choices: Choice<T>[], chosen?: T, confirm = 'Ok', message = ''): Promise<T | undefined> {
+    return this.ask<T>(header, radios(choices, chosen), confirm, message);
+  }
+
+  /** As `choose`, with a way to change the choices themselves in place of "Cancel". */
+  async chooseOr<T>(
+    header: string,
+    choices: Choice<T>[],
+    chosen: T | undefined,
+    other: string,
+  ): Promise<{ chosen: T } | 'other' | undefined> {
+    const alert = await (
+      await this.alerts()
+    ).create({
+      header: t(header),
+      inputs: radios(choices, chosen),
+      buttons: [
+        { text: t(other), role: 'other' },
+        { text: t('Ok'), role: 'confirm' },
+      ],
+    });
+    const { role, data } = await answerTo<{ values?: T }>(alert);
+    if (role === 'other') return role;
+    return role === 'confirm' && data?.values !== undefined ? { chosen: data.values } : undefined;
+  }
+
+  /** Any number of several, as check boxes. Undefined when cancelled. */
+  async chooseSome<T>(header: string, choices: Choice<T>[], chosen: readonly T[]): Promise<T[] | undefined> {
+    const inputs = choices.map(({ label, value }): AlertInput => ({
+      type: 'checkbox',
+      label: t(label),
+      value,
+      checked: chosen.includes(value),
+    }));
+    return this.ask<T[]>(header, inputs, 'Ok');
+  }
+
+  /** Several ways to go on, each a button. Undefined when the user doesn't want to; without a button for that, a tap beside says it. */
+  async decide<T extends string>(message: string, ways: readonly T[], cancel = 'Cancel', header = ''): Promise<T | undefined> {
+    const no = cancel ? [{ text: t(cancel), role: 'cancel' }] : [];
+    const buttons = [...no, ...ways.map((way) => ({ text: t(way), role: way }))];
+    const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons });
+    const { role } = await answerTo(alert);
+    return ways.find((way) => way === role);
+  }
+
+  /** A note to add to a call or a message. Undefined when cancelled; the note may be empty. */
+  async showActionModel(type: keyof typeof NOTES): Promise<string | undefined> {
+    const { header, confirm } = NOTES[type];
+    return this.enter(header, { type: 'text', placeholder: 'Add Note' }, confirm);
+  }
+
+  /** One line of text. Undefined when cancelled. */
+  async enter(header: string, field: Entry, confirm = 'Ok', message = '', cancel = 'Cancel'): Promise<string | undefined> {
+    return (await this.fill(header, { text: field }, confirm, message, cancel))?.text;
+  }
+
+  /** A few short texts at once, by name. Undefined when cancelled. */
+  async fill<K extends string>(
+    header: string,
+    fields: Record<K, Entry>,
+    confirm = 'Ok',
+    message = '',
+    cancel = 'Cancel',
+  ): Promise<Record<K, string> | undefined> {
+    const inputs = Object.entries<Entry>(fields).map(([name, field]) => ({
+      ...field,
+      name,
+      value: String(field.value ?? ''),
+      placeholder: t(field.placeholder),
+    }));
+    return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel);
+  }
+
+  private async ask<T>(header: string, inputs: AlertInput[], confirm: string, message = '', cancel = 'Cancel'): Promise<T | undefined> {
+    const alert = await (
+      await this.alerts()
+    ).create({
+      header: t(header),
+      message: t(message),
+      inputs,
+      buttons: [
+        { text: t(cancel), role: 'cancel' },
+        { text: t(confirm), role: 'confirm' },
+      ],
+    });
+    const { role, data } = await answerTo<{ values?: T }>(alert);
+    return role === 'confirm' ? data?.values : undefined;
+  }
+
+  /** Runs the chosen action, after the sheet has gone. */
+  async actions(header: string, actions: SheetAction[], close = 'Close'): Promise<void> {
+    // a message would cover the last entries
+    for (const toast of document.querySelectorAll('ion-toast')) void toast.dismiss();
+    const place = atButton(actions.length);
+    const sheet = await (
+      await this.sheets()
+    ).create({
+      ...(place && { cssClass: 'vm-at-button', animated: false }),
+      header: t(header),
+      buttons: [
+        ...actions.map(({ text, icon, destructive, atOnce, run }, index) => ({
+          text: t(text),
+          icon,
+          role: destructive ? 'destructive' : undefined,
+          data: index,
+          handler: atOnce && (() => void run()),
+        })),
+        { text: t(close), icon: 'close', role: 'cancel' },
+      ],
+    });
+    for (const [name, value] of Object.entries(place ?? {})) sheet.style.setProperty(name, value);
+    await sheet.present();
+    const { data } = await sheet.onDidDismiss<number>();
+    const chosen = data === undefined ? undefined : actions[data];
+    if (chosen && !chosen.atOnce) await chosen.run();
+  }
+
+  async applyLanguage(language: Language): Promise<void> {
+    this.storage.set('SYSTEM_LANGUAGE', language);
+    await applyLanguage(language.language_code);
+  }
+}

@@ -1,0 +1,46 @@
+import { inject, Injectable, Injector, type Type } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import type { ModalOptions } from '@ionic/angular';
+import { idle } from '#core/screen/idle';
+import { fetchAgain } from './missing-file';
+import { GIVEN, type PageRef } from './navigation';
+
+export interface DialogOpener<In extends object, Out> {
+  load: () => Promise<{ default: Type<{ page: PageRef<In, Out> }> }>;
+  look?: Partial<ModalOptions>;
+}
+
+/** Declares a dialog: its types come from its class, its code only when it opens. */
+export const dialog = <In extends object, Out>(
+  load: DialogOpener<In, Out>['load'],
+  look?: Partial<ModalOptions>,
+): DialogOpener<In, Out> => ({
+  load,
+  look,
+});
+
+@Injectable({ providedIn: 'root' })
+export class DialogService {
+  private readonly modals = inject(ModalController);
+  private readonly parent = inject(Injector);
+
+  /** Fetches the code of dialogs that must open without a connection, too. */
+  async prepare(...dialogs: { load: () => Promise<unknown> }[]): Promise<void> {
+    for (const { load } of dialogs) {
+      await idle();
+      await load().catch(() => undefined);
+    }
+  }
+
+  /** The dialog's result, undefined when it was closed without one. */
+  async open<In extends object, Out>({ load, look }: DialogOpener<In, Out>, params: In): Promise<Out | undefined> {
+    const injector = Injector.create({ parent: this.parent, providers: [{ provide: GIVEN, useValue: params }] });
+    const { default: component } = await load().catch(fetchAgain<Awaited<ReturnType<typeof load>>>);
+    const modal = await this.modals.create({ ...look, component, injector });
+    await modal.present();
+    const { data } = await modal.onWillDismiss<Out>();
+    // its opener may close too, and two that go at once leave the page hidden from screen readers
+    if (document.querySelectorAll('ion-modal').length > 1) await modal.onDidDismiss();
+    return data;
+  }
+}

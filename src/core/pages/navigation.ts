@@ -1,0 +1,198 @@
+import { DestroyRef, inject, Injectable, InjectionToken } from '@angular/core';
+import { RedirectCommand, Router } from '@angular/router';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AnalyticsService } from './analytics';
+import { PAGES, type PageEntry, type PageKey, type PageParams } from './page-table';
+import { mayOpen } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+
+interface BrowserHistory {
+  canGoBack: boolean;
+  currentEntry: { index: number };
+  entries(): { url: string }[];
+}
+
+/** What an entry of the browser's history holds beside the parameters of its page. */
+interface Entry {
+  /** No way leads back from it. */
+  root?: boolean;
+  /** Who it belongs to: the next one at this browser must not open it. */
+  owner?: string;
+}
+
+/** What the browser's history holds of a page, for a new entry there. */
+interface Visit {
+  navigation?: number;
+  state: { kept?: object; owner?: string };
+}
+
+type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
+
+@Injectable({ providedIn: 'root' })
+export class NavigationService {
+  private readonly pages = inject(PAGES);
+  private readonly stack = inject(NavController);
+  private readonly router = inject(Router);
+  private readonly storage = inject(StorageService);
+  private readonly util = inject(UtilService);
+  private readonly analytics = inject(AnalyticsService);
+  /** Our own way back, not the browser's Back button. */
+  popping = false;
+  /** Of the pages that stand, by address. */
+  readonly visits = new Map<string, Visit>();
+  /** Asked before anybody goes back from the page. Set by pages that hold what isn't stored, as long as they are shown. */
+  mayLeave?: () => Promise<boolean>;
+
+  async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
+    if (await this.refuses(key, params)) return;
+    await this.stack.navigateForward(this.address(key), { state: this.entry(params) });
+  }
+
+  /** Makes the page the only one. */
+  async setRoot<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
+    if (await this.refuses(key, params)) return;
+    await this.stack.navigateRoot(this.address(key), { state: this.entry(params, true) });
+  }
+
+  /** What `setRoot` does, for a guard to answer with. */
+  redirect(key: PageKey): RedirectCommand {
+    return new RedirectCommand(this.router.parseUrl(this.address(key)), { state: this.entry({}, true) });
+  }
+
+  /** Goes through the browser's history, which keeps the parameters of the page below. */
+  pop(): void {
+    const { navigation } = window as { navigation?: BrowserHistory }; // missing in older browsers
+    const { back } = this;
+    const below = navigation?.entries()[navigation.currentEntry.index - 1]?.url;
+    if (back && !(below && this.isAt(back, new URL(below).pathname))) return void this.backTo(back);
+    // a page of several steps goes back among them
+    if (this.isRoot) return void this.mayLeave?.();
+    this.popping = true;
+    if (navigation?.canGoBack ?? history.length > 1) this.stack.back();
+    else void this.leaveForStart();
+  }
+
+  private async leaveForStart(): Promise<void> {
+    if (await (this.mayLeave?.() ?? true)) await this.stack.navigateRoot('/');
+  }
+
+  /** Unwinds to a page below, whatever was opened above it. */
+  async backTo(key: PageKey): Promise<void> {
+    await this.stack.navigateBack(this.address(key), { replaceUrl: true, state: this.entry({}, true) });
+  }
+
+  /** The browser says that it moved in its history, not which way. */
+  wentBackFrom(address: string): boolean {
+    const { navigation } = window as { navigation?: BrowserHistory };
+    if (!navigation) return true;
+    return navigation.currentEntry.index < navigation.entries().findLastIndex(({ url }) => url.endsWith(address));
+  }
+
+  isAt(key: PageKey, path = location.pathname): boolean {
+    return `${path}/`.startsWith(`/${this.pages[key].path}/`);
+  }
+
+  /** No way leads back from the page. */
+  get isRoot(): boolean {
+    return !!(history.state as Entry | null)?.root && !this.back;
+  }
+
+  /** Where the way back from the present page always leads. */
+  private get back(): PageKey | undefined {
+    const here = (Object.keys(this.pages) as PageKey[]).find((key) => this.backOf(key) && this.isAt(key));
+    return here && this.backOf(here);
+  }
+
+  private backOf(key: PageKey): PageKey | undefined {
+    return (this.pages[key] as Pick<PageEntry, 'back'>).back;
+  }
+
+  /** Fetches the page that most people open next, so that it stands at once. */
+  prepare(key: PageKey): void {
+    this.pages[key].load().catch(() => undefined);
+  }
+
+  canAccess<K extends PageKey>(key: K, params: Partial<PageParams[K]> = {}): boolean {
+    const { roles = [] }: PageEntry<K> = this.pages[key];
+    return mayOpen(this.storage.get('GARAGE_USER_INFO'), typeof roles === 'function' ? roles(params) : roles);
+  }
+
+  private async refuses<K extends PageKey>(key: K, params: PageParams[K] | undefined): Promise<boolean> {
+    if (this.canAccess(key, params)) {
+      this.analytics.trackView(key);
+      return false;
+    }
+    await this.util.presentToast('Access denied please contact your Garage owner');
+    return true;
+  }
+
+  /** Whether the entry that the browser goes to was left by somebody else, or in another garage. */
+  isForeign({ owner }: Entry): boolean {
+    return owner !== undefined && owner !== this.storage.owner;
+  }
+
+  private entry(params: object | undefined, root?: boolean): Entry {
+    return { ...structuredClone(params), root, owner: this.storage.owner };
+  }
+
+  /** The visit mark keeps two visits of one page apart in the stack. */
+  private address(key: PageKey): string {
+    const { path, fixed } = this.pages[key];
+    return fixed ? `/${path}` : `/${path}/${Date.now().toString(36)}`;
+  }
+}
+
+/** What a screen was opened with, and its way out. The same class can stand as a page and as a dialog. */
+export interface PageRef<In extends object, Out = void> {
+  /** A page opened by its bare address has none. */
+  readonly params: Partial<In>;
+  readonly isDialog: boolean;
+  /** Parameters for the same visit after a reload: a phone's browser drops a page while another app is used. A dialog keeps none. */
+  keep(params: Partial<In>): void;
+  /** For as soon as it is stored: the browser's Forward opens the visit again, and it must begin anew then. */
+  forgetKept(): void;
+  /** Forgets what was kept, too. */
+  close(result?: Out): void;
+}
+
+/** Parameters of a dialog. */
+export const GIVEN = new InjectionToken<object>('given');
+
+export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
+  const navigation = inject(NavigationService);
+  const frame = inject(IonModalToken, { optional: true });
+  const { id, extras } = inject(Router).currentNavigation() ?? {};
+  const { root, owner: _, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
+  const { owner } = inject(StorageService);
+  const { pathname } = location;
+  const known = navigation.visits.get(pathname);
+  // a part of the page may ask, too
+  const visit = known && known.navigation === id ? known : { navigation: id, state: { ...params, kept, owner } };
+  if (!frame) {
+    navigation.visits.set(pathname, visit);
+    inject(DestroyRef).onDestroy(() => navigation.visits.get(pathname) === visit && navigation.visits.delete(pathname));
+  }
+  const write = () => history.replaceState({ ...(history.state as object | null), kept: visit.state.kept, owner }, '');
+  const change = (latest?: object) => {
+    // the entry is that of the page beneath
+    if (frame) return;
+    visit.state.kept = latest;
+    // asked whether they want to leave, users are at the page below already: whoever stays comes back from there
+    if (location.pathname !== pathname) addEventListener('popstate', () => location.pathname === pathname && write(), { once: true });
+    else write();
+  };
+  const forgetKept = () => change();
+  return {
+    params: inject(GIVEN, { optional: true }) ?? { ...params, ...kept },
+    isDialog: !!frame,
+    keep: (latest) => change({ ...visit.state.kept, ...latest }),
+    forgetKept,
+    close: (result) => {
+      if (frame) return void frame.dismiss(result);
+      forgetKept();
+      navigation.pop();
+    },
+  };
+}

@@ -1,0 +1,63 @@
+import { effect, type EffectRef, inject, signal } from '@angular/core';
+import { CREATION_MARKS, type OpenCreation } from '#core/backend/creation-marks';
+
+/** `L`: what can be taken up again. `V`: how the page showed it. */
+export interface Draft<V, L> {
+  /** The address of the visit that it was written in. */
+  at: string;
+  view: V;
+  open?: L;
+  isTouched: boolean;
+  /** What was sent of `open` and may be stored. */
+  sent?: OpenCreation[];
+  left?: L;
+  leftSent?: OpenCreation[];
+}
+
+/**
+ * What a page takes down outlives a reload. What was typed and not handed on, before another search or visit, is offered again. Must be
+ * made where the page is built.
+ */
+export class VisitDraft<V, L> {
+  private readonly at = location.pathname;
+  private readonly draft;
+  /** This very visit goes on, after a reload or a page above it. */
+  readonly former;
+  readonly left;
+  /** What was left at a former visit, and what was sent of it. */
+  private readonly offered: { left?: L; sent?: OpenCreation[] };
+  private readonly marks = inject(CREATION_MARKS);
+  private following?: EffectRef;
+
+  constructor(private readonly store: { get(): Draft<V, L> | null; set(draft: Draft<V, L> | null): unknown }) {
+    this.draft = store.get();
+    this.former = this.draft?.at === this.at ? this.draft : undefined;
+    const { isTouched, open, sent, left, leftSent } = this.draft ?? {};
+    this.offered = !this.former && isTouched ? { left: open, sent } : { left, sent: leftSent };
+    this.left = signal(this.offered.left);
+  }
+
+  keep(state: () => Pick<Draft<V, L>, 'view' | 'open' | 'isTouched'>): void {
+    this.following = effect(() => {
+      const left = this.left();
+      const leftSent = left === this.offered.left ? this.offered.sent : undefined;
+      const draft = { at: this.at, ...state(), sent: this.marks.openIn(this.at), left, leftSent };
+      try {
+        this.store.set(draft);
+      } catch {
+        // a full store costs the draft, not the form
+      }
+    });
+  }
+
+  /** The page goes on with what was left: sent again, it is no second record. */
+  takeUp(left: L): void {
+    if (left === this.offered.left) this.marks.moveTo(this.at, this.offered.sent ?? []);
+  }
+
+  /** All of it is handed on: the browser's Forward finds an empty page. */
+  end(): void {
+    this.following?.destroy();
+    this.store.set(null);
+  }
+}

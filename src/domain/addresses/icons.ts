@@ -1,4 +1,0 @@
-import mapPin from '@phosphor-icons/core/regular/map-pin.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
-
-useIcons({ mapPin });

@@ -1,4 +1,0 @@
-import barcode from '@phosphor-icons/core/regular/barcode.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
-
-useIcons({ barcode });

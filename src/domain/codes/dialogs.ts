@@ -1,6 +1,0 @@
-import { dialog } from '../../app/core/dialogs';
-
-/** One of the garage's codes. */
-export const codePicker = dialog(() => import('./select-code/select-code.dialog'));
-/** All about one code. */
-export const codeDetails = dialog(() => import('./code-details/code-details.dialog'));

@@ -1,5 +1,0 @@
-import edit from '@phosphor-icons/core/regular/pencil-simple.svg' with { loader: 'text' };
-import add from '@phosphor-icons/core/regular/plus.svg' with { loader: 'text' };
-import { useIcons } from '../../app/core/icons';
-
-useIcons({ edit, add });

@@ -1,0 +1,83 @@
+import type { Garage } from '#core/session/records';
+import { text } from '#core/words/text';
+import type { CustomerAddress, InsuranceCompany } from '#backend/customers';
+import type { CreateVendorRequest } from '#backend/vendors';
+
+/** A postal address as people see and type it, whoever it belongs to. */
+export interface Address {
+  /** All in one line. */
+  line?: string;
+  street?: string;
+  additional_street?: string;
+  building_number?: string;
+  additional_number?: string;
+  neighbourhood?: string;
+  city?: string;
+  state?: string;
+  postal_code?: string;
+  country_code?: string | null;
+  /** Latitude and longitude joined by ",". */
+  geo_coordinates?: string;
+  map_url?: string;
+}
+export type AddressPart = Exclude<keyof Address, 'line' | 'country_code' | 'geo_coordinates' | 'map_url'>;
+
+/** The parts of a national address, which Saudi invoices show. */
+export const ADDRESS_PARTS: { name: AddressPart; label: string }[] = [
+  { name: 'street', label: text('Street') },
+  { name: 'additional_street', label: text('Additional Street') },
+  { name: 'building_number', label: text('Building Number') },
+  { name: 'additional_number', label: text('Additional Number') },
+  { name: 'city', label: text('City') },
+  { name: 'postal_code', label: text('Postal Code') },
+  { name: 'state', label: text('Province/State') },
+  { name: 'neighbourhood', label: text('District/Neighborhood') },
+];
+
+/** The first part that is empty and may not be. */
+export const missingPart = (address: Address, optional: AddressPart | null = 'additional_number') =>
+  ADDRESS_PARTS.find(({ name }) => name !== optional && !address[name]?.trim())?.name;
+
+/** Every record has names of its own for the parts of its address. */
+function spelled<R extends object>(names: Partial<Record<keyof Address, keyof R & string>>) {
+  const parts = Object.entries(names) as [keyof Address, keyof R][];
+  return {
+    of: (record: Partial<R>): Address => Object.fromEntries(parts.map(([part, name]) => [part, record[name]])),
+    in: (address: Address) => Object.fromEntries(parts.map(([part, name]) => [name, address[part]])) as Partial<R>,
+  };
+}
+
+const usual = {
+  street: 'street',
+  additional_street: 'additional_street',
+  building_number: 'building_number',
+  neighbourhood: 'neighbourhood',
+  city: 'city',
+  state: 'state',
+} as const;
+const numbered = { ...usual, additional_number: 'additional_number', line: 'address', postal_code: 'pin' } as const;
+
+/** A customer's record keeps the additional number outside of the address. */
+export const customerAddress = spelled<CustomerAddress>({
+  ...usual,
+  line: 'address_line1',
+  postal_code: 'pincode',
+  country_code: 'country_code',
+  geo_coordinates: 'geo_coordinates',
+  map_url: 'map_url',
+});
+export const vendorAddress = spelled<CreateVendorRequest>({ ...numbered, country_code: 'country_code' });
+/** A garage's country is more than a part of its address. */
+export const garageAddress = spelled<Garage>(numbered);
+export const insurerAddress = spelled<InsuranceCompany>({
+  line: 'insurance_company_address',
+  street: 'insurance_company_street',
+  additional_street: 'insurance_company_additional_street',
+  building_number: 'insurance_company_building_number',
+  additional_number: 'insurance_company_additional_number',
+  neighbourhood: 'insurance_company_neighbourhood',
+  city: 'insurance_company_city',
+  state: 'insurance_company_state',
+  postal_code: 'insurance_company_pincode',
+  country_code: 'insurance_company_country_code',
+});

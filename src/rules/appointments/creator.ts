@@ -1,0 +1,10 @@
+import { text } from '#core/words/text';
+import type { Appointment } from '#backend/appointments';
+
+type Created = Pick<Appointment, 'created_by' | 'created_by_name' | 'reminder_id'>;
+
+/** Who booked it: one of the garage, or the customer in one of two ways. */
+export function creatorOf({ created_by, created_by_name, reminder_id }: Created): { text: string; name?: string } | undefined {
+  if (created_by === 'anonymousUser') return { text: reminder_id ? text('Created by Reminder Link') : text('Created by Booking Portal') };
+  return created_by_name ? { text: text('Created by'), name: created_by_name } : undefined;
+}

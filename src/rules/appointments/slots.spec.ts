@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import type { TimeSlot } from '#backend/appointments';
+import { HOURS, hourToCome, isFull, isOver, isWorkingDay, newTime, scheduledAt, slotTimes, slotUse } from './slots';
+
+const slot = (changes: Partial<TimeSlot>): TimeSlot => ({
+  time_slot_id: 7,
+  garage_id: 1,
+  day_of_week: 'FRIDAY',
+  start_time: '10:30:00',
+  end_time: '11:30:00',
+  slot_count: 5,
+  is_active: true,
+  ...changes,
+});
+const chosen = { date: '2024-05-10', hour: '09' };
+
+it.each([
+  ['the hour where the day has no slots', chosen, [], { scheduled_date: '2024-05-10T09:00:00' }],
+  ['the hour, whatever slot another day had', { ...chosen, time_slot_id: 7 }, [], { scheduled_date: '2024-05-10T09:00:00' }],
+  ['the slot', { ...chosen, time_slot_id: 7 }, [slot({})], { scheduled_date: '2024-05-10T10:30:00', time_slot_id: 7 }],
+  ['nothing while no slot is chosen', chosen, [slot({})], undefined],
+  ['nothing for a slot of another day', { ...chosen, time_slot_id: 6 }, [slot({})], undefined],
+  ['nothing without a day', newTime(), [], undefined],
+])('sends %s', (_case, time, slots, sent) => expect(scheduledAt(time, slots)).toEqual(sent));
+
+it.each([
+  [{}, { count: '5', of: 'capacity' }, false],
+  [{ booked_slot_count: 3 }, { count: '3/5', of: 'appointment booked' }, false],
+  [{ booked_slot_count: 3, slot_count: 3 }, { count: '3/3', of: 'appointment booked' }, true],
+])('shows how far a slot is booked: %j', (changes, use, full) => {
+  expect(slotUse(slot(changes))).toEqual(use);
+  expect(isFull(slot(changes))).toBe(full);
+  expect(slotTimes(slot(changes))).toBe('10.30 - 11.30');
+});
+
+it.each([
+  ['2024-05-10', '12', '2024-05-10T14:20:00', '15', true],
+  ['2024-05-10', '14', '2024-05-10T14:20:00', '15', false],
+  ['2024-05-10', '23', '2024-05-10T23:20:00', '23', false],
+  ['2024-05-11', '12', '2024-05-10T14:20:00', '12', false],
+])('%s at %s, chosen at %s, becomes %s; over: %s', (date, hour, now, offered, over) => {
+  expect([hourToCome(date, hour, now), isOver({ date, hour }, [], now)]).toEqual([offered, over]);
+});
+
+it('takes somebody into a slot until it ends', () => {
+  const time = { ...chosen, time_slot_id: 7 };
+  expect(['11:29', '11:31'].map((minute) => isOver(time, [slot({})], `2024-05-10T${minute}:00`))).toEqual([false, true]);
+});
+
+it('takes bookings on working days, and on all while none were ever chosen', () => {
+  expect(isWorkingDay('2024-05-10', ['FRIDAY'])).toBe(true);
+  expect(isWorkingDay('2024-05-11', ['FRIDAY'])).toBe(false);
+  expect(isWorkingDay('2024-05-11', [])).toBe(false);
+  expect(isWorkingDay('2024-05-11', undefined)).toBe(true);
+  expect([HOURS[0], HOURS.at(-1), HOURS.length]).toEqual(['01', '23', 23]);
+});

@@ -1,0 +1,16 @@
+import { text } from '#core/words/text';
+import type { AppointmentStatus } from '#backend/words';
+
+const LABELS: Record<AppointmentStatus, string> = {
+  // it waits for the garage's answer
+  SCHEDULED: text('REQUESTED'),
+  CONFIRMED: text('CONFIRMED'),
+  POSTPONED: text('POSTPONED'),
+  CONVERTED: text('CONVERTED'),
+  CANCELLED: text('CANCELLED'),
+};
+/** The badge's text, still to be translated. */
+export const appointmentLabel = (status: AppointmentStatus) => LABELS[status];
+
+const COLORS: Partial<Record<AppointmentStatus, string>> = { CANCELLED: 'var(--vm-red)', CONFIRMED: 'var(--vm-ink)' };
+export const appointmentColor = (status: AppointmentStatus) => COLORS[status] ?? 'var(--vm-orange)';

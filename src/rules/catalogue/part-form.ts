@@ -1,0 +1,178 @@
+import { text } from '#core/words/text';
+import type { Fitment, PartManufacturer, PartMasterRequest, PartRecord } from '#backend/catalogue';
+import type { StockItemRequest } from '#backend/stock';
+import type { PartType } from '#backend/words';
+import { toNumber } from '#rules/money/rounding';
+import { chosenFitment, type FitmentChoice, selectApplicableModels } from '#rules/vehicles/fitment';
+import { cents, type PartPrices } from './part-prices';
+
+/** A part as people see and type it. Nothing is an empty text. */
+export interface PartForm extends PartPrices {
+  type: PartType;
+  part_name: string;
+  part_number: string;
+  sku: string;
+  component_category: string;
+  manufacturer?: PartManufacturer;
+  unit: string;
+  hsn: string;
+  /** Of the sales tax. */
+  tax_category_id?: number;
+  /** Percent. */
+  selling_tax?: number;
+  purchase_tax_category_id?: number;
+  /** Percent. */
+  purchase_tax?: number;
+  image: string;
+  is_generic: boolean;
+  fitment: FitmentChoice;
+
+  // of tyres alone; another type leaves them out
+  size: string;
+  pattern: string;
+  expire_year: string;
+  manufacturing_year: string;
+
+  /** The garage begins to keep stock of it. */
+  hasOpeningStock: boolean;
+  rack_id: string;
+  running_stock: string;
+  alert_threshold: string;
+  capacity: string;
+
+  /** Nobody minds another part with its name or number. Each change of the form takes it back. */
+  isCleared?: boolean;
+}
+
+/** What is known of a part that is edited. */
+export interface StoredPart {
+  part: PartRecord;
+  /** Missing until they have been read. */
+  vehicles?: readonly Fitment[];
+  hasStock?: boolean;
+}
+
+const asText = (value: string | number | null | undefined) => String(value ?? '');
+
+/** A tyre or battery is known by a name of its own. */
+export const nameOf = ({ type, part_name, non_spare_name }: PartMasterRequest) => (type !== 'PART' && non_spare_name) || part_name;
+
+export function partForm({ part, vehicles = [] }: Partial<StoredPart> = {}): PartForm {
+  return {
+    type: part?.type ?? 'PART',
+    part_name: part ? nameOf(part) : '',
+    part_number: asText(part?.part_number),
+    sku: asText(part?.sku),
+    component_category: asText(part?.component_category),
+    manufacturer: part?.part_manufacturer,
+    unit: asText(part?.unit),
+    hsn: asText(part?.hsn),
+    purchase_price: asText(part?.purchase_price),
+    purchase_price_tax: part?.purchase_price_tax == null ? '' : cents(part.purchase_price_tax),
+    margin: asText(part?.margin),
+    mrp: asText(part?.mrp),
+    tax_category_id: part?.tax_category_id,
+    selling_tax: part?.selling_tax,
+    purchase_tax_category_id: part?.purchase_tax_category_id,
+    purchase_tax: part?.purchase_price_tax_value,
+    image: asText(part?.image),
+    is_generic: part?.is_generic !== false,
+    fitment: chosenFitment(vehicles),
+    size: asText(part?.size),
+    pattern: asText(part?.pattern),
+    expire_year: asText(part?.expire_year),
+    manufacturing_year: asText(part?.manufacturing_year),
+    hasOpeningStock: false,
+    rack_id: '',
+    running_stock: '',
+    alert_threshold: '',
+    capacity: '',
+  };
+}
+
+/** How the generations of the form differ in what they accept. */
+export interface PartFormRules {
+  /** A missing name is told before all else. */
+  isNameFirst?: true;
+  /** Stock is begun without a figure, and then not at all. */
+  mayLackStock?: boolean;
+}
+
+/** The first thing that is wrong, and the field where it stands. */
+export function faultIn(form: PartForm, { isNameFirst, mayLackStock }: PartFormRules): { message: string; field: string } | undefined {
+  const name = !form.part_name && { message: text('Please enter part name'), field: 'part_name' };
+  const brands = !form.is_generic && !form.fitment.brandIds.length && { message: text('Please select brand first'), field: 'brands' };
+  const lacksStock = form.running_stock ? toNumber(form.running_stock) < 0 : !mayLackStock;
+  const stock = form.hasOpeningStock && lacksStock && { message: text('Please enter current stock'), field: 'running_stock' };
+  const negative = (['purchase_price', 'mrp'] as const).find((price) => toNumber(form[price]) < 0);
+  const price = negative && { message: text('A price cannot be negative'), field: negative };
+  return [isNameFirst && name, brands, stock, name, price].find((fault) => !!fault) || undefined;
+}
+
+/** Whether another part may have the name or number now. */
+export const needsClearance = (form: PartForm, stored: PartForm | undefined) =>
+  !form.isCleared && (form.part_name !== stored?.part_name || form.part_number !== stored.part_number);
+
+export function partRequest(form: PartForm, garage_id: number, part?: PartRecord): PartMasterRequest {
+  const { type, part_name, part_number, sku, component_category, manufacturer, unit, hsn, is_generic } = form;
+  const { tax_category_id, selling_tax, purchase_tax_category_id, purchase_tax } = form;
+  const isTyre = type === 'TYRE';
+  const before = part && partForm({ part });
+  /** What nobody touched goes back as it came: a field may show less of it. */
+  const amount = (name: keyof PartPrices) => (before?.[name] === form[name] ? part![name] : form[name] ? toNumber(form[name]) : null);
+  return {
+    garage_id,
+    type,
+    part_name,
+    part_number,
+    sku,
+    component_category,
+    unit,
+    hsn,
+    is_generic,
+    tax_category_id,
+    selling_tax,
+    purchase_tax_category_id,
+    purchase_tax,
+    non_spare_name: type === 'PART' ? null : part_name,
+    manufacturer_id: manufacturer?.manufacturer_id,
+    purchase_price: amount('purchase_price'),
+    purchase_price_tax: amount('purchase_price_tax'),
+    margin: amount('margin'),
+    mrp: amount('mrp'),
+    size: isTyre ? form.size : null,
+    pattern: isTyre ? form.pattern : null,
+    expire_year: isTyre ? form.expire_year : null,
+    manufacturing_year: isTyre ? form.manufacturing_year : null,
+    vehicles: is_generic ? [] : selectApplicableModels(form.fitment.brandIds, form.fitment.models),
+    // an empty address removes a stored picture
+    image: part ? form.image : form.image || undefined,
+    description: part?.description,
+    average_purchase_price: part?.average_purchase_price,
+    active: part?.active ?? true,
+  };
+}
+
+const wholeNumber = (typed: string) => (typed ? Math.trunc(toNumber(typed)) : null);
+
+/** The first stock of a part, if there is any to store. A part that was there before doesn't begin with none. */
+export function openingStock(
+  form: PartForm,
+  { part_id, type }: PartRecord,
+  garage_id: number,
+  isNew: boolean,
+): StockItemRequest | undefined {
+  const running_stock = form.hasOpeningStock ? wholeNumber(form.running_stock) : null;
+  if (running_stock === null || (!running_stock && !isNew)) return undefined;
+  const { rack_id, alert_threshold, capacity } = form;
+  return {
+    type,
+    part_id,
+    garage_id,
+    running_stock,
+    rack_id,
+    active: true,
+    alert_threshold: wholeNumber(alert_threshold),
+    capacity: wholeNumber(capacity),
+  };
+}

@@ -1,0 +1,75 @@
+import { text } from '#core/words/text';
+import type { ServiceMaster, ServiceMasterRequest } from '#backend/catalogue';
+import { toNumber } from '#rules/money/rounding';
+import { chosenFitment, type FitmentChoice, selectApplicableModels } from '#rules/vehicles/fitment';
+
+/** A service of the garage as it is typed. Nothing is an empty text. */
+export interface ServiceForm {
+  service_name: string;
+  service_number: string;
+  description: string;
+  /** Of labour. */
+  hours: string;
+  price: string;
+  /** The category's name. */
+  component_category: string;
+  tax_category_id?: number;
+  sac: string;
+  is_generic: boolean;
+  /** Also kept while the service is generic: whoever changes their mind finds it again. */
+  fitment: FitmentChoice;
+  image: string;
+
+  /** Name and number that may be stored, whoever else has them. */
+  cleared?: string;
+}
+
+export const serviceForm = (stored: Partial<ServiceMaster>): ServiceForm => ({
+  service_name: stored.service_name ?? '',
+  service_number: stored.service_number ?? '',
+  description: stored.description ?? '',
+  hours: String(stored.hours ?? ''),
+  price: String(stored.price ?? ''),
+  component_category: stored.component_category ?? '',
+  tax_category_id: stored.tax_category_id,
+  sac: stored.sac ?? '',
+  is_generic: stored.is_generic ?? true,
+  fitment: chosenFitment(stored.vehicles ?? []),
+  image: stored.image ?? '',
+});
+
+/** No service takes no time. */
+export const checkNeagitiveValue = (hours: string) => (hours && toNumber(hours) <= 0 ? '1' : hours);
+
+/** The first thing that is wrong, and the field where it stands. */
+export function serviceFault({ is_generic, fitment, service_name, price }: ServiceForm): { message: string; field: string } | undefined {
+  if (!is_generic && !fitment.brandIds.length) return { message: text('Please select brand first'), field: 'brands' };
+  if (!service_name.trim()) return { message: text('Please enter service name'), field: 'service_name' };
+  if (toNumber(price) < 0) return { message: text('A price cannot be negative'), field: 'price' };
+  return undefined;
+}
+
+const nameAndNumber = ({ service_name, service_number }: ServiceForm) => JSON.stringify([service_name, service_number]);
+
+export const isCleared = (form: ServiceForm, stored: Partial<ServiceMaster>) =>
+  [form.cleared, nameAndNumber(serviceForm(stored))].includes(nameAndNumber(form));
+
+export const clear = (form: ServiceForm): Partial<ServiceForm> => ({ cleared: nameAndNumber(form) });
+
+const amount = (typed: string) => (typed ? toNumber(typed) : null);
+
+export function serviceRequest(form: ServiceForm, garage_id: number, stored: Partial<ServiceMaster>): ServiceMasterRequest {
+  const { cleared: _cleared, fitment, ...typed } = form;
+  const request: ServiceMasterRequest = {
+    ...typed,
+    garage_id,
+    hours: amount(checkNeagitiveValue(form.hours)),
+    price: amount(form.price),
+    vehicles: form.is_generic ? [] : selectApplicableModels(fitment.brandIds, fitment.models),
+    active: stored.active ?? true,
+  };
+  // an empty member is sent only where it empties a stored one
+  const isNeeded = ([name, value]: [string, unknown]) =>
+    (value !== '' && value !== null) || (stored[name as keyof ServiceMaster] ?? '') !== '';
+  return Object.fromEntries(Object.entries(request).filter(isNeeded)) as unknown as ServiceMasterRequest;
+}

@@ -1,0 +1,53 @@
+import { isIncluded } from '#rules/contracts/discounts';
+import { discountByOrder, fixedAmountDiscount, percentOfAmount } from '#rules/money/discount';
+import { rowAmounts, type RateTerms } from '#rules/money/line';
+import { toNumber, type Amount } from '#rules/money/rounding';
+import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+
+type Row = ServiceLineItem | PartLineItem;
+
+/** What a code takes off, and what of. */
+export interface CodeDiscount {
+  /** Empty: the whole order. "ALL" are the services and the parts that it names. */
+  applicable_for?: string | null;
+  services_list?: readonly number[] | null;
+  parts_list?: readonly number[] | null;
+  discount_type?: string | null;
+  discount_value?: Amount;
+  /** The most that a percent takes off. */
+  max_discount?: Amount;
+}
+
+const names = ({ services_list, parts_list }: CodeDiscount, row: Row) =>
+  !!('part' in row ? parts_list : services_list)?.includes(itemId(row));
+
+/** The code names items, and none of them is here. */
+export const lacksItems = (code: CodeDiscount, rows: readonly Row[]) =>
+  !!(code.services_list?.length || code.parts_list?.length) && !rows.some((row) => names(code, row));
+
+/** Tells whether a row takes the code's discount. What the customer has paid for with a contract stays free. */
+export function takesCode(code: CodeDiscount, row: Row): boolean {
+  if (!toNumber(code.discount_value) || isIncluded(row)) return false;
+  if (!code.applicable_for) return true;
+  return code.applicable_for !== ('part' in row ? 'SERVICE' : 'PART') && names(code, row);
+}
+
+/** The one percent that the code takes off its rows. `price` is what they cost before tax, without the code. */
+export function codePercent({ discount_type, discount_value, max_discount }: CodeDiscount, price: number): number {
+  if (!price) return 0;
+  if (discount_type === 'AMOUNT') return Math.min(100, percentOfAmount(discount_value, price));
+  const most = toNumber(max_discount) > 0 ? percentOfAmount(max_discount, price) : 100;
+  return Math.min(toNumber(discount_value), most);
+}
+
+/** A row with the percent that it has by the code, which can't be typed over. */
+export const discountByCode = <R extends Row>(row: R, { discount_type }: CodeDiscount, percent: number, terms: RateTerms): R =>
+  discount_type === 'AMOUNT' ? fixedAmountDiscount(row, percent, terms) : discountByOrder(row, percent);
+
+/** What the code's rows cost before tax, with the discounts that they have. */
+export const codedPrice = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): number =>
+  rows.reduce((sum, row) => (takesCode(code, row) ? sum + rowAmounts(row, terms).cost : sum), 0);
+
+/** A fixed amount is more than what there is to take it off. */
+export const exceedsPrice = (code: CodeDiscount, rows: readonly Row[], terms: RateTerms): boolean =>
+  code.discount_type === 'AMOUNT' && toNumber(code.discount_value) > codedPrice(code, rows, terms);

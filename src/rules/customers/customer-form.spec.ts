@@ -1,0 +1,63 @@
+import { expect, it } from 'vitest';
+import type { CustomerData } from '#backend/customers';
+import { capitalizeName, createRequest, customerForm, isEdited, newCustomer, updateRequest } from './customer-form';
+
+const india = { country_code: 'IN', phone_code: '91' };
+const saudi = { country_code: 'SA', phone_code: '966' };
+
+const stored: CustomerData = {
+  user_id: 7,
+  display_name: 'A & B "Motors"',
+  mobile_number: '919123456789',
+  email: 'ab@example.in',
+  customer_category: 'B2B',
+  tag: { tag_id: 3, tag_name: 'Fleet', tag_color: '#008080', tag_type: 'CUSTOMER' },
+  additional_number: '44',
+  customer_details: {
+    occupation: 'Fleet owner',
+    customer_address: { address_line1: '1 Main Road', city: 'Mysuru', geo_coordinates: '12.3,76.6', map_url: 'https://maps.example/1' },
+  },
+};
+
+it.each([
+  ['ravi kumar ', 'Ravi Kumar '],
+  ['McDonald  o’neil', 'McDonald  O’neil'],
+])('writes "%s" as "%s"', (typed, shown) => expect(capitalizeName(typed)).toBe(shown));
+
+it('shows a stored customer’s number without its code and sees an edit of any field', () => {
+  const form = customerForm(stored, india);
+  expect(form).toMatchObject({ mobile_number: '9123456789', isBusiness: true });
+  expect(isEdited(form, stored, india)).toBe(false);
+  expect(isEdited({ ...form, address: { ...form.address, street: '' } }, stored, india)).toBe(false);
+  const edits = [
+    { group_gst_number: 'G1' },
+    { email: '' },
+    { address: { ...form.address, city: 'Mandya' } },
+    { address: { ...form.address, map_url: '' } },
+    { tag: undefined },
+  ];
+  for (const edit of edits) expect(isEdited({ ...form, ...edit }, stored, india), JSON.stringify(edit)).toBe(true);
+});
+
+it('sends a new customer with the code in front, and the code apart only when it is a foreign one', () => {
+  const form = { ...newCustomer(india, 'ravi '), mobile_number: '09876543210' };
+  expect(createRequest(form, india, 4)).toMatchObject({
+    display_name: 'ravi',
+    mobile_number: '919876543210',
+    country_phone_code: null,
+    customer_category: 'B2C',
+    garage_id: 4,
+  });
+  expect(createRequest({ ...form, phone_code: '971', mobile_number: '501234567' }, india, 4)).toMatchObject({
+    mobile_number: '971501234567',
+    country_phone_code: '971',
+  });
+  expect(newCustomer(saudi).mobile_number).toBe('5');
+});
+
+it('changes neither name nor number of a stored customer, but the place on the map with the address', () => {
+  const sent = updateRequest(customerForm(stored, india));
+  expect(sent).toMatchObject({ primary_email: 'ab@example.in', tag_id: 3, address: { city: 'Mysuru', geo_coordinates: '12.3,76.6' } });
+  const text = JSON.stringify(sent);
+  for (const absent of ['Motors', '9123456789', 'B2B']) expect(text).not.toContain(absent);
+});

@@ -1,0 +1,118 @@
+import type { Country } from '#core/session/records';
+import type { CreateCustomerRequest, CustomerData, CustomerTag, UpdateCustomerRequest } from '#backend/customers';
+import { type Address, customerAddress } from '#rules/addresses/address';
+import { withoutPhoneCode, withPhoneCode } from './phone-number';
+
+/** A customer as people see and type it. Nothing is an empty text. */
+export interface CustomerForm {
+  display_name: string;
+  /** As it was typed, without the phone code. */
+  mobile_number: string;
+  phone_code: string;
+  isBusiness: boolean;
+  email: string;
+  /** The tax number. */
+  gst: string;
+  group_gst_number: string;
+  occupation: string;
+  organisation: string;
+  referrer: string;
+  tag?: CustomerTag;
+  address: Address;
+}
+
+export type SystemCountry = Pick<Country, 'country_code' | 'phone_code'>;
+
+export const isSaudi = (country: SystemCountry | null | undefined) => country?.country_code === 'SA';
+
+export const newCustomer = (country: SystemCountry, display_name = ''): CustomerForm => ({
+  display_name,
+  // all mobile numbers there begin so
+  mobile_number: isSaudi(country) ? '5' : '',
+  phone_code: String(country.phone_code),
+  isBusiness: false,
+  email: '',
+  gst: '',
+  group_gst_number: '',
+  occupation: '',
+  organisation: '',
+  referrer: '',
+  address: {},
+});
+
+export function customerForm(customer: CustomerData, country: SystemCountry): CustomerForm {
+  const { customer_address: address = {}, occupation = '', organisation = '', referrer = '' } = customer.customer_details ?? {};
+  const { display_name, mobile_number = '', email = '', gst = '', group_gst_number = '', additional_number, tag } = customer;
+  const phone_code = String(customer.country_phone_code || country.phone_code);
+  return {
+    display_name,
+    email,
+    gst,
+    group_gst_number,
+    occupation,
+    organisation,
+    referrer,
+    phone_code,
+    mobile_number: withoutPhoneCode(mobile_number, phone_code),
+    isBusiness: customer.customer_category === 'B2B',
+    tag: tag?.tag_id ? tag : undefined,
+    address: { ...customerAddress.of(address), additional_number },
+  };
+}
+
+/** Capitals at the beginning of each word; the rest stays as typed. */
+export const capitalizeName = (name: string) => name.replace(/(^|\s)\w/g, (start) => start.toUpperCase());
+
+/** A Saudi business has its street in place of an address line. */
+export const addressLine = ({ isBusiness, address }: CustomerForm) =>
+  address.line?.trim() || (isBusiness && address.country_code === 'SA' ? address.street : address.line);
+
+export function createRequest(form: CustomerForm, country: SystemCountry, garage_id: number): CreateCustomerRequest {
+  const { display_name, mobile_number, phone_code, isBusiness, address } = form;
+  const { email, gst, group_gst_number, occupation, organisation, referrer } = form;
+  return {
+    email,
+    gst,
+    group_gst_number,
+    additional_number: address.additional_number,
+    occupation,
+    organisation,
+    referrer,
+    address: customerAddress.in({ ...address, line: addressLine(form) }),
+    garage_id,
+    display_name: display_name.trim(),
+    mobile_number: withPhoneCode(mobile_number, phone_code),
+    country_phone_code: phone_code === String(country.phone_code) ? null : phone_code,
+    customer_category: isBusiness ? 'B2B' : 'B2C',
+    tag_id: form.tag?.tag_id,
+  };
+}
+
+/** Name, number and category stay what they are. */
+export function updateRequest(form: CustomerForm): UpdateCustomerRequest {
+  const { gst, group_gst_number, occupation, organisation, referrer } = form;
+  return {
+    gst,
+    group_gst_number,
+    additional_number: form.address.additional_number,
+    occupation,
+    organisation,
+    referrer,
+    address: customerAddress.in({ ...form.address, line: addressLine(form) }),
+    primary_email: form.email,
+    tag_id: form.tag?.tag_id,
+  };
+}
+
+/** Whether an update would change anything. */
+export function isEdited(form: CustomerForm, stored: CustomerData, country: SystemCountry): boolean {
+  const sent = (one: CustomerForm) => {
+    const { address, ...rest } = updateRequest(one);
+    return JSON.stringify(
+      Object.entries({ ...rest, ...address })
+        .filter(([, value]) => value)
+        .sort(),
+    );
+  };
+  return sent(form) !== sent(customerForm(stored, country));
+}

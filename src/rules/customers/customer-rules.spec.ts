@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest';
+import { toGarageProperties } from '#backend/garage-properties';
+import { type CustomerForm, newCustomer } from './customer-form';
+import { isMobileNumber, missingAddressPart, missingCustomerField, needsMore } from './customer-rules';
+
+const saudi = { country_code: 'SA', phone_code: '966' };
+const india = { country_code: 'IN', phone_code: '91' };
+const demand = (...names: string[]) =>
+  toGarageProperties(names.map((property_name) => ({ garage_id: 1, property_name, property_value: 'true' })));
+
+it.each<[string[], Partial<CustomerForm>, string | undefined]>([
+  [[], {}, undefined],
+  [['isCustomerEmailRequired', 'isOccupationRequired'], { occupation: 'Farmer' }, 'email'],
+  [['isCustomerAddressRequired'], { address: { line: ' ' } }, 'line'],
+  [['isCustomerGstinRequired', 'isReferrerRequired'], { gst: 'G1' }, 'referrer'],
+  [['isOrganisationRequired'], { organisation: 'Farm' }, undefined],
+])('with %j asked for, %j lacks %s', (asked, filled, missing) => {
+  expect(missingCustomerField({ ...newCustomer(india), ...filled }, demand(...asked))).toBe(missing);
+});
+
+it('opens the further fields for what the garage asks for, but not for the email', () => {
+  expect(needsMore(demand('isCustomerEmailRequired'))).toBe(false);
+  expect(needsMore(demand('isReferrerRequired'))).toBe(true);
+});
+
+it('wants a whole national address but for the additional number', () => {
+  const parts = { street: '1', additional_street: '2', building_number: '3', city: '4', postal_code: '5', state: '6', neighbourhood: '7' };
+  const form = newCustomer(saudi);
+  expect(missingAddressPart({ ...form, address: parts })).toBe('country_code');
+  expect(missingAddressPart({ ...form, address: { ...parts, country_code: 'SA' } })).toBeUndefined();
+});
+
+it.each([
+  [saudi, '966', '512345678', true],
+  [saudi, '966', '٥١٢٣٤٥٦٧٨', true],
+  [saudi, '966', '0512345678', false],
+  [saudi, '91', '9845011223', true],
+  [india, '966', '12', true],
+])('checks numbers of Saudi garages: %j +%s %s', (country, phone_code, mobile_number, passes) => {
+  expect(isMobileNumber({ ...newCustomer(country), phone_code, mobile_number }, country)).toBe(passes);
+});

@@ -1,0 +1,69 @@
+import { latinDigits, text } from '#core/words/text';
+import { validateMobileNoSA } from '#core/words/validation';
+import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
+import { ADDRESS_PARTS, missingPart } from '#rules/addresses/address';
+import type { Fault } from '#rules/vehicles/vehicle-rules';
+import { addressLine, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
+import { isPhoneNumber } from './phone-number';
+
+interface Field<T> {
+  name: T;
+  label: string;
+  /** The garage's switch that makes it mandatory. */
+  switch?: GaragePropertyMember;
+}
+
+export const EMAIL: Field<'email'> = { name: 'email', label: text('Email'), switch: 'customer_email_required' };
+export const ADDRESS_LINE: Field<'line'> = { name: 'line', label: text('Address'), switch: 'customer_address_required' };
+
+/** Under the address. */
+export const DETAILS: Field<'gst' | 'group_gst_number' | 'occupation' | 'organisation' | 'referrer'>[] = [
+  { name: 'gst', label: text('Tax Number'), switch: 'customer_gstin_required' },
+  { name: 'group_gst_number', label: text('Group Tax Number') },
+  { name: 'occupation', label: text('Occupation'), switch: 'occupation_required' },
+  { name: 'organisation', label: text('Organisation'), switch: 'organisation_required' },
+  { name: 'referrer', label: text('How did you come to know about us?'), switch: 'referrer_required' },
+];
+
+/** The fields that stand behind "MORE". */
+const MORE = [ADDRESS_LINE, ...DETAILS];
+
+type Switches = Pick<GarageProperties, NonNullable<Field<string>['switch']>>;
+export const isMandatory = (field: Field<string>, switches: Switches) => !!field.switch && !!switches[field.switch];
+
+export const standsBehindMore = (name: string) =>
+  name === 'country_code' || [...MORE, ...ADDRESS_PARTS].some((field) => field.name === name);
+export const needsMore = (switches: Switches) => MORE.some((field) => isMandatory(field, switches));
+
+/** The first field that the garage wants filled and that is empty. */
+export const missingCustomerField = (form: CustomerForm, switches: Switches) =>
+  [EMAIL, ...MORE].find((field) => {
+    const value = field.name === 'line' ? addressLine(form) : form[field.name];
+    return isMandatory(field, switches) && !value?.trim();
+  })?.name;
+
+export const missingAddressPart = ({ address }: Pick<CustomerForm, 'address'>) =>
+  missingPart(address) ?? (address.country_code ? undefined : 'country_code');
+
+export const MANDATORY = text('Fields marked * are mandatory, Please fill all mandatory fields.');
+
+/** Saudi invoices show the whole address and the tax number of a business. */
+export function businessFault(form: CustomerForm, country: SystemCountry): Fault | undefined {
+  if (!isSaudi(country) || !form.isBusiness) return undefined;
+  const missing = missingAddressPart(form);
+  if (missing) return { message: MANDATORY, field: missing };
+  return form.gst.trim() ? undefined : { message: text('Please enter Tax Number'), field: 'gst' };
+}
+
+type PhoneNumber = Pick<CustomerForm, 'phone_code' | 'mobile_number'>;
+/** Saudi garages know how the numbers of their own country look. */
+const isKnownKind = ({ phone_code }: PhoneNumber, country: SystemCountry) => isSaudi(country) && phone_code === String(country.phone_code);
+
+export const isMobileNumber = (number: PhoneNumber, country: SystemCountry) =>
+  isKnownKind(number, country) ? validateMobileNoSA(latinDigits(number.mobile_number)) : isPhoneNumber(number.mobile_number);
+
+/** What is said when it isn't one. */
+export const mobileHint = (number: PhoneNumber, country: SystemCountry) =>
+  isKnownKind(number, country)
+    ? text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)')
+    : text('Please enter a valid mobile number');

@@ -1,0 +1,24 @@
+import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
+import { round, toNumber } from '#rules/money/rounding';
+import { purchaseDue } from '#rules/vendors/due';
+
+/** The head of purchased parts, which nobody chooses by hand. */
+export const PART_PURCHASE = 'PART PURCHASE';
+
+/** Freight and other costs of a stock-in belong to its purchase, too. */
+export const isPartPurchase = ({ expense_head, purchase_order_id }: Partial<ExpenseEntry>) =>
+  expense_head === PART_PURCHASE || !!purchase_order_id;
+
+/** That of a stock-in has the number of the vendor's invoice. */
+export const referenceOf = (expense: Partial<ExpenseEntry> | undefined) => expense?.reference_id ?? expense?.reference_number ?? '';
+
+export type PaymentState = 'unpaid' | 'partly' | 'paid';
+
+export function paymentState(expense: ExpenseEntry): PaymentState {
+  if (expense.status === 'PAID' || (!expense.status && purchaseDue(expense) <= 0)) return 'paid';
+  return toNumber(expense.paid_amount) ? 'partly' : 'unpaid';
+}
+
+/** Money that came back counts below 0. */
+export const totalPaid = (payments: readonly Pick<OutgoingPayment, 'amount'>[]) =>
+  round(payments.reduce((sum, { amount }) => sum + amount, 0));

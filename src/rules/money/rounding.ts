@@ -1,0 +1,86 @@
+import { latinDigits } from '#core/words/text';
+
+/** What a field holds: a number, its text while it is being typed, or nothing. */
+export type Amount = number | string | null | undefined;
+
+/** Characters that the backend can hold. */
+export const LONGEST_AMOUNT = 17;
+
+/** Nothing, and what isn't a number yet ("-"), count as 0. */
+export function toNumber(value: Amount): number {
+  const number = Number(value ?? 0);
+  return Number.isFinite(number) ? number : 0;
+}
+
+/** "1,200" and "1,20,000", as amounts are written here; "0,125" isn't. */
+const IN_GROUPS = /^\D*[1-9]\d{0,2}(,\d{2,3})*,\d{3}\D*$/;
+
+/**
+ * What was typed or pasted, as a number's text: any keyboard's digits, and a comma as decimal sign unless it parts groups of digits.
+ * Unfinished ones stay as they are ("12.", "-").
+ */
+export const typedNumber = (typed: string) =>
+  latinDigits(typed)
+    .replace(IN_GROUPS, (whole) => whole.replaceAll(',', ''))
+    .replace(/,(?=.*[.,])/g, '')
+    .replace(/[,٫]/g, '.')
+    .replace(/[^\d.-]/g, '');
+
+/** More than binary fractions are off by after adding up hundreds of lines. */
+const OFF = 2e-15;
+/** Of what is rounded away: huge amounts keep their cents. */
+const MOST_OFF = 0.01;
+
+/** Halves away from zero, also where binary fractions lie a trifle below them: 1.005 is held as 1.00499… */
+export function round(value: number, decimals = 2): number {
+  const factor = 10 ** decimals;
+  const exact = Math.abs(value) * factor;
+  const rounded = Math.round(exact + Math.min(exact * OFF, MOST_OFF)) / factor;
+  return value < 0 && rounded ? -rounded : rounded;
+}
+
+/** Shares out the cents of a rounded sum in the ratio of its parts. They add up to it again, and what is nothing gets nothing. */
+export function apportion(sum: number, parts: readonly number[]): number[] {
+  const whole = parts.reduce((all, part) => all + part, 0);
+  let [reached, given] = [0, 0];
+  return parts.map((part) => {
+    const before = given;
+    reached += part;
+    given = whole && round((sum * reached) / whole);
+    return round(given - before);
+  });
+}
+
+/** Rounds what a sum is made up of. So that a reader who adds it up finds the sum, the largest takes what rounding leaves. */
+export function addingUp(sum: number, parts: readonly number[]): number[] {
+  const rounded = parts.map((part) => round(part));
+  const largest = rounded.indexOf(Math.max(...rounded));
+  const rest = round(sum - rounded.reduce((all, part) => all + part, 0));
+  // of hundreds of cents it can't
+  if (rest < 0 && rounded[largest]! + rest < 0) return apportion(sum, parts);
+  return rounded.map((part, index) => (index === largest ? round(part + rest) : part));
+}
+
+function formatter(minimumFractionDigits: number, maximumFractionDigits: number) {
+  // made when first used: making one costs a slow phone what a small page costs
+  let numbers: Intl.NumberFormat | undefined;
+  return (value: Amount): string => {
+    if (value === null || value === undefined || value === '' || Number.isNaN(Number(value))) return '';
+    numbers ??= new Intl.NumberFormat('en', { minimumFractionDigits, maximumFractionDigits });
+    return numbers.format(round(Number(value), maximumFractionDigits));
+  };
+}
+/** "1,180.00", the same in every language; nothing for what isn't a number. */
+export const formatAmount = formatter(2, 2);
+/** The price of one unit, which may have parts of a cent: "0.125". */
+export const formatRate = formatter(2, 4);
+/** "0.125" as it was typed. A rate that tax was taken out of has no end, and shows its cents. */
+export const printedRate = (rate: number) => (round(rate, 4) === rate ? formatRate(rate) : formatAmount(rate));
+/** As it is known: "1,200.5", "38,450". */
+export const formatExact = formatter(0, 4);
+/** What one currency is worth in another: "83.333". */
+export const formatExchange = formatter(3, 3);
+/** "12.5" */
+export const formatPercent = formatter(0, 2);
+/** "38,450", for figures beside a more exact one. */
+export const formatWhole = formatter(0, 0);

@@ -1,0 +1,150 @@
+import type { Garage, GarageUser } from '#core/session/records';
+import {
+  BUYERS,
+  CANCEL_ORDER,
+  CREATE_INVOICE,
+  EDIT_INVOICE,
+  EDIT_ORDER,
+  GARAGE_OWNER,
+  mayOpen,
+  ORDER_EDITORS,
+  VOID_INVOICE,
+} from '#core/session/roles';
+import { text } from '#core/words/text';
+import type { GarageProperties } from '#backend/garage-properties';
+import type { InspectionStatus, OrderMode, OrderStatus, OrderType, PartStockStatus } from '#backend/words';
+
+/** What may be done with an order hangs on these. What a page hasn't loaded yet counts as not there. */
+export interface OrderSituation {
+  order: {
+    order_status: OrderStatus;
+    order_type: OrderType;
+    invoice_id?: number | null;
+    /** The order is the sale of a maintenance contract. */
+    amc_invoice?: boolean;
+    created_at?: string;
+    parts_break_up?: readonly { part_stock_status?: PartStockStatus }[];
+  };
+  garage: Pick<Garage, 'part_issuance_enabled' | 'part_issuance_enabled_date'>;
+  user: GarageUser | null;
+  properties?: Partial<Pick<GarageProperties, 'mechanic_assignment_enabled' | 'order_sub_status_enabled'>>;
+  inspection?: { inspection_id?: number; status?: InspectionStatus } | null;
+  /** Of the payments, after all that was given back. */
+  kept?: number;
+}
+
+/** All that is named must hold; of a list, one entry. */
+interface Rule {
+  status?: readonly OrderStatus[];
+  notStatus?: readonly OrderStatus[];
+  type?: readonly OrderType[];
+  roles?: readonly string[];
+  when?: (situation: OrderSituation) => boolean;
+}
+const holds = ({ status, notStatus, type, roles, when }: Rule, situation: OrderSituation): boolean =>
+  (!status || status.includes(situation.order.order_status)) &&
+  !notStatus?.includes(situation.order.order_status) &&
+  (!type || type.includes(situation.order.order_type)) &&
+  (!roles || mayOpen(situation.user, roles)) &&
+  (!when || when(situation));
+const allowed = <A extends string>(rules: Record<A, Rule>, situation: OrderSituation): A[] =>
+  (Object.keys(rules) as A[]).filter((action) => holds(rules[action], situation));
+
+const OPEN: OrderStatus[] = ['CREATED', 'IN_PROGRESS', 'VEHICLE_READY'];
+const SETTLED: OrderStatus[] = ['PAYMENT_DONE', 'COMPLETED'];
+const BILLED: OrderStatus[] = ['PAYMENT_DUE', ...SETTLED];
+
+/** The further actions on an order, in the order in which they are offered. */
+const ORDER_ACTIONS = {
+  editOrder: { status: OPEN },
+  editInvoice: { status: ['PAYMENT_DUE'] },
+  returnItems: { status: SETTLED, when: ({ order }) => !order.amc_invoice },
+  editHealthCard: { notStatus: ['CANCELLED'], type: ['REPAIR_ORDER', 'AMC'] },
+  downloadTechnicianCopy: { status: OPEN },
+  createPurchaseOrder: { status: OPEN, roles: BUYERS },
+  editInternalNotes: {},
+  createInspection: { status: OPEN, when: ({ inspection }) => !inspection?.inspection_id },
+  editInspection: { status: OPEN, when: ({ inspection }) => !!inspection?.inspection_id && inspection.status !== 'REJECTED' },
+  showActivityLog: {},
+  showPartIssues: { notStatus: ['CANCELLED'], when: ({ garage }) => !!garage.part_issuance_enabled },
+  downloadServiceSticker: { status: BILLED },
+  showServiceSticker: { status: BILLED },
+  voidInvoice: { status: ['PAYMENT_DUE'], roles: [GARAGE_OWNER, VOID_INVOICE] },
+  showEditHistory: { status: [...OPEN, ...BILLED] },
+  showTechnicianWorklog: { status: [...OPEN, ...BILLED], when: ({ properties }) => !!properties?.mechanic_assignment_enabled },
+  addExpense: { status: [...OPEN, ...BILLED] },
+  createGatePass: {
+    notStatus: ['CANCELLED'],
+    type: ['REPAIR_ORDER'],
+    roles: [...ORDER_EDITORS, CREATE_INVOICE, EDIT_INVOICE],
+    when: ({ order }) => !!order.invoice_id,
+  },
+  addAdvancePayment: { notStatus: SETTLED },
+  returnAdvancePayment: { notStatus: SETTLED, when: ({ kept = 0 }) => kept > 0 },
+  regenerateInvoice: { status: BILLED, roles: [GARAGE_OWNER, EDIT_INVOICE] },
+  cancelOrder: { status: OPEN, roles: [GARAGE_OWNER, CANCEL_ORDER] },
+  requestFeedback: { status: ['VEHICLE_READY', ...BILLED] },
+} satisfies Record<string, Rule>;
+export type OrderAction = keyof typeof ORDER_ACTIONS;
+export const orderActions = (situation: OrderSituation): OrderAction[] => allowed(ORDER_ACTIONS, situation);
+
+/** The actions on an order in a list. */
+const LIST_ACTIONS = {
+  addPartPayment: { status: OPEN },
+  addPayment: { status: ['PAYMENT_DUE'] },
+  editHealthCard: { ...ORDER_ACTIONS.editHealthCard, status: OPEN },
+  createGatePass: { ...ORDER_ACTIONS.createGatePass, status: ['PAYMENT_DUE', 'PAYMENT_DONE'] },
+  showActivityLog: {},
+  addNote: {},
+} satisfies Record<string, Rule>;
+export type ListAction = keyof typeof LIST_ACTIONS;
+export const listActions = (situation: OrderSituation): ListAction[] => allowed(LIST_ACTIONS, situation);
+
+/** The one step that comes next, if any. */
+const NEXT_STEPS = {
+  changeWorkState: { status: ['CREATED', 'IN_PROGRESS'] },
+  prepareInvoice: { status: ['VEHICLE_READY'] },
+  addPayment: { status: ['PAYMENT_DUE'] },
+} satisfies Record<string, Rule>;
+export type NextStep = keyof typeof NEXT_STEPS;
+export const nextStep = (situation: OrderSituation): NextStep | undefined => allowed(NEXT_STEPS, situation)[0];
+
+/** The statuses that an order can be given by hand beside its next step; none: the control isn't offered. */
+const STATUS_CHOICES: (Rule & { offers: OrderStatus[] })[] = [
+  { type: ['REPAIR_ORDER'], status: ['VEHICLE_READY'], roles: [GARAGE_OWNER, EDIT_ORDER], offers: OPEN },
+  { type: ['REPAIR_ORDER'], status: [...BILLED, 'CANCELLED'], roles: [GARAGE_OWNER], offers: OPEN },
+  {
+    type: ['COUNTER_SALE'],
+    status: ['PAYMENT_DUE'],
+    roles: [GARAGE_OWNER],
+    when: ({ garage }) => !!garage.part_issuance_enabled,
+    offers: ['CREATED'],
+  },
+  { status: ['PAYMENT_DONE'], roles: [GARAGE_OWNER], offers: ['PAYMENT_DUE'] },
+];
+export const statusChoices = (situation: OrderSituation): OrderStatus[] =>
+  STATUS_CHOICES.filter((rule) => holds(rule, situation)).flatMap(({ offers }) => offers);
+
+/** Others read an order, but change neither its status nor what is done. */
+export const mayChangeOrder = (user: GarageUser | null) => mayOpen(user, [GARAGE_OWNER, EDIT_ORDER]);
+
+export const maySetSubStatus = ({ order, properties }: OrderSituation) =>
+  order.order_status === 'IN_PROGRESS' && !!properties?.order_sub_status_enabled;
+
+/** What the order editor is opened for. */
+export const editMode = (status: OrderStatus): OrderMode => (status === 'PAYMENT_DUE' ? 'PREPARE_INVOICE' : 'EDIT');
+
+/** With parts handed out an order can be neither cancelled nor its invoice made void. */
+export const hasIssuedParts = ({ order, garage }: Pick<OrderSituation, 'order' | 'garage'>) =>
+  !!garage.part_issuance_enabled && !!order.parts_break_up?.some(({ part_stock_status }) => part_stock_status === 'ISSUED');
+
+/** An order can be invoiced once all its parts are handed out. Orders from before part issuance began go without. */
+export const awaitsParts = ({ order, garage }: Pick<OrderSituation, 'order' | 'garage'>) =>
+  !!garage.part_issuance_enabled &&
+  (garage.part_issuance_enabled_date ?? '') < (order.created_at ?? '') &&
+  !!order.parts_break_up?.some(({ part_stock_status }) => part_stock_status !== 'ISSUED');
+
+/** A part on its way from the shelf to the car, or back, can't be removed or taxed anew. */
+export const isInIssuance = (part: { part_stock_status?: PartStockStatus }, garage: OrderSituation['garage']) =>
+  !!garage.part_issuance_enabled && !!part.part_stock_status && !['REQUESTED', 'RESERVED'].includes(part.part_stock_status);
+export const IN_ISSUANCE = text('Only the parts counter can change this part now. A quantity of 0 there takes it off the order.');

@@ -1,0 +1,180 @@
+import type { PartRecord } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
+import type { BreakupItem, Order, OrderRequest } from '#backend/orders';
+import type { StockMaster } from '#backend/stock';
+import type { PartStockStatus } from '#backend/words';
+import { followDiscount } from '#rules/money/discount';
+import { rateOf, rowAmounts, unitPriceOf, type RateTerms } from '#rules/money/line';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { hasShare } from '#rules/money/split';
+import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
+import { totalsOf } from '#rules/money/totals';
+
+interface CartRow {
+  quantity: Amount;
+  /** Percent. */
+  discount: Amount;
+  discountValue?: Amount;
+  hasDiscountPercent?: boolean;
+  hasDiscountValue?: boolean;
+  instead_of?: number;
+  tax_category?: TaxCategory;
+  /** The insurer's share in percent. */
+  insurance_percentage?: Amount;
+  /** What the customer reads about the item on this order. */
+  description?: string;
+  done?: boolean;
+  /** The rate at which the catalogue offers the item to this customer. */
+  offered?: Amount;
+  /** The customer's maintenance contract gives the discount: on an item that it includes, or on everything else. */
+  by_contract?: 'included' | 'other';
+  /** Percent that was agreed with the customer. Another discount means that somebody typed it since. */
+  by_credit?: number;
+  /** Percent that the row has with the order's discount code, where the backend has told it. */
+  by_code?: number;
+}
+/** A service in a cart. Its master record fits as it comes from the catalogue. */
+export interface ServiceLineItem extends CartRow {
+  service: {
+    service_id: number;
+    service_display_name: string;
+    service_name?: string;
+    service_number?: string;
+    sac?: string;
+    hours?: number;
+    tax_category_id?: number;
+    /** The rate as entered. */
+    price?: Amount;
+  };
+}
+/** A part in a cart, with its master record as far as it is known. */
+export interface PartLineItem extends CartRow {
+  part: Omit<Partial<PartRecord>, 'mrp'> & {
+    part_id: number;
+    part_display_name: string;
+    /** The rate as entered. */
+    mrp?: Amount;
+    /** What others pay, where the customer has a price of his own. */
+    list_price?: number;
+  };
+  part_stock_status?: PartStockStatus;
+  /** Set by the part picker. */
+  stock_info?: StockMaster;
+  /** The purchase price is the one agreed with the vendor. */
+  vendor_specific?: boolean;
+}
+
+/** A part costs what was agreed with the customer. */
+export const atAgreedPrice = (part: PartRecord) => (part.price ? { ...part, mrp: part.price, list_price: part.mrp } : part);
+
+export const itemId = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.part_id : row.service.service_id);
+
+/** The rate as its field holds it: perhaps not a number yet. */
+export const typedRate = (row: ServiceLineItem | PartLineItem) => ('part' in row ? row.part.mrp : row.service.price);
+
+export const withRate = <R extends ServiceLineItem | PartLineItem>(row: R, rate: Amount): R =>
+  'part' in row ? { ...row, part: { ...row.part, mrp: rate } } : { ...row, service: { ...row.service, price: rate } };
+
+/** The garage's only tax category, or the item's own. What a row holds already stays. */
+export function withDefaultTax<R extends ServiceLineItem | PartLineItem>(row: R, taxes: readonly TaxCategory[]): R {
+  const id = ('part' in row ? row.part : row.service).tax_category_id;
+  const sole = taxes.length === 1 ? taxes[0] : undefined;
+  const own = id ? (row.tax_category ?? taxes.find(({ tax_category_id }) => tax_category_id === id)) : undefined;
+  return { ...row, tax_category: own ?? sole ?? row.tax_category };
+}
+
+/** With the category comes the code under which the authorities know such items, where it has one. */
+export function withTaxCategory<R extends ServiceLineItem | PartLineItem>(row: R, tax_category: TaxCategory): R {
+  const { hsn_or_sac } = tax_category;
+  if ('part' in row) return { ...row, tax_category, part: { ...row.part, hsn: hsn_or_sac || row.part.hsn } };
+  return { ...row, tax_category, service: { ...row.service, sac: hsn_or_sac || row.service.sac } };
+}
+
+/** An order's lines as the editor takes them. */
+export interface OrderCart {
+  selected_services: ServiceLineItem[];
+  selected_parts: PartLineItem[];
+  service_inclusive: boolean;
+  part_inclusive: boolean;
+}
+
+/** The last priced line tells how the rates of its kind were entered. */
+const isInclusive = (lines: readonly BreakupItem[], isGstActive: boolean) =>
+  isGstActive && !!lines.findLast(({ unit_price }) => unit_price)?.tax_inclusive;
+
+function enteredRate({ unit_price, tax_category }: BreakupItem, inclusive: boolean): number {
+  if (!inclusive) return unit_price;
+  const tax = taxRateOf(tax_category);
+  const rate = withTax(unit_price, tax);
+  // of a unit price that was stored with four decimals: 516.9492 was 610, not 610.0001
+  const plain = round(rate);
+  return round(withoutTax(plain, tax), 4) === unit_price ? plain : round(rate, 4);
+}
+
+const rowFields = ({ quantity = 1, discount = 0, tax_category, insurance_percentage, description, done }: BreakupItem) => ({
+  quantity,
+  discount,
+  hasDiscountPercent: discount > 0,
+  tax_category,
+  insurance_percentage,
+  description,
+  done,
+});
+
+export type OrderLines = Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>;
+
+/** The rows behind order lines, for a cart whose rates are entered on these terms. */
+export const rowsFromLines = ({ services_break_up = [], parts_break_up = [] }: OrderLines, terms: RateTerms) => ({
+  services: services_break_up.map((line): ServiceLineItem => {
+    const { service_id, service_name: service_display_name, service_number, sac, hours } = line;
+    const price = line.unit_price ? enteredRate(line, terms.isGstActive && terms.serviceTaxInclusive) : line.price;
+    return followDiscount({ ...rowFields(line), service: { service_id, service_display_name, service_number, sac, hours, price } });
+  }),
+  parts: parts_break_up.map((line): PartLineItem => {
+    const { part_id, part_name: part_display_name, part_number, hsn, unit, part_stock_status } = line;
+    const mrp = enteredRate(line, terms.isGstActive && terms.partTaxInclusive);
+    return followDiscount({ ...rowFields(line), part: { part_id, part_display_name, part_number, hsn, unit, mrp }, part_stock_status });
+  }),
+});
+
+export function cartFromOrder(order: OrderLines, isGstActive: boolean): OrderCart {
+  const service_inclusive = isInclusive(order.services_break_up ?? [], isGstActive);
+  const part_inclusive = isInclusive(order.parts_break_up ?? [], isGstActive);
+  const { services, parts } = rowsFromLines(order, {
+    isGstActive,
+    serviceTaxInclusive: service_inclusive,
+    partTaxInclusive: part_inclusive,
+  });
+  return { selected_services: services, selected_parts: parts, service_inclusive, part_inclusive };
+}
+
+const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms): BreakupItem => ({
+  quantity: toNumber(row.quantity),
+  unit_price: unitPriceOf(row, terms),
+  price: rateOf(row) * toNumber(row.quantity),
+  discount: toNumber(row.discount),
+  tax_category: terms.isGstActive ? row.tax_category : undefined,
+  tax_inclusive: 'part' in row ? terms.partTaxInclusive : terms.serviceTaxInclusive,
+  insurance_percentage: hasShare(row) ? toNumber(row.insurance_percentage) : undefined,
+  description: row.description,
+  done: row.done,
+});
+
+/** The members of an order that its cart decides. */
+export function orderFromCart(services: readonly ServiceLineItem[], parts: readonly PartLineItem[], terms: RateTerms) {
+  const amounts = (rows: readonly (ServiceLineItem | PartLineItem)[]) => rows.map((row) => rowAmounts(row, terms));
+  const totals = totalsOf(amounts(services), amounts(parts));
+  return {
+    services_break_up: services.map((row) => {
+      const { service_id, service_display_name: service_name, service_number, sac, hours } = row.service;
+      return { service_id, service_name, service_number, sac, hours, ...lineFields(row, terms) };
+    }),
+    parts_break_up: parts.map((row) => {
+      const { part_id, part_display_name: part_name, part_number, hsn, unit } = row.part;
+      return { part_id, part_name, part_number, hsn, unit, part_stock_status: row.part_stock_status, ...lineFields(row, terms) };
+    }),
+    labour_estimate: totals.services.cost,
+    parts_estimate: totals.parts.cost,
+    total_invoice_amount: totals.order.total,
+  } satisfies Partial<OrderRequest>;
+}

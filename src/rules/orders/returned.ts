@@ -1,0 +1,41 @@
+import { round, toNumber } from '#rules/money/rounding';
+import type { SplitLine } from '#rules/money/split';
+import { taxRateOf } from '#rules/money/tax';
+
+type SoldLine = SplitLine & { part_id?: number; service_id?: number };
+
+const isSameItem = (one: SoldLine, other: SoldLine) => one.part_id === other.part_id && one.service_id === other.service_id;
+
+const termsOf = ({ unit_price, discount, insurance_percentage, tax_category }: SoldLine) =>
+  [unit_price, discount, insurance_percentage, taxRateOf(tax_category)].map(toNumber).join();
+/** An item may stand on several lines of an order, at different prices. */
+export const isSameSale = (one: SoldLine, other: SoldLine) => isSameItem(one, other) && termsOf(one) === termsOf(other);
+
+/**
+ * How much came back of each line that was sold. What came back at another price than any line has, because the order was changed since,
+ * counts for the item all the same.
+ */
+export function returnedOf(sold: readonly SoldLine[], returned: readonly SoldLine[]): number[] {
+  const counts = sold.map(() => 0);
+  const count = (line: SoldLine, quantity: number, fits: typeof isSameItem) =>
+    sold.reduce((rest, one, index) => {
+      const taken = fits(one, line) ? Math.min(rest, toNumber(one.quantity) - counts[index]!) : 0;
+      // quantities may have three decimals, and sums of them a trifle more
+      counts[index] = round(counts[index]! + taken, 4);
+      return round(rest - taken, 4);
+    }, quantity);
+  const others = returned.map((line) => ({ line, rest: count(line, toNumber(line.quantity), isSameSale) }));
+  for (const { line, rest } of others) count(line, rest, isSameItem);
+  return counts;
+}
+
+/** Whether lines come back that weren't sold so, or more of them than are still out. */
+export function exceedsSold(lines: readonly SoldLine[], sold: readonly SoldLine[], before: readonly SoldLine[]): boolean {
+  const counts = returnedOf(sold, before);
+  const sum = (some: readonly SoldLine[]) => some.reduce((total, { quantity }) => total + toNumber(quantity), 0);
+  return lines.some((line) => {
+    const left = sold.map((one, index) => ({ ...one, quantity: toNumber(one.quantity) - counts[index]! }));
+    const [comes, isOut] = [lines, left].map((some) => sum(some.filter((one) => isSameSale(one, line))));
+    return toNumber(line.quantity) <= 0 || round(comes! - isOut!, 4) > 0;
+  });
+}

@@ -1,0 +1,96 @@
+import { expect, it, test } from 'vitest';
+import type { PartBreakupItem } from '#backend/orders';
+import type { StockMaster } from '#backend/stock';
+import type { PartStockStatus } from '#backend/words';
+import {
+  approvalLines,
+  approvalOf,
+  isCovered,
+  mayChoose,
+  partsToBuy,
+  quantityFault,
+  stepsOf,
+  tickedAll,
+  withChange,
+  type LineChange,
+} from './part-approval';
+
+const part = (part_stock_status: PartStockStatus, quantity = 2, part_id = 12): PartBreakupItem => ({
+  part_id,
+  part_name: `Part ${part_id}`,
+  part_stock_status,
+  quantity,
+  unit_price: 50,
+  price: 59 * quantity,
+});
+const stock = (running_stock: number): StockMaster => ({ stock_master_id: 1, part_id: 12, garage_id: 2, running_stock, part: {} as never });
+const line = (status: PartStockStatus, quantity = 2, change: LineChange = {}) => {
+  const parts = [part(status, quantity)];
+  return approvalLines(parts, withChange({}, approvalLines(parts)[0]!, change))[0]!;
+};
+
+it.each<[PartStockStatus, number | undefined, string]>([
+  ['REQUESTED', undefined, 'IN_PROCESS'],
+  ['REQUESTED', 0, 'IN_PROCESS'],
+  ['REQUESTED', 5, 'IN_PROCESS'],
+  ['REQUESTED', 6, 'IN_PROCESS,PROCURED'],
+  ['IN_PROCESS', 0, 'PROCURED'],
+  ['PROCURED', 0, 'ISSUED'],
+  ['RESERVED', 0, 'ISSUED'],
+  ['ISSUED', 9, 'RETURNED'],
+  ['RETURNED', 9, ''],
+])('five of a part that is %s, with %j in stock, can become "%s"', (status, running, steps) =>
+  expect(stepsOf(line(status, 5), running === undefined ? undefined : stock(running)).join()).toBe(steps),
+);
+
+it.each<[string, PartStockStatus, number | undefined, LineChange['quantity'], string | undefined]>([
+  ['too many', 'PROCURED', 2, '5', 'Can not procure more than available parts.'],
+  ['as many more as there are', 'PROCURED', 2, '4', undefined],
+  ['fewer', 'PROCURED', 0, '1', undefined],
+  ['too many', 'ISSUED', 2, '5', 'Can not issue more than available parts.'],
+  ['parts without stock', 'ISSUED', undefined, '5', undefined],
+  ['what was only asked for', 'REQUESTED', 0, '5', undefined],
+  ['an emptied field', 'REQUESTED', 9, '', 'Requested quantity can not be empty.'],
+  ['less than nothing', 'REQUESTED', 9, '-1', 'Requested quantity can not be negative.'],
+  ['nothing', 'ISSUED', 9, '0', undefined],
+])('a changed quantity, %s: two %s with %j in stock to %j', (_, status, running, quantity, fault) =>
+  expect(quantityFault(line(status, 2, { quantity }), running === undefined ? undefined : stock(running))).toBe(fault),
+);
+
+test('all parts that are ready are handed out together', () => {
+  const parts = [part('RESERVED'), part('PROCURED', 2, 13), part('REQUESTED', 2, 14)];
+  const changes = tickedAll({}, approvalLines(parts));
+  const lines = approvalLines(parts, changes);
+  expect(lines.map(mayChoose)).toEqual([false, true, true]);
+  expect(approvalOf(lines).parts_break_up.map(({ part_stock_status }) => part_stock_status)).toEqual(['ISSUED', 'ISSUED', 'REQUESTED']);
+  expect(approvalOf(approvalLines(parts, tickedAll(changes, lines))).parts_break_up).toEqual(parts);
+});
+
+test('what was changed belongs to one line, and only while it is what it was', () => {
+  const parts = [part('RESERVED'), part('RESERVED')];
+  const changes = withChange({}, approvalLines(parts)[1]!, { isTicked: true, quantity: '3' });
+  expect(approvalOf(approvalLines(parts, changes)).parts_break_up).toEqual([part('RESERVED'), { ...part('ISSUED', 3), price: 177 }]);
+  const [first, second] = [part('RESERVED'), part('ISSUED')];
+  expect(approvalOf(approvalLines([first, second], changes)).parts_break_up).toEqual([first, second]);
+});
+
+it.each([
+  [{ issuer_id: 7, issuer_name: 'Nandini Shenoy' }, { 12: { issuer_id: 7, issuer_name: 'Nandini Shenoy' } }],
+  [{ comment: '' }, { 12: { comment: '' } }],
+  [undefined, {}],
+])('who took a part, or why it came back: %j', (reason, detail) =>
+  expect(approvalOf([line('ISSUED', 2, reason && { reason })]).issuer_detail).toEqual(detail),
+);
+
+it.each<[PartStockStatus, number | undefined, boolean, number[]]>([
+  ['REQUESTED', 5, true, []],
+  ['REQUESTED', 3, false, [2]],
+  ['REQUESTED', 0, false, [5]],
+  ['REQUESTED', -1, false, [5]],
+  ['REQUESTED', undefined, false, [5]],
+  ['ISSUED', 0, false, []],
+])('five that are %s with %j in stock', (status, running, covered, bought) => {
+  const stocks = new Map(running === undefined ? [] : [[12, stock(running)]]);
+  expect(isCovered(line(status, 5), stocks.get(12))).toBe(covered);
+  expect(partsToBuy([line(status, 5)], stocks, 2).map(({ quantity }) => quantity)).toEqual(bought);
+});

@@ -1,0 +1,124 @@
+import { text } from '#core/words/text';
+import type { PartRecord } from '#backend/catalogue';
+import type { PartApproval, PartBreakupItem, PartIssuer } from '#backend/orders';
+import type { StockMaster } from '#backend/stock';
+import type { PartStockStatus } from '#backend/words';
+import { withQuantity } from '#rules/money/line';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+
+export const PART_STATUSES: Record<PartStockStatus, { label: string; color: string }> = {
+  // an appointment's "REQUESTED" is another word elsewhere
+  REQUESTED: { label: text('PART REQUESTED'), color: 'var(--vm-red)' },
+  RESERVED: { label: text('RESERVED'), color: 'var(--vm-muted)' },
+  IN_PROCESS: { label: text('IN_PROCESS'), color: 'var(--vm-blue)' },
+  PROCURED: { label: text('PROCURED'), color: 'var(--vm-orange)' },
+  ISSUED: { label: text('ISSUED'), color: 'var(--vm-green)' },
+  RETURNED: { label: text('RETURNED'), color: 'var(--vm-ink)' },
+};
+
+/** What somebody changed in a part line, until it is stored. */
+export interface LineChange {
+  quantity?: Amount;
+  /** Chosen by hand: one step at a time. */
+  status?: PartStockStatus;
+  /** To be handed out when the order is saved. */
+  isTicked?: boolean;
+  /** Ticked together with all others: the status of a procured part may still be chosen by hand. */
+  isOpen?: boolean;
+  /** Who takes the part, or why it came back. */
+  reason?: PartIssuer;
+}
+/** By the line's place in its order. A change counts as long as the line is what it was then. */
+export type LineChanges = Record<number, LineChange & { of: string }>;
+
+/** A part line as the desk shows it. */
+export interface ApprovalLine extends LineChange {
+  place: number;
+  part: PartBreakupItem;
+  quantity: Amount;
+}
+
+const picture = ({ part_id, quantity, part_stock_status }: PartBreakupItem) => [part_id, quantity, part_stock_status].join();
+
+export const approvalLines = (parts: readonly PartBreakupItem[], changes: LineChanges = {}): ApprovalLine[] =>
+  parts.map((part, place) => {
+    const { of, ...change } = changes[place] ?? {};
+    return { quantity: part.quantity, status: part.part_stock_status, ...(of === picture(part) && change), part, place };
+  });
+
+export const withChange = (changes: LineChanges, { part, place, ...line }: ApprovalLine, change: LineChange): LineChanges => ({
+  ...changes,
+  [place]: { ...line, ...change, of: picture(part) },
+});
+
+export const isIssuable = ({ status }: ApprovalLine) => status === 'RESERVED' || status === 'PROCURED';
+export const isMoved = ({ status, part }: ApprovalLine) => status !== part.part_stock_status;
+/** What the line becomes when the order is saved. */
+export const targetOf = ({ status, isTicked }: ApprovalLine) => (isTicked ? 'ISSUED' : status);
+export const mayChoose = (line: ApprovalLine) => !isMoved(line) && (!line.isTicked || (!!line.isOpen && line.status === 'PROCURED'));
+
+/** Ticks every part that is ready; once all of them are, takes the ticks away. */
+export function tickedAll(changes: LineChanges, lines: readonly ApprovalLine[]): LineChanges {
+  const ready = lines.filter(isIssuable);
+  const isTicked = !ready.every((line) => line.isTicked);
+  return ready.reduce((all, line) => withChange(all, line, { isTicked, isOpen: isTicked }), changes);
+}
+
+type Stock = Pick<StockMaster, 'running_stock'>;
+
+const STEPS: Partial<Record<PartStockStatus, PartStockStatus[]>> = {
+  REQUESTED: ['IN_PROCESS', 'PROCURED'],
+  IN_PROCESS: ['PROCURED'],
+  PROCURED: ['ISSUED'],
+  RESERVED: ['ISSUED'],
+  ISSUED: ['RETURNED'],
+};
+
+/** The statuses that come next. A part that was only asked for is at hand when the shelf holds more of it. */
+export function stepsOf({ status, quantity }: ApprovalLine, stock?: Stock): PartStockStatus[] {
+  const isAtHand = (stock?.running_stock ?? 0) > Math.max(0, toNumber(quantity));
+  return (STEPS[status ?? 'RETURNED'] ?? []).filter((next) => status !== 'REQUESTED' || next !== 'PROCURED' || isAtHand);
+}
+
+export const isCovered = ({ quantity }: ApprovalLine, stock?: Stock) =>
+  (stock?.running_stock ?? 0) > 0 && toNumber(quantity) <= (stock?.running_stock ?? 0);
+
+/** Why a quantity can't be saved. Only what comes on top of the stored one has to be in stock. */
+export function quantityFault({ quantity, status, part }: ApprovalLine, stock?: Stock): string | undefined {
+  if (Number.isNaN(Number.parseFloat(String(quantity)))) return text('Requested quantity can not be empty.');
+  if (toNumber(quantity) < 0) return text('Requested quantity can not be negative.');
+  const isMissing = !!stock && (stock.running_stock ?? 0) < round(toNumber(quantity) - part.quantity, 3);
+  if (isMissing && status === 'PROCURED') return text('Can not procure more than available parts.');
+  if (isMissing && status === 'ISSUED') return text('Can not issue more than available parts.');
+  return undefined;
+}
+
+/** What is stored of an order. */
+export const approvalOf = (lines: readonly ApprovalLine[]): Required<Pick<PartApproval, 'parts_break_up' | 'issuer_detail'>> => ({
+  parts_break_up: lines.map((line) => ({ ...withQuantity(line.part, toNumber(line.quantity)), part_stock_status: targetOf(line) })),
+  issuer_detail: Object.fromEntries(lines.flatMap(({ part, reason }) => (reason ? [[part.part_id, reason]] : []))),
+});
+
+/** A part as a new purchase order begins with it. */
+export type WantedPart = PartRecord & { quantity: number };
+
+/** What an order's line tells of its part, where the catalogue isn't at hand. */
+export const wantedPart = ({ part_id, part_name, quantity }: PartBreakupItem, garage_id: number): WantedPart => ({
+  type: 'PART',
+  part_id,
+  part_name,
+  part_display_name: part_name,
+  garage_id,
+  is_generic: true,
+  vehicles: [],
+  quantity,
+});
+
+/** What has to be bought for an order. Parts that were handed out for it already are there. */
+export const partsToBuy = (lines: readonly ApprovalLine[], stocks: ReadonlyMap<number, StockMaster>, garage_id: number): WantedPart[] =>
+  lines
+    .filter((line) => !isCovered(line, stocks.get(line.part.part_id)) && line.status !== 'ISSUED' && line.status !== 'RETURNED')
+    .map(({ part: line, quantity }) => {
+      const { part, running_stock = 0 } = stocks.get(line.part_id) ?? {};
+      return { ...(part ?? wantedPart(line, garage_id)), quantity: round(toNumber(quantity) - Math.max(0, running_stock), 3) };
+    });

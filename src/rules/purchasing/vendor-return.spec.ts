@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest';
+import type { PartRecord } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
+import type { StockPurchase } from '#backend/stock-in';
+import { quantityFault, returnedItem, returnFault, returnLines, returnTotals, typeQuantity } from './vendor-return';
+
+const GST18 = { tax_category_id: 1, tax_name: 'GST', total_value: 18 } as TaxCategory;
+const GST28 = { tax_category_id: 2, tax_name: 'GST', total_value: 28 } as TaxCategory;
+const filter = { part_id: 7, part_name: 'Oil filter' } as PartRecord;
+/** Bought with 18 %, sold with 28 %. */
+const row = { part_id: 7, purchase_price: 118, purchase_tax_category_id: 1, tax_category_id: 2, tax_amount: 180 } as StockPurchase;
+const lineOf = (changes: Partial<StockPurchase> = {}, taxes = [GST18, GST28]) =>
+  returnLines(
+    [
+      { ...row, purchase_price: 90 },
+      { ...row, ...changes },
+    ],
+    [{ part_id: 7, total: 10, returned: 4 }],
+    [filter],
+    taxes,
+  )[0]!;
+
+it.each([
+  ['with the tax it was bought with', lineOf(), 36, 36],
+  ['with the tax as it was on that day', lineOf({ tax_value: 0 }), 0, 0],
+  ['whose tax the garage no longer has', lineOf({}, [GST28]), 0, 0],
+  ['of a purchase that was billed without tax', lineOf({ tax_amount: 0 }), 36, 0],
+])('gives back two parts %s', (_, line, tax, taxTotal) => {
+  const item = returnedItem(line, 2);
+  expect(item).toMatchObject({ part_name: 'Oil filter', purchase_quantity: 2, total_amount_return: 236, tax_category_id: 1 });
+  expect(item.total_tax).toBeCloseTo(tax);
+  expect(returnTotals([{ line, item }])).toEqual({ total_amount: 236, tax_amount: taxTotal });
+});
+
+it.each([
+  ['6', undefined, undefined],
+  ['', undefined, 'One or more of the selected part has returned quantity not defined'],
+  ['-1', 'Negative quantity not allowed', 'Negative quantity not allowed'],
+  [
+    '7',
+    'Returned quantity cannot be greater than purchase quantity',
+    'One or more of the selected part has returned quantity greater than purchased quantity',
+  ],
+])('of 10 with 4 returned before, "%s" answers %s, then %s', (typed, atOnce, whenSent) => {
+  expect(quantityFault(lineOf(), typed)).toBe(atOnce);
+  expect(returnFault(lineOf(), typed)).toBe(whenSent);
+});
+
+it('keeps the amounts of the last quantity that fits', () => {
+  const before = typeQuantity(lineOf(), '2');
+  expect(typeQuantity(lineOf(), '20', before)).toEqual({ typed: '20', quantity: 2 });
+});

@@ -1,0 +1,42 @@
+import { text } from '#core/words/text';
+import { validateEmailAddressCommaSeprate } from '#core/words/validation';
+import type { GarageProperties } from '#backend/garage-properties';
+import { businessFault, isMobileNumber, MANDATORY, missingCustomerField, mobileHint } from '#rules/customers/customer-rules';
+import { nationalNumber } from '#rules/customers/phone-number';
+import { type Fault, isPlate, isVin, missingVehicleField } from '#rules/vehicles/vehicle-rules';
+import type { Place, Registration } from './registration';
+
+/** What keeps customer and vehicle from being stored; the first of it is shown. */
+export function registrationFault(
+  registration: Registration,
+  switches: GarageProperties,
+  { country }: Place,
+  isEmail = validateEmailAddressCommaSeprate,
+): Fault | undefined {
+  const { customer, vehicle, storedCustomer, storedVehicle } = registration;
+  const { display_name, mobile_number, email, phone_code } = customer;
+  const plate = vehicle.reg_number?.trim() ?? '';
+  const vin = vehicle.vin_number ?? '';
+  const business = businessFault(customer, country);
+
+  // what is stored and can't be changed here, or wasn't, holds up nobody
+  const faults: [message: string, field: string | false | undefined][] = [
+    [
+      text('Please enter a valid Plate Number (e.g., AAA1111).'),
+      !storedVehicle && !!plate && !isPlate(plate, switches, country) && 'reg_number',
+    ],
+    [mobileHint(customer, country), !storedCustomer && !!mobile_number && !isMobileNumber(customer, country) && 'mobile_number'],
+    [business?.message ?? '', business?.field],
+    [text('Please enter a valid 17 digit VIN Number'), !!vin && vin !== storedVehicle?.vin_number && !isVin(vin, switches) && 'vin_number'],
+    [text('Please enter a valid Email'), !!email && email !== storedCustomer?.email && !isEmail(email) && 'email'],
+    // from the top of the page to its end
+    [MANDATORY, !storedVehicle && !plate && 'reg_number'],
+    [MANDATORY, !storedCustomer && !display_name.trim() && 'display_name'],
+    [MANDATORY, !storedCustomer && !nationalNumber(mobile_number, phone_code) && 'mobile_number'],
+    [MANDATORY, missingCustomerField(customer, switches)],
+    [MANDATORY, !storedVehicle && !vehicle.display_name && (vehicle.maker_id ? 'model' : 'brand')],
+    [MANDATORY, missingVehicleField(vehicle, switches)],
+  ];
+  const [message, field] = faults.find(([, where]) => where) ?? [];
+  return message && field ? { message, field } : undefined;
+}

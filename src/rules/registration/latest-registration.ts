@@ -1,0 +1,27 @@
+import type { CustomerService } from '#backend/customer.service';
+import { type Place, refreshed, type Registration, storedRegistration } from './registration';
+
+type Backend = Pick<CustomerService, 'getCustomerById' | 'getVehiclesByRegNoV3'>;
+
+/**
+ * What is taken down, as customer and vehicle are stored at this moment. Whoever has bought the vehicle meanwhile is its customer now, and
+ * nothing typed of the former owner comes along. Undefined while either of them is new, or can't be found any more.
+ */
+export async function latestRegistration(
+  backend: Backend,
+  former: Registration,
+  place: Place,
+): Promise<{ registration: Registration; isSold: boolean } | undefined> {
+  const { storedCustomer, storedVehicle } = former;
+  if (!storedCustomer || !storedVehicle) return undefined;
+  const { user_car_id, reg_number } = storedVehicle;
+  const customer = await backend.getCustomerById(storedCustomer.user_id);
+  const vehicle = customer.customer_details?.user_cars?.find((car) => car.user_car_id === user_car_id);
+  if (vehicle) return { registration: refreshed(former, vehicle, customer, place), isSold: false };
+
+  const { user_vehicle_list: found } = await backend.getVehiclesByRegNoV3(reg_number ?? '', place.garage.garage_id);
+  const sold = found.find((car) => car.user_car_id === user_car_id);
+  if (!sold?.user_id) return undefined;
+  const owner = await backend.getCustomerById(sold.user_id);
+  return { registration: storedRegistration(sold, owner, place), isSold: true };
+}

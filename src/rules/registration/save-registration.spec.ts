@@ -1,0 +1,151 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { CustomerData } from '#backend/customers';
+import type { UserCar } from '#backend/vehicles';
+import { customerForm, newCustomer } from '#rules/customers/customer-form';
+import { newVehicle, vehicleForm } from '#rules/vehicles/vehicle-form';
+import type { Place, Registration } from './registration';
+import { saveRegistration, type Saving } from './save-registration';
+
+const place: Place = {
+  country: { country_code: 'IN', country_name: 'India', phone_code: '91' },
+  garage: { garage_id: 3, garage_name: 'Ours', time_zone: 'Asia/Kolkata' },
+};
+const lost = new Error('The answer got lost');
+
+/** A backend that stores what it is sent and may lose its answer. */
+function backend() {
+  const customers: CustomerData[] = [];
+  const vehicles: UserCar[] = [];
+  const losing = new Set<string>();
+  const answer = <T>(name: string, value: T) => (losing.delete(name) ? Promise.reject(lost) : Promise.resolve(value));
+  const calls = {
+    getVehicleByNumber: vi.fn((_garage: number, number: string) =>
+      Promise.resolve({ customer_list: customers.filter(({ mobile_number }) => mobile_number!.endsWith(number)) }),
+    ),
+    createCustomer: vi.fn(
+      ({ address, country_phone_code, display_name = '', ...rest }: Parameters<Saving['backend']['createCustomer']>[0]) => {
+        const code = country_phone_code ?? undefined;
+        customers.push({
+          ...rest,
+          display_name,
+          country_phone_code: code,
+          user_id: 70 + customers.length,
+          customer_details: { customer_address: address },
+        });
+        return answer('createCustomer', customers.at(-1)!);
+      },
+    ),
+    updateCustomerDetail: vi.fn(({ primary_email }: { primary_email?: string }, user_id: number) => {
+      const one = customers.find((customer) => customer.user_id === user_id)!;
+      return answer('updateCustomerDetail', Object.assign(one, { email: primary_email }));
+    }),
+    getCusstomerVehicle: vi.fn((user_id: number) => Promise.resolve({ content: vehicles.filter((one) => one.user_id === user_id) })),
+    createCustomerVehicle: vi.fn((user_id: number, vehicle: object) => {
+      vehicles.push({ ...vehicle, user_id, user_car_id: 90 + vehicles.length });
+      return answer('createCustomerVehicle', vehicles.at(-1)!);
+    }),
+    updateUserVehicle: vi.fn((user_car_id: number, vehicle: object) =>
+      answer(
+        'updateUserVehicle',
+        Object.assign(
+          vehicles.find((one) => one.user_car_id === user_car_id)!,
+          vehicle,
+        ),
+      ),
+    ),
+  };
+  return { customers, vehicles, losing, calls };
+}
+
+let service: ReturnType<typeof backend>;
+let taken: Registration;
+const link = vi.fn<Saving['link']>();
+const mayAdd = vi.fn(() => Promise.resolve(true));
+const edit = (changes: Partial<Registration>) => (taken = { ...taken, ...changes });
+const requests = () => Object.values(service.calls).reduce((count, { mock }) => count + mock.calls.length, 0);
+const save = () =>
+  saveRegistration({ backend: service.calls as unknown as Saving['backend'], place, link, mayAdd, registration: () => taken, keep: edit });
+
+beforeEach(() => {
+  service = backend();
+  link.mockReset();
+  mayAdd.mockClear();
+  const customer = { ...newCustomer(place.country, 'Ravi Kumar '), mobile_number: '09876543210' };
+  taken = { customer, vehicle: newVehicle('KA01AB1234') };
+});
+
+it('stores a new customer with the vehicle, and nothing more at the next press', async () => {
+  expect(await save()).toBe(true);
+  expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', mobile_number: '919876543210' }]);
+  expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1234', user_id: 70, garage_id: 3 }]);
+  expect(mayAdd).toHaveBeenCalledTimes(1);
+  const asked = requests();
+  expect(await save()).toBe(true);
+  expect(requests()).toBe(asked);
+});
+
+it('finds what was stored though its answer got lost, and adds what was edited since', async () => {
+  service.losing.add('createCustomer').add('createCustomerVehicle');
+  await expect(save()).rejects.toBe(lost);
+  edit({ customer: { ...taken.customer, email: 'ravi@example.in' } });
+  await expect(save()).rejects.toBe(lost);
+  edit({ vehicle: { ...taken.vehicle, reg_number: 'KA01AB1235' } });
+  expect(await save()).toBe(true);
+  expect(service.customers).toMatchObject([{ display_name: 'Ravi Kumar', email: 'ravi@example.in' }]);
+  expect(service.vehicles).toMatchObject([{ reg_number: 'KA01AB1235' }]);
+  expect(link).not.toHaveBeenCalled();
+});
+
+it('asks whose number it is, and hangs the vehicle on that customer as stored', async () => {
+  service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', email: 'asha@example.in' });
+  expect(await save()).toBe(false);
+  expect(service.vehicles).toEqual([]);
+  link.mockResolvedValue(service.customers[0]);
+  expect(await save()).toBe(true);
+  expect(service.customers).toEqual([{ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', email: 'asha@example.in' }]);
+  expect(service.vehicles).toMatchObject([{ user_id: 5 }]);
+  expect(taken.customer.display_name).toBe('Asha');
+});
+
+it('adds somebody new only when that is wanted, also with a number that another country has too', async () => {
+  service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '659876543210' });
+  mayAdd.mockResolvedValueOnce(false);
+  expect(await save()).toBe(false);
+  expect(service.customers).toHaveLength(1);
+  expect(await save()).toBe(true);
+  expect(service.customers).toHaveLength(2);
+  expect(link).not.toHaveBeenCalled();
+});
+
+it('asks once whether a linked customer comes with another vehicle of a known plate', async () => {
+  service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210' });
+  link.mockResolvedValue(service.customers[0]);
+  mayAdd.mockResolvedValueOnce(false);
+  expect(await save()).toBe(false);
+  expect(service.vehicles).toEqual([]);
+  expect(await save()).toBe(true);
+  expect([service.vehicles.length, mayAdd.mock.calls.length]).toEqual([1, 2]);
+});
+
+it('takes the vehicle that the linked customer has under this plate, with all that is known of it', async () => {
+  const car = { user_car_id: 90, user_id: 5, reg_number: 'KA 01 AB 1234', vin_number: 'MA3GZPYVW82237113', rc_images: '/files/1.png' };
+  service.vehicles.push(car);
+  link.mockResolvedValue({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210', customer_details: { user_cars: [car] } });
+  service.customers.push({ user_id: 5, display_name: 'Asha', mobile_number: '919876543210' });
+  edit({ vehicle: { ...taken.vehicle, vehicle_color: 'Red', rc_images: '' } });
+  expect(await save()).toBe(true);
+  expect(service.vehicles).toEqual([{ ...car, reg_number: 'KA01AB1234', vehicle_color: 'Red' }]);
+});
+
+it('sends the dates of a known vehicle as they were, in the garage’s time', async () => {
+  const car = { user_car_id: 90, user_id: 5, reg_number: 'KA1', purchase_date: '2024-03-04T18:30:00', odometer: 900 };
+  service.vehicles.push(car);
+  const customer = { user_id: 5, display_name: 'Asha', mobile_number: '919876543210' };
+  const forms = { customer: customerForm(customer, place.country), vehicle: vehicleForm(car, 'Asia/Kolkata') };
+  taken = { ...forms, storedCustomer: customer, storedVehicle: car };
+  await save();
+  expect(service.calls.updateUserVehicle).not.toHaveBeenCalled();
+  edit({ vehicle: { ...taken.vehicle, vehicle_color: 'Red' } });
+  await save();
+  expect(service.calls.updateUserVehicle.mock.lastCall).toMatchObject([90, { purchase_date: '2024-03-05T00:00:00', vehicle_color: 'Red' }]);
+});

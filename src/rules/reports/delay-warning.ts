@@ -1,0 +1,8 @@
+import dayjs from 'dayjs';
+import { text } from '#core/words/text';
+
+/** What to tell before a report over so long a range is made; the user may go on. */
+export const getReportGenerateDelayWarning = (from: string, to: string): string | undefined =>
+  dayjs(to.slice(0, 10)).isAfter(dayjs(from.slice(0, 10)).add(3, 'month'))
+    ? text('Generating custom range reports for 3 months and above will take 45 min to 60 mins.')
+    : undefined;

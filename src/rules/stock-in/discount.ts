@@ -1,0 +1,35 @@
+import { text } from '#core/words/text';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { withPrice, type PurchaseLine, type PurchaseTerms } from './pricing';
+
+/** A line whose price is what the vendor's discount leaves. Only that price is stored. */
+export interface DiscountedPurchase extends PurchaseLine {
+  /** Of one unit. Without it the line has no discount. */
+  priceBefore?: Amount;
+  /** A percentage, or an amount for each unit. */
+  discount?: Amount;
+}
+export type DiscountKind = 'PERCENTAGE' | 'AMOUNT';
+
+/**
+ * To be called when the price before discount or the discount changes. `kind` is undefined while the purchase has no discounts. What can't
+ * be taken off becomes 0, with the reason, and leaves the price as it was.
+ */
+export function applyDiscount<L extends DiscountedPurchase>(
+  line: L,
+  kind: DiscountKind | undefined,
+  terms: PurchaseTerms,
+): { line: L; objection?: string } {
+  const [before, discount] = [toNumber(line.priceBefore), toNumber(line.discount)];
+  if (discount < 0) return { line: { ...line, discount: 0 }, objection: text('Stock in discount cannot be negative') };
+  if (before < 0) return { line: { ...line, priceBefore: 0 }, objection: text('Purchase price without discount cannot be negative') };
+  if (line.priceBefore === undefined) return { line };
+
+  const off = !kind ? 0 : kind === 'AMOUNT' ? discount : (before * discount) / 100;
+  if (off > before) return { line: { ...line, discount: 0 }, objection: text('Discount amount cannot be greater than purchase price') };
+  return { line: withPrice(line, before - off, terms) };
+}
+
+/** The price before discount was typed in the vendor's currency. */
+export const withForeignPriceBefore = <L extends DiscountedPurchase>(line: L, price: Amount, { conversionRate }: PurchaseTerms): L =>
+  conversionRate && toNumber(price) >= 0 ? { ...line, priceBefore: round(toNumber(price) / conversionRate, 4) } : line;

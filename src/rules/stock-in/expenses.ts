@@ -1,0 +1,109 @@
+import { text } from '#core/words/text';
+import type { ExpenseEntry } from '#backend/ledgers';
+import type { TaxCategory } from '#backend/lists';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { taxRateOf, withoutTax } from '#rules/money/tax';
+
+export type ExpenseTax = Pick<TaxCategory, 'tax_category_id' | 'tax_name' | 'total_value'>;
+export const NON_TAXABLE: ExpenseTax = { tax_category_id: 0, tax_name: text('Non-Taxable'), total_value: 0 };
+
+/** What a purchase cost beside its parts, such as freight. */
+export interface ExpenseRow {
+  /** Tells rows apart while they aren't stored. */
+  key: number;
+  /** Its name; empty until one is chosen. */
+  head: string;
+  /** Before tax. */
+  amount: Amount;
+  tax?: ExpenseTax;
+  comment: string;
+  /** The row as it was stored. */
+  stored?: ExpenseEntry;
+}
+
+/** What the purchase says of all its expenses. */
+export interface ExpenseTerms {
+  isTaxed: boolean;
+  /** Of what is new: stored expenses keep what was paid. */
+  isPaid: boolean;
+  /** The name of a payment method. */
+  payment_mode: string;
+  garage_id: number;
+  garage_vendor_id?: number;
+  ro_external_order_id?: ExpenseEntry['ro_external_order_id'];
+  /** In the garage's time. */
+  expense_date: string;
+}
+
+export function expenseAmounts({ amount, tax }: ExpenseRow, isTaxed: boolean): { total: number; tax: number } {
+  const taxed = isTaxed ? (toNumber(amount) * taxRateOf(tax)) / 100 : 0;
+  return { total: round(toNumber(amount) + taxed), tax: taxed };
+}
+
+export function sumOfExpenses(rows: readonly ExpenseRow[], isTaxed: boolean): { total: number; tax: number } {
+  const amounts = rows.map((row) => expenseAmounts(row, isTaxed));
+  return { total: round(amounts.reduce((sum, { total }) => sum + total, 0)), tax: amounts.reduce((sum, { tax }) => sum + tax, 0) };
+}
+
+export const newExpense = (rows: readonly ExpenseRow[], head: string): ExpenseRow => ({
+  key: 1 + Math.max(0, ...rows.map(({ key }) => key)),
+  head,
+  amount: 0,
+  comment: '',
+});
+
+/** The first thing that keeps the expenses from being stored. */
+export function expenseFault(rows: readonly ExpenseRow[], isTaxed: boolean): string | undefined {
+  for (const { head, amount, tax } of rows) {
+    if (!head) return text('One of the expense is lacking expense head, please provide that');
+    if (toNumber(amount) < 0) return text('One of the expense is lacking expense amount, please provide that');
+    if (isTaxed && !tax) return text('One of the expense is lacking tax, please provide that');
+  }
+  return undefined;
+}
+
+/** The tax that a stored expense holds, also when its category isn't offered any more. */
+function storedTax({ tax_category_id, tax_amount = 0, amount }: ExpenseEntry, taxes: readonly TaxCategory[]): ExpenseTax {
+  if (!tax_category_id) return NON_TAXABLE;
+  const total_value = round((tax_amount * 100) / (amount - tax_amount || 1));
+  return taxes.find((one) => one.tax_category_id === tax_category_id) ?? { tax_category_id, tax_name: `${total_value}%`, total_value };
+}
+
+/** Before tax isn't rounded: what nobody touches is stored again to the cent. */
+export const toExpenseRows = (expenses: readonly ExpenseEntry[], taxes: readonly TaxCategory[], isTaxed: boolean): ExpenseRow[] =>
+  expenses.map((stored, index) => {
+    const tax = isTaxed ? storedTax(stored, taxes) : undefined;
+    const amount = withoutTax(stored.amount, taxRateOf(tax));
+    return { key: index + 1, head: stored.expense_head, amount, tax, comment: stored.comment ?? '', stored };
+  });
+
+export function toExpenses(rows: readonly ExpenseRow[], terms: ExpenseTerms): ExpenseEntry[] {
+  const { isTaxed, isPaid, payment_mode, ...purchase } = terms;
+  return rows.map((row) => {
+    const { head, amount: net, tax, comment, stored } = row;
+    const amount = expenseAmounts(row, isTaxed).total;
+    const taxed = isTaxed && !!tax?.tax_category_id;
+    const {
+      status,
+      paid_amount,
+      payment_mode: storedMode,
+    } = stored ?? {
+      status: isPaid ? ('PAID' as const) : ('CREDIT' as const),
+      paid_amount: isPaid ? amount : 0,
+      payment_mode,
+    };
+    return {
+      ...purchase,
+      expense_head: head,
+      comment,
+      amount,
+      status,
+      paid_amount,
+      payment_mode: storedMode ?? payment_mode,
+      ...(stored && { expense_id: stored.expense_id }),
+      // left out, the stored ones would stay
+      tax_category_id: taxed ? tax.tax_category_id : null,
+      tax_amount: taxed ? round(amount - toNumber(net)) : 0,
+    };
+  });
+}

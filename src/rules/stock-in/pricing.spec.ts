@@ -1,0 +1,145 @@
+import { describe, expect, it } from 'vitest';
+import type { Amount } from '#rules/money/rounding';
+import { applyDiscount, withForeignPriceBefore, type DiscountKind } from './discount';
+import {
+  foreignPrice,
+  inverseRate,
+  lineAmounts,
+  netPrice,
+  sumOf,
+  unitCost,
+  withForeignPrice,
+  withPrice,
+  withPurchaseTax,
+  type PurchaseLine,
+} from './pricing';
+import { isSoldBelowCost, refusedMargin, withMargin, withSellingPrice, type SoldLine } from './selling-price';
+
+const taxed = { isTaxed: true };
+const untaxed = { isTaxed: false };
+const tax = (total_value: number) => ({ total_value });
+const line = (price: Amount, rate?: number, more: Partial<SoldLine> = {}): SoldLine => ({
+  quantity: 1,
+  price,
+  basis: 'net',
+  purchaseTax: rate === undefined ? undefined : tax(rate),
+  sellingPrice: undefined,
+  ...more,
+});
+const sum = (lines: PurchaseLine[], terms = taxed) => sumOf(lines.map((one) => lineAmounts(one, terms)));
+
+describe('What purchased parts cost', () => {
+  it.each([
+    ['taxed', line('100', 18, { quantity: '3' }), 118, { total: 354, tax: 54 }],
+    ['a rate of three decimals', line(100, 12.345), 112.35, { total: 112.35, tax: 12.35 }],
+    ['parts of a cent in the unit price', line(50.555, 10, { quantity: 100 }), 55.6105, { total: 5561.05, tax: 505.55 }],
+    ['no rate', line(100), 100, { total: 100, tax: 0 }],
+    ['no price yet', line('', 18), 0, { total: 0, tax: 0 }],
+    ['given with tax', line(118, 18, { basis: 'gross', quantity: 2 }), 118, { total: 236, tax: 36 }],
+  ])('%s', (_case, one, cost, amounts) => {
+    expect(unitCost(one, taxed)).toBe(cost);
+    expect(sum([one])).toEqual(amounts);
+  });
+
+  it('rounds the total after each line', () => {
+    expect(sum([line(0.004, 0), line(0.004, 0), line(0.004, 0)]).total).toBe(0);
+  });
+
+  it('a price that came with tax goes back as it came', () => {
+    for (const price of [10, 33.33, 99.99, 100, 100.01]) {
+      const stored = line(price, 18, { basis: 'gross' });
+      expect(unitCost(stored, taxed)).toBe(price);
+      expect(unitCost(withPrice(stored, netPrice(stored, taxed), taxed), taxed)).toBe(price);
+    }
+  });
+
+  it('without tax only net prices count, and switching it off and on again changes no price', () => {
+    const typedTaxed = line(100, 18, { quantity: 3 });
+    expect(sum([typedTaxed], untaxed)).toEqual({ total: 300, tax: 0 });
+
+    const typedUntaxed = withPrice(typedTaxed, 118, untaxed);
+    expect(sum([typedUntaxed], untaxed)).toEqual({ total: 354, tax: 0 });
+    expect(netPrice(typedUntaxed, taxed)).toBeCloseTo(100, 10);
+    expect(sum([typedUntaxed], taxed)).toEqual({ total: 354, tax: 54 });
+  });
+
+  it('another tax leaves the price without tax', () => {
+    const given = line(118, 18, { basis: 'gross' });
+    expect(unitCost(withPurchaseTax(given, tax(0), taxed), taxed)).toBe(100);
+    expect(unitCost(withPurchaseTax(given, tax(28), taxed), taxed)).toBe(128);
+  });
+});
+
+describe("Prices in the vendor's currency", () => {
+  it.each([
+    ['converted', '75', { isTaxed: true, conversionRate: 3.75 }, 20],
+    ['not rounded', '33.333', { isTaxed: false, conversionRate: 3 }, 11.111],
+    ['emptied', '', { isTaxed: true, conversionRate: 3 }, 0],
+    ['below 0', '-3', { isTaxed: true, conversionRate: 3 }, 5],
+    ['no rate', '75', { isTaxed: true }, 5],
+  ])('%s', (_case, typed, terms, net) => {
+    expect(netPrice(withForeignPrice(line(5, 18), typed, terms), terms)).toBeCloseTo(net, 10);
+  });
+
+  it('what was typed stays in its field until the price, the rate or the tax changes', () => {
+    const terms = { isTaxed: false, conversionRate: 3 };
+    const typed = withForeignPrice(line(0, 25), '33.', terms);
+    expect(foreignPrice(typed, terms)).toBe('33.');
+    expect(foreignPrice(typed, { ...terms, conversionRate: 4 })).toBe(44);
+    expect(foreignPrice(typed, { ...terms, isTaxed: true })).toBe(26.4);
+    expect(foreignPrice(withPrice(typed, 12.34567, terms), { isTaxed: true, conversionRate: 4 })).toBe(39.5061);
+    expect(foreignPrice(line(12.34567), { isTaxed: true, conversionRate: 4 })).toBe(49.3827);
+  });
+
+  it('tells what one unit of it is worth', () => expect([3, 80].map(inverseRate)).toEqual([0.3333, 0.0125]));
+});
+
+describe('Selling prices', () => {
+  it.each([
+    [20, untaxed, 120],
+    [20, taxed, 141.6],
+    [0, taxed, 100],
+    ['', taxed, 100],
+    [-10, untaxed, 90],
+  ])('margin %s', (margin, terms, price) => {
+    expect(withMargin(line(100, 5, { sellingTax: tax(18) }), margin, terms).sellingPrice).toBe(price);
+  });
+
+  it('a margin has two digits', () => expect([99, '100'].map((margin) => !!refusedMargin(margin))).toEqual([false, true]));
+
+  it("a price of one's own loses the tax; the former one, typed digit by digit, finds it again", () => {
+    const soldBefore = { sellingPrice: 150, sellingTax: tax(18) };
+    const began = line(100, 18, { ...soldBefore, soldBefore });
+    const other = withSellingPrice(began, '15', taxed);
+    expect(other.sellingTax).toBeUndefined();
+    expect(withSellingPrice(other, '150', taxed).sellingTax).toEqual(tax(18));
+    expect(withSellingPrice(began, '15', untaxed).sellingTax).toEqual(tax(18));
+  });
+
+  it.each([
+    ['the tax that was paid counts', line(80, 18, { sellingPrice: '90' }), taxed, true],
+    ['no tax was paid', line(80, 18, { sellingPrice: '90' }), untaxed, false],
+    ['no selling price', line(80), untaxed, true],
+  ])('below cost: %s', (_case, one, terms, isBelow) => expect(isSoldBelowCost(one, terms)).toBe(isBelow));
+});
+
+describe("The vendor's discount", () => {
+  it.each<[string, Amount, Amount, DiscountKind | undefined, number, boolean]>([
+    ['percent', 200, 10, 'PERCENTAGE', 180, false],
+    ['all of it', 200, 100, 'PERCENTAGE', 0, false],
+    ['more than all', 200, 101, 'PERCENTAGE', 7, true],
+    ['amount', 50, 20, 'AMOUNT', 30, false],
+    ['a larger amount', 50, 60, 'AMOUNT', 7, true],
+    ['below 0', 50, -5, 'AMOUNT', 7, true],
+    ['off a price below 0', -50, 5, 'AMOUNT', 7, true],
+    ['no price before discount', undefined, 5, 'AMOUNT', 7, false],
+    ['switched off', 50, 20, undefined, 50, false],
+  ])('%s', (_case, priceBefore, discount, kind, price, isRefused) => {
+    const after = applyDiscount({ ...line(7, 18), priceBefore, discount }, kind, taxed);
+    expect([netPrice(after.line, taxed), !!after.objection]).toEqual([price, isRefused]);
+  });
+
+  it("comes off the converted price when that was typed in the vendor's currency", () => {
+    expect(withForeignPriceBefore(line(0), 100, { isTaxed: true, conversionRate: 4 })).toMatchObject({ priceBefore: 25 });
+  });
+});

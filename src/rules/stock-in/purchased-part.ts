@@ -1,0 +1,128 @@
+import type { PartRecord } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
+import type { PurchaseOrderItem } from '#backend/purchase-orders';
+import type { StockMaster } from '#backend/stock';
+import type { StockPurchase, StockPurchaseItem } from '#backend/stock-in';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { taxRateOf } from '#rules/money/tax';
+import type { DiscountedPurchase } from './discount';
+import { unitCost, type PurchaseTerms } from './pricing';
+import type { SoldLine } from './selling-price';
+
+/** One line of a purchase, as it is kept while it isn't stored. */
+export interface PurchasedPart extends SoldLine, DiscountedPurchase {
+  part: { part_id: number } & Pick<Partial<PartRecord>, 'part_name' | 'part_number' | 'unit' | 'description' | 'average_purchase_price'>;
+  purchaseTax?: TaxCategory;
+  sellingTax?: TaxCategory;
+  /** The price is the one agreed with the vendor. */
+  vendor_specific?: boolean;
+  rack_id?: string;
+  /** In stock, but for what this purchase brought. */
+  stock: number;
+  /** The quantity on the purchase order. Who takes more is asked, once. */
+  ordered?: number;
+  /** The stored row that the line corrects. */
+  stock_purchase_id?: number;
+}
+
+/** What new lines are filled from. */
+export interface LineSources {
+  isTaxed: boolean;
+  taxes: readonly TaxCategory[];
+  /** Undefined for a part that was never in stock. */
+  stock?: Pick<StockMaster, 'running_stock' | 'rack_id'>;
+}
+
+/** The garage's only category is meant where none is named. */
+const taxBy = (id: number | null | undefined, taxes: readonly TaxCategory[]) =>
+  taxes.find(({ tax_category_id }) => tax_category_id === id) ?? (taxes.length === 1 ? taxes[0] : undefined);
+
+interface Priced {
+  purchase_price?: number | null;
+  purchase_tax_category_id?: number | null;
+  mrp?: Amount;
+  tax_category_id?: number | null;
+}
+/** A known price holds the purchase tax, if any applies. */
+function pricesOf({ purchase_price, purchase_tax_category_id, mrp, tax_category_id }: Priced, { isTaxed, taxes }: LineSources) {
+  const sold = { sellingPrice: mrp ?? undefined, sellingTax: taxBy(tax_category_id, taxes) };
+  const purchaseTax = taxBy(purchase_tax_category_id, taxes);
+  return { price: purchase_price, basis: isTaxed ? ('gross' as const) : ('untaxed' as const), purchaseTax, ...sold, soldBefore: sold };
+}
+const shelfOf = ({ stock }: LineSources) => ({ stock: stock?.running_stock ?? 0, rack_id: stock?.rack_id });
+const nameOf = ({ part_id, part_name, part_number, unit, description, average_purchase_price }: PurchasedPart['part']) => ({
+  part_id,
+  part_name,
+  part_number,
+  unit,
+  description,
+  average_purchase_price,
+});
+
+export const fromCatalogue = (part: PurchasedPart['part'] & Priced, sources: LineSources, vendor_specific = false): PurchasedPart => ({
+  part: nameOf(part),
+  quantity: 1,
+  vendor_specific,
+  ...pricesOf(part, sources),
+  ...shelfOf(sources),
+});
+
+/** The part's own taxes are newer than the order. One that was ordered without purchase tax comes without. */
+export function fromOrder(item: PurchaseOrderItem, sources: LineSources & { stock?: StockMaster }): PurchasedPart {
+  const { quantity, vendor_specific = false, purchase_tax_category_id } = item;
+  const master = sources.stock?.part;
+  const taxes = {
+    tax_category_id: master?.tax_category_id ?? item.tax_category_id,
+    purchase_tax_category_id: purchase_tax_category_id && (master?.purchase_tax_category_id ?? purchase_tax_category_id),
+  };
+  return {
+    part: nameOf(item),
+    quantity,
+    ordered: quantity,
+    vendor_specific,
+    ...pricesOf({ ...item, mrp: item.mrp && round(item.mrp), ...taxes }, sources),
+    ...shelfOf(sources),
+  };
+}
+
+/** A stored row, to be corrected. What nobody touches goes back as it came: prices are those of that day, not the part's present ones. */
+export function fromStored(row: StockPurchase, part: PurchasedPart['part'], sources: LineSources): PurchasedPart {
+  const { stock_purchase_id, purchase_quantity: quantity, margin, vendor_specific, tax_value } = row;
+  // the older form knows one tax for both sides
+  const purchase_tax_category_id = row.purchase_tax_category_id ?? row.tax_category_id;
+  const prices = pricesOf({ ...row, purchase_tax_category_id, mrp: row.mrp_per_quantity }, sources);
+  const { purchaseTax } = prices;
+  const shelf = shelfOf(sources);
+  return {
+    part: nameOf(part),
+    stock_purchase_id,
+    quantity,
+    margin,
+    vendor_specific,
+    ...prices,
+    purchaseTax: purchaseTax && { ...purchaseTax, total_value: tax_value ?? purchaseTax.total_value },
+    ...shelf,
+    stock: round(shelf.stock - quantity, 3),
+  };
+}
+
+/** The line as it is stored. A selling price that is missing leaves the part's own. */
+export function purchaseItem(line: PurchasedPart, terms: PurchaseTerms & { hasMargins: boolean }): StockPurchaseItem {
+  const { part, vendor_specific = false, stock_purchase_id, margin, purchaseTax, sellingTax, soldBefore } = line;
+  const quantity = toNumber(line.quantity);
+  const taxed = terms.isTaxed ? purchaseTax : undefined;
+  return {
+    part_id: part.part_id,
+    vendor_specific,
+    stock_purchase_id,
+    purchase_quantity: quantity,
+    purchase_quantity_original: line.ordered ?? quantity,
+    purchase_price: unitCost(line, terms),
+    purchase_tax_category_id: taxed?.tax_category_id ?? null,
+    tax_value: taxed ? round(taxRateOf(taxed)) : null,
+    mrp_per_quantity: toNumber(line.sellingPrice) || undefined,
+    mrp_per_quantity_original: toNumber(soldBefore?.sellingPrice) || undefined,
+    tax_category_id: sellingTax?.tax_category_id,
+    margin: terms.hasMargins && margin !== '' ? (margin === undefined || margin === null ? null : toNumber(margin)) : null,
+  };
+}

@@ -1,0 +1,32 @@
+import { text } from '#core/words/text';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { taxRateOf, withTax, type TaxRates } from '#rules/money/tax';
+import { netPrice, unitCost, type PurchaseLine, type PurchaseTerms } from './pricing';
+
+/** What the garage sells a purchased part for. */
+export interface SoldLine extends PurchaseLine {
+  sellingPrice: Amount;
+  sellingTax?: TaxRates | null;
+  /** Selling price and tax that the line began with. */
+  soldBefore?: Pick<SoldLine, 'sellingPrice' | 'sellingTax'>;
+  /** Percent of the price without tax. */
+  margin?: Amount;
+}
+
+export const refusedMargin = (margin: Amount) => (toNumber(margin) > 99 ? text('Margin cannot be greater than 2 digit') : undefined);
+
+/** To be called when the margin or the purchase price changes, as long as the purchase has margins. Without a margin it is sold at cost. */
+export function withMargin<L extends SoldLine>(line: L, margin: Amount, terms: PurchaseTerms): L {
+  const price = withTax(netPrice(line, terms), toNumber(margin));
+  const tax = terms.isTaxed && toNumber(margin) ? taxRateOf(line.sellingTax) : 0;
+  return { ...line, margin, sellingPrice: round(withTax(price, tax)) };
+}
+
+/** A selling price of one's own holds no known tax, until one is chosen. The former price has its former tax. */
+export function withSellingPrice<L extends SoldLine>(line: L, sellingPrice: Amount, { isTaxed }: PurchaseTerms): L {
+  const isFormer = toNumber(sellingPrice) === toNumber(line.soldBefore?.sellingPrice);
+  const sellingTax = isFormer ? (line.sellingTax ?? line.soldBefore?.sellingTax) : undefined;
+  return { ...line, sellingPrice, sellingTax: isTaxed ? sellingTax : line.sellingTax };
+}
+
+export const isSoldBelowCost = (line: SoldLine, terms: PurchaseTerms) => toNumber(line.sellingPrice) < unitCost(line, terms);

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import type { ComponentCategory } from '#backend/catalogue';
+import { branchesTo, branchOf, toTreeNode, treeRows } from './category-tree';
+
+const category = (id: number, name: string, sub_category_list?: ComponentCategory[]): ComponentCategory => ({
+  component_category_id: id,
+  component_category_name: name,
+  sub_category_list,
+});
+const tree = [
+  category(1, 'Engine', [category(2, 'Oils', [category(3, 'Engine Oil'), category(4, 'Gear')]), category(5, 'Belts')]),
+  category(6, 'OIL FILTER'),
+  category(7, 'Brakes', [category(8, 'Discs')]),
+].map(toTreeNode);
+
+const seen = (open: number[], search = '') =>
+  treeRows(tree, new Set(open), search).map(({ node, level }) => `${'-'.repeat(level)}${node.name}`);
+
+it('shows what is open, and of that only what matches or leads to a match', () => {
+  expect(seen([])).toEqual(['Engine', 'OIL FILTER', 'Brakes']);
+  expect(seen([1])).toEqual(['Engine', '-Oils', '-Belts', 'OIL FILTER', 'Brakes']);
+  expect(seen(branchesTo(tree, 'oil'), 'oil')).toEqual(['Engine', '-Oils', '--Engine Oil', 'OIL FILTER']);
+  expect(seen(branchesTo(tree, 'disc'), 'disc')).toEqual(['Brakes', '-Discs']);
+  expect(seen(branchesTo(tree, 'tyre'), 'tyre')).toEqual([]);
+});
+
+it('knows the branch of each category', () => {
+  expect([4, 2, 6].map((id) => branchOf(tree, id)?.name)).toEqual(['Oils', 'Engine', undefined]);
+});

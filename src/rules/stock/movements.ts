@@ -1,0 +1,41 @@
+import { text } from '#core/words/text';
+import type { StockHistoryEntry } from '#backend/stock';
+import type { OrderStatus } from '#backend/words';
+
+type Cause = StockHistoryEntry['modified_by_type'];
+
+interface WorkStatus {
+  label: string;
+  color: string;
+  isLight?: true;
+}
+
+/** Orders whose parts may still come back, or have. */
+const OPEN: Partial<Record<OrderStatus, WorkStatus>> = {
+  CREATED: { label: text('CREATED'), color: '#4169e1' },
+  IN_PROGRESS: { label: text('IN PROGRESS'), color: '#ffc125', isLight: true },
+  VEHICLE_READY: { label: text('VEHICLE READY'), color: 'rgb(255 165 0 / 85%)', isLight: true },
+  CANCELLED: { label: text('CANCELLED'), color: '#f53d3d' },
+};
+
+const CAUSES: Record<Cause, string> = {
+  MANUAL: text('Manual'),
+  SYSTEM: text('System'),
+  STOCK_AUDIT: text('Stock Audit'),
+  INTERBRANCH_STOCK_TRANSFER: 'IBT',
+  CSV_UPLOAD: text('CSV Upload'),
+  CREDIT_NOTE: text('CREDIT NOTE'),
+  ORDER_RETURN: text('Order Return'),
+};
+
+/** The badge of a movement for an order that is open or was cancelled. All others are settled. */
+export const workStatus = ({ order_status }: StockHistoryEntry) => order_status && OPEN[order_status];
+
+/** What went out and what came in: both for a cancelled order. */
+export function flows({ order_status, stock_flow }: StockHistoryEntry): { out: boolean; in: boolean } {
+  const isCancelled = order_status === 'CANCELLED';
+  return { out: isCancelled || stock_flow === 'STOCK_OUT', in: isCancelled || stock_flow === 'STOCK_IN' };
+}
+
+/** Why the stock changed, still to be translated. */
+export const causeOf = ({ modified_by_type }: StockHistoryEntry) => CAUSES[modified_by_type];

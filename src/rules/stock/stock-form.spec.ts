@@ -1,0 +1,152 @@
+import { describe, expect, it } from 'vitest';
+import type { PartRecord } from '#backend/catalogue';
+import type { StockHistoryEntry, StockMaster } from '#backend/stock';
+import {
+  countAnew,
+  countStock,
+  faultIn,
+  isCorrected,
+  leftToCorrect,
+  netPrice,
+  nextTry,
+  priceText,
+  sellsBelowCost,
+  type StockForm,
+  stockForm,
+  stockRequest,
+} from './stock-form';
+
+const part = { part_id: 7, type: 'PART', part_name: 'Brake pads', purchase_price: 118, mrp: 150.125, sku: 'BP' } as PartRecord;
+const entry: StockMaster = {
+  stock_master_id: 3,
+  part_id: 7,
+  garage_id: 1,
+  part,
+  active: false,
+  running_stock: 10,
+  alert_threshold: 4,
+  capacity: 20.5,
+  rack_id: 'A1',
+  vendor_id: 5,
+};
+const typeStock = (typed: string, form: StockForm = stockForm(entry)): StockForm => ({
+  ...form,
+  stock: countStock(form, typed, { entry, movements: [] }),
+});
+
+it('sends back what nobody touched, and makes the entry active', () => {
+  expect(stockRequest(stockForm(entry), 1, entry)).toMatchObject({
+    running_stock: 10,
+    alert_threshold: 4,
+    capacity: 20.5,
+    rack_id: 'A1',
+    vendor_id: 5,
+    active: true,
+    purchase_price: 118,
+    mrp: 150.125,
+    sku: 'BP',
+  });
+});
+
+it.each([
+  { min: '7.9', max: '7.5', expected: { alert_threshold: 7, capacity: 7.5 } },
+  { min: '', max: '', expected: { alert_threshold: null, capacity: null } },
+])('takes "$min" and "$max" for the least and the most', ({ min: alert_threshold, max: capacity, expected }) =>
+  expect(stockRequest({ ...stockForm(entry), alert_threshold, capacity }, 1, entry)).toMatchObject(expected),
+);
+
+it('forgets the vendor only when somebody clears it', () => {
+  const form = stockForm(entry);
+  expect(stockRequest({ ...form, vendor: null }, 1, entry).vendor_id).toBeNull();
+  expect(stockRequest({ ...stockForm(), part }, 1).vendor_id).toBeUndefined();
+});
+
+describe('corrected stock', () => {
+  const moved = (quantity: number, modified_by_type: StockHistoryEntry['modified_by_type'] = 'MANUAL'): StockHistoryEntry => ({
+    date: '2025-12-24T10:00:00',
+    modified_by_type,
+    quantity: Math.abs(quantity),
+    stock_flow: quantity < 0 ? 'STOCK_OUT' : 'STOCK_IN',
+  });
+  const now = (running_stock: number, ...movements: StockHistoryEntry[]) => ({ entry: { ...entry, running_stock }, movements });
+  const stock = typeStock('12').stock!;
+
+  it('counts what came and went since it was seen', () => {
+    const form = typeStock('12');
+    expect(stockRequest(form, 1, { ...entry, running_stock: 7 }).running_stock).toBe(9);
+    expect(stockRequest(typeStock('10', form), 1, { ...entry, running_stock: 7 }).running_stock).toBe(7);
+  });
+
+  it.each([
+    { what: 'nothing happened', stored: now(10), isAsked: false, expected: 12 },
+    { what: 'three were sold', stored: now(7, moved(-3, 'SYSTEM')), isAsked: false, expected: 9 },
+    { what: 'somebody counted the same', stored: now(12, moved(2)), isAsked: false, expected: 12 },
+    { what: 'somebody counted less', stored: now(9, moved(-1)), isAsked: true, expected: 12 },
+    { what: 'an audit found less', stored: now(9, moved(-1, 'STOCK_AUDIT')), isAsked: true, expected: 12 },
+  ])('is $expected when $what meanwhile', ({ stored, isAsked, expected }) => {
+    const left = leftToCorrect(stock, stored);
+    expect(!!left && isCorrected(left, stored)).toBe(isAsked);
+    const sent = isAsked ? countAnew(left!, stored) : left;
+    expect(stockRequest({ ...stockForm(entry), stock: sent }, 1, stored.entry).running_stock).toBe(expected);
+  });
+
+  it.each([
+    { what: 'was not stored', stored: now(10, moved(2)), expected: 12 },
+    { what: 'was stored', stored: now(12, moved(2), moved(2)), expected: 12 },
+    { what: 'was stored, and one was sold since', stored: now(11, moved(-1, 'SYSTEM'), moved(2), moved(2)), expected: 11 },
+    { what: 'was stored, and another number typed', typed: '13', stored: now(12, moved(2), moved(2)), expected: 13 },
+  ])('is applied once when the first try $what', ({ typed = '12', stored, expected }) => {
+    const seen = now(10, moved(2));
+    const tried = nextTry(countStock(stockForm(entry), '12', seen)!, seen);
+    const left = leftToCorrect({ ...tried, typed }, stored);
+    expect(!!left && isCorrected(left, stored)).toBe(false);
+    expect(stockRequest({ ...stockForm(entry), stock: left }, 1, stored.entry).running_stock).toBe(expected);
+  });
+
+  it('of a part that came into stock meanwhile is asked about, unless it is the same', () => {
+    const first = countStock({ ...stockForm(), part }, '4')!;
+    expect(leftToCorrect(first, now(4, moved(4)))).toBeUndefined();
+    expect(isCorrected(leftToCorrect(first, now(7))!, now(7))).toBe(true);
+  });
+});
+
+it.each([
+  { typed: '', isFault: true },
+  { typed: '-', isFault: true },
+  { typed: '0', isFault: false },
+  { typed: '-3', isFault: false },
+])('takes "$typed" for a stock: $isFault', ({ typed, isFault }) => {
+  expect(!!faultIn(typeStock(typed), entry)).toBe(isFault);
+  expect(faultIn(stockForm())?.field).toBe('part');
+});
+
+describe('prices', () => {
+  it.each([
+    { price: 118, tax: 18, net: 100 },
+    { price: 100, tax: 18, net: 84.75 },
+    { price: 100, tax: 0, net: 100 },
+    { price: undefined, tax: 18, net: undefined },
+  ])('$price with $tax % tax are $net without', ({ price, tax, net }) => expect(netPrice(price, tax)).toBe(net));
+
+  it.each([
+    { typed: '84.75', stored: 118, expected: 100.01 },
+    { typed: '84.75', stored: 100, expected: 100 },
+    { typed: '', stored: 100, expected: null },
+  ])('adds the tax to "$typed" for $stored, unless that was shown', ({ typed, stored, expected }) => {
+    const form = { ...stockForm(entry), purchase_price: { typed, tax: 18 }, mrp: '' };
+    const latest = { ...entry, part: { ...part, purchase_price: stored } };
+    expect(stockRequest(form, 1, latest)).toMatchObject({ purchase_price: expected, mrp: null });
+  });
+
+  it.each([
+    { mrp: '80', stored: 150, isBelow: true },
+    { mrp: '', stored: 150, isBelow: true },
+    { mrp: undefined, stored: 80, isBelow: true },
+    { mrp: undefined, stored: undefined, isBelow: false },
+    { mrp: '100', stored: 150, isBelow: false },
+  ])('warns of selling for "$mrp" or $stored what costs 100: $isBelow', ({ mrp, stored, isBelow }) => {
+    const about = { ...part, mrp: stored };
+    expect(priceText(stockForm(), about, 18)).toBe('100');
+    expect(sellsBelowCost({ ...stockForm(), mrp }, about, 18)).toBe(isBelow);
+  });
+});

@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest';
+import { sendUtcDate } from '#core/words/dates';
+import type { UserCar } from '#backend/vehicles';
+import { isVehicleEdited, newVehicle, vehicleForm, withBrand, withInsurer, withModel } from './vehicle-form';
+
+const stored: UserCar = {
+  user_car_id: 5,
+  user_id: 7,
+  reg_number: 'KA01AB1234',
+  maker_id: 2,
+  model_id: 21,
+  display_name: 'Maruti Swift',
+  purchase_date: '2023-03-13T18:30:00',
+  insurance_expiry_date: '2024-03-04T21:00:00',
+  insurance_company_id: 3,
+  insurance_company: 'Malath',
+  insurance_company_city: 'Riyadh',
+};
+
+it.each([
+  ['Asia/Riyadh', '2024-03-05'],
+  ['America/New_York', '2024-03-04'],
+])('keeps the days of a stored vehicle, however often it is saved in %s', (zone, day) => {
+  const form = vehicleForm(stored, zone);
+  expect(form.insurance_expiry_date!.slice(0, 10)).toBe(day);
+  expect(sendUtcDate(form.insurance_expiry_date, zone)).toBe(stored.insurance_expiry_date);
+  expect(sendUtcDate(form.purchase_date, zone)).toBe(stored.purchase_date);
+});
+
+it('sees an edit of any field, but none in an empty one that was opened', () => {
+  const form = vehicleForm(stored, 'Asia/Riyadh');
+  expect(isVehicleEdited({ ...form, vehicle_color: '', manufacture_year: null }, stored, 'Asia/Riyadh')).toBe(false);
+  for (const edit of [{ manufacture_year: 2022 }, { vin_number: 'X' }, { insurance_expiry_date: null }, { insurance_company_city: '' }])
+    expect(isVehicleEdited({ ...form, ...edit }, stored, 'Asia/Riyadh'), JSON.stringify(edit)).toBe(true);
+});
+
+it('takes the model away with its make, and only then', () => {
+  const form = vehicleForm(stored, undefined);
+  expect(withBrand(form, { brand_id: 2, brand_name: 'Maruti' })).toBe(form);
+  const other = withBrand(form, { brand_id: 4, brand_name: 'Tata' });
+  expect(other).toMatchObject({ maker_id: 4, model_id: null, display_name: null });
+  const chosen = withModel(other, { brand_id: 4, model_id: 41, model_name: 'Nexon', display_name: 'Tata Nexon' });
+  expect(chosen).toMatchObject({ maker_id: 4, model_id: 41, display_name: 'Tata Nexon' });
+});
+
+it('leaves nothing of the former insurer behind', () => {
+  const typed = { ...newVehicle(), insurance_company_address: '1 Main Road' };
+  const first = withInsurer(typed, { id: 1, insurance_company_name: 'Malath', insurance_company_city: 'Riyadh' });
+  expect(first).toMatchObject({ insurance_company: 'Malath', insurance_company_address: '1 Main Road', insurance_company_city: 'Riyadh' });
+  const second = withInsurer(first, { id: 2, insurance_company_name: 'Tata AIG' });
+  expect(JSON.stringify(second)).not.toMatch(/Malath|Main Road|Riyadh/);
+});

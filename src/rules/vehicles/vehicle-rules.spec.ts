@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest';
+import { toGarageProperties } from '#backend/garage-properties';
+import type { VehicleForm } from './vehicle-form';
+import { isPlate, isVin, longestVin, missingVehicleField, needsMore, withoutBlank } from './vehicle-rules';
+
+const demand = (...names: string[]) =>
+  toGarageProperties(names.map((property_name) => ({ garage_id: 1, property_name, property_value: 'true' })));
+
+it.each<[string[], VehicleForm, string | undefined]>([
+  [[], {}, undefined],
+  [['isVinNumberRequired', 'isEngineNumberRequired'], { vin_number: '' }, 'engine_number'],
+  [['isVinNumberRequired', 'isEngineNumberRequired'], { engine_number: 'E1', vin_number: ' ' }, 'vin_number'],
+  [['isNumberOfCylinderRequired'], { number_of_cylinder: 0 }, 'number_of_cylinder'],
+  [['isManufactureYearRequire', 'isPurchaseDateRequired'], { purchase_date: '2023-03-01T00:00:00' }, 'manufacture_year'],
+  [
+    ['isInsuranceExpiryDateRequired', 'isPolicyNumberRequired'],
+    { insurance_number: 'P1', insurance_expiry_date: null },
+    'insurance_expiry_date',
+  ],
+  [['isInsuranceProviderRequired'], { insurance_company_id: 3 }, undefined],
+])('with %j asked for, %j lacks %s', (asked, form, missing) => expect(missingVehicleField(form, demand(...asked))).toBe(missing));
+
+it('opens the further fields when the garage asks for one of them', () => {
+  expect(needsMore(demand('isVinNumberRequired', 'isPurchaseDateRequired'))).toBe(false);
+  expect(needsMore(demand('isManufactureYearRequire'))).toBe(true);
+});
+
+it.each([
+  ['ABC1234', true],
+  ['AB12345', false],
+  ['ABCD123', false],
+])('takes "%s" for a Saudi plate: %s', (plate, passes) => {
+  const checked = demand('isValidateRegistrationNumber');
+  expect(isPlate(plate, checked, { country_code: 'SA' })).toBe(passes);
+  expect(isPlate(plate, checked, { country_code: 'IN' })).toBe(true);
+  expect(isPlate(plate, demand(), { country_code: 'SA' })).toBe(true);
+});
+
+it('lifts the length of a VIN where the garage wants it', () => {
+  const free = demand('isVinFixedLength');
+  expect([isVin('1234567890', demand()), isVin('1HGCM82633A004352', demand()), isVin('1234567890', free)]).toEqual([false, true, true]);
+  expect([longestVin(demand()), longestVin(free)]).toEqual([17, 100]);
+});
+
+it('writes a plate as it is typed, key by key', () => {
+  expect([...'ka 01 ab ١٢٣4'].reduce((plate, key) => withoutBlank(plate + key), '')).toBe('KA01AB1234');
+  expect(withoutBlank('ka 01 ab 1234 ')).toBe('KA01AB1234');
+});

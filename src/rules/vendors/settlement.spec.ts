@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest';
+import type { ExpenseEntry } from '#backend/ledgers';
+import { purchaseDue, vendorDue } from './due';
+import { newestFirst, payable, pendingOf, settled, settlementFault, settlementOf, shareFault, spread } from './settlement';
+
+const purchase = (expense_id: number, amount: number, paid_amount?: number | null): ExpenseEntry => ({
+  expense_id,
+  amount,
+  paid_amount,
+  garage_id: 1,
+  expense_head: 'PART PURCHASE',
+  expense_date: '2026-01-01T00:00:00',
+  created_at: `2026-0${expense_id}-01T00:00:00`,
+});
+const january = purchase(1, 100);
+const purchases = [january, purchase(3, 300, null), purchase(2, 200, 0)];
+
+it.each<[string, number, number | null | undefined, number]>([
+  ['a part of it', 500, 200, 300],
+  ['nothing yet', 500, undefined, 500],
+  ['null', 500, null, 500],
+  ['all but binary fractions', 0.3, 0.1 + 0.2, 0],
+])('a purchase of which is paid: %s', (_, amount, paid, due) => expect(purchaseDue(purchase(1, amount, paid))).toBe(due));
+
+it('owes a vendor nothing less for a purchase that was paid too much', () =>
+  expect(vendorDue([...purchases, purchase(4, 100, 150)])).toBe(600));
+
+it.each<[string | number, number[]]>([
+  [600, [300, 200, 100]],
+  ['250', [0, 150, 100]],
+  [99.99, [0, 0, 99.99]],
+  [0, [0, 0, 0]],
+  ['', [0, 0, 0]],
+  [700, [0, 0, 0]],
+  [-5, [0, 0, 0]],
+])('spreads %s over the purchases, the oldest first', (settlement, expected) => {
+  const shares = spread(settlement, purchases);
+  expect(newestFirst(purchases).map(({ expense_id }) => shares.get(expense_id!))).toEqual(expected);
+  expect(settlementOf(shares)).toBe(settlementFault(settlement, purchases) ? 0 : Number(settlement));
+});
+
+it('refuses more than is due, and less than nothing', () => {
+  expect(settlementFault(600.01, purchases)).toBe('Paid Amount cannot be greater than due amount');
+  expect(settlementFault(-1, purchases)).toBe('vendor settlement amount cannot be a negative quantity');
+  expect(shareFault(120, january)).toBe('Paid amount cannot be greater than due amount');
+  expect(shareFault(-1, january)).toBe('Paid amount cannot be a negative quantity');
+  expect([shareFault('100', january), settlementFault('600', purchases)]).toEqual([undefined, undefined]);
+});
+
+it('pays nothing for a purchase that somebody else has paid since', () => {
+  const shares = new Map([
+    [1, '80'],
+    [2, '200'],
+    [9, '50'],
+  ]);
+  const latest = [purchase(1, 100, 20), purchase(2, 200, 0.01)];
+  expect([...payable(shares, latest)]).toEqual([
+    [1, '80'],
+    [2, 0],
+  ]);
+});
+
+it('stores what is paid on top of what was, and leaves out what nothing is paid of', () => {
+  const half = purchase(5, 500, 200);
+  const shares = new Map([
+    [1, '0.'],
+    [5, '300'],
+  ]);
+  expect(pendingOf(half, shares)).toBe(0);
+  expect(settled([january, half], shares, { payment_mode: 'CASH' })).toEqual([{ ...half, paid_amount: 500, payment_mode: 'CASH' }]);
+  expect(settled([january], new Map([[1, 0.1]]), {})[0]?.paid_amount).toBe(0.1);
+});

@@ -1,0 +1,58 @@
+import { text } from '#core/words/text';
+import type { ExpenseEntry } from '#backend/ledgers';
+import { round, toNumber, type Amount } from '#rules/money/rounding';
+import { purchaseDue, vendorDue } from './due';
+
+/** What is paid now of each purchase, by its expense's id, as typed. */
+export type Shares = ReadonlyMap<number, Amount>;
+
+const positive = (amount: Amount) => Math.max(0, round(toNumber(amount)));
+
+export const settlementOf = (shares: Shares) => round([...shares.values()].reduce<number>((sum, amount) => sum + positive(amount), 0));
+
+/** What a purchase still costs once its share is paid. */
+export const pendingOf = (purchase: ExpenseEntry, shares: Shares) =>
+  round(purchaseDue(purchase) - positive(shares.get(purchase.expense_id!)));
+
+export const newestFirst = (purchases: readonly ExpenseEntry[]) =>
+  purchases.toSorted((one, other) => (other.created_at ?? '').localeCompare(one.created_at ?? ''));
+
+export function settlementFault(settlement: Amount, purchases: readonly ExpenseEntry[]): string | undefined {
+  if (toNumber(settlement) < 0) return text('vendor settlement amount cannot be a negative quantity');
+  return round(toNumber(settlement)) > vendorDue(purchases) ? text('Paid Amount cannot be greater than due amount') : undefined;
+}
+export function shareFault(share: Amount, purchase: ExpenseEntry): string | undefined {
+  if (toNumber(share) < 0) return text('Paid amount cannot be a negative quantity');
+  return round(toNumber(share)) > purchaseDue(purchase) ? text('Paid amount cannot be greater than due amount') : undefined;
+}
+
+/** Pays the oldest purchases first. A settlement that can't be paid pays nothing. */
+export function spread(settlement: Amount, purchases: readonly ExpenseEntry[]): Shares {
+  let rest = settlementFault(settlement, purchases) ? 0 : round(toNumber(settlement));
+  const shares = new Map<number, number>();
+  for (const purchase of newestFirst(purchases).reverse()) {
+    const share = Math.min(rest, Math.max(0, purchaseDue(purchase)));
+    shares.set(purchase.expense_id!, share);
+    rest = round(rest - share);
+  }
+  return shares;
+}
+
+/** Without what can't be paid: a purchase that somebody else has paid since, or less of it is due. */
+export const payable = (shares: Shares, purchases: readonly ExpenseEntry[]): Shares =>
+  new Map(
+    purchases.map((purchase) => {
+      const share = shares.get(purchase.expense_id!) ?? 0;
+      return [purchase.expense_id!, shareFault(share, purchase) ? 0 : share];
+    }),
+  );
+
+/** How the money went to the vendor. */
+export type Payment = Pick<ExpenseEntry, 'payment_mode' | 'payment_reference_number' | 'payment_date'>;
+
+/** The purchases of which something is paid, as they are to be stored. */
+export const settled = (purchases: readonly ExpenseEntry[], shares: Shares, payment: Payment): ExpenseEntry[] =>
+  purchases.flatMap((purchase) => {
+    const share = positive(shares.get(purchase.expense_id!));
+    return share ? { ...purchase, ...payment, paid_amount: round(toNumber(purchase.paid_amount) + share) } : [];
+  });

@@ -1,0 +1,37 @@
+import { Component, model, type OnInit } from '@angular/core';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { COLOURS } from './colours';
+
+/** "#000" as "#000000". */
+const inFull = (code: string) => code.replace(/^#(.)(.)(.)$/, '#$1$1$2$2$3$3').toUpperCase();
+const isSame = (one: string, other: string) => inFull(one) === inFull(other);
+
+/** One of the colours that things are told apart by. Whatever the thing came with stays on offer. */
+@Component({
+  selector: 'app-colour-choice',
+  template: `
+    <div class="vm-colours" role="radiogroup" [attr.aria-label]="t('Colour')">
+      @for (one of offered; track one.code) {
+        <button
+          role="radio"
+          [style.--c]="one.code"
+          [attr.aria-label]="t(one.name)"
+          [attr.aria-checked]="isSame(one.code, colour())"
+          (click)="colour.set(one.code)"
+        ></button>
+      }
+    </div>
+  `,
+})
+export class ColourChoiceComponent implements OnInit {
+  readonly colour = model.required<string>();
+  readonly t = t;
+  readonly isSame = isSame;
+  offered: { name: string; code: string }[] = COLOURS;
+
+  ngOnInit(): void {
+    const code = this.colour();
+    if (!COLOURS.some((one) => isSame(one.code, code))) this.offered = [{ name: text('Present colour'), code }, ...COLOURS];
+  }
+}

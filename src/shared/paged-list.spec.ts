@@ -1,0 +1,130 @@
+import { expect, it } from 'vitest';
+import { ReportedError } from '#core/backend/busy';
+import { type ListPage, PagedList } from './paged-list';
+
+/** Answers come when the test says so. */
+function listWithAnswers() {
+  const asked: { page: number; answer: (rows: string[], last?: boolean) => void; fail: () => void }[] = [];
+  const list = new PagedList<string>(
+    (page) =>
+      new Promise<ListPage<string>>((resolve, reject) =>
+        asked.push({ page, answer: (rows, last = false) => resolve({ rows, last }), fail: () => reject(new ReportedError()) }),
+      ),
+  );
+  return { list, asked };
+}
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+it('drops the late answer to a former question', async () => {
+  const { list, asked } = listWithAnswers();
+  void list.reload();
+  void list.reload();
+  asked[1]!.answer(['new'], true);
+  await settled();
+  asked[0]!.answer(['old']);
+  await settled();
+  expect(list.rows()).toEqual(['new']);
+  expect(list.hasMore()).toBe(false);
+});
+
+it('asks for a failed page again and skips none', async () => {
+  const { list, asked } = listWithAnswers();
+  void list.reload();
+  asked[0]!.answer(['a']);
+  await settled();
+  void list.more();
+  void list.more();
+  asked[1]!.fail();
+  await settled();
+  expect([list.failed(), list.rows()]).toEqual([true, ['a']]);
+  void list.more();
+  asked[2]!.answer(['b'], true);
+  await settled();
+  expect(asked.map(({ page }) => page)).toEqual([0, 1, 1]);
+  expect(list.rows()).toEqual(['a', 'b']);
+});
+
+it('shows each row once, and all of them, while others work on the list', async () => {
+  let stored = 'abcdefg';
+  const load = (page: number) => {
+    const rows = [...stored].slice(2 * page, 2 * page + 2).map((name) => ({ name }));
+    return Promise.resolve({ rows, last: 2 * page + 2 >= stored.length, total: stored.length });
+  };
+  const list = new PagedList(load, { id: 'name' });
+  const shown = () => list.rows().map(({ name }) => name);
+  await list.reload();
+  await list.more();
+  // the third page begins with the seventh now
+  stored = 'bdefg';
+  await list.more();
+  expect(shown()).toEqual([...'abcdefg']);
+
+  stored = 'abcdefg';
+  await list.reload();
+  stored = 'xabcdefg';
+  while (list.hasMore()) await list.more();
+  expect(shown()).toEqual([...'abcdefg']);
+});
+
+it('keeps the rows while they are refreshed', async () => {
+  const { list, asked } = listWithAnswers();
+  void list.reload();
+  asked[0]!.answer(['a', 'b'], true);
+  await settled();
+  void list.reload({ keepRows: true });
+  expect(list.rows()).toEqual(['a', 'b']);
+  asked[1]!.answer([], true);
+  await settled();
+  expect(list.empty()).toBe(true);
+});
+
+it('keeps its question for all its pages, whatever is being typed', async () => {
+  let typed = 'brake';
+  const asked: string[] = [];
+  const load = (page: number, sought: string) => {
+    asked.push(`${sought} ${page}`);
+    return Promise.resolve({ rows: [sought], last: page === 2, next: page + 1 });
+  };
+  const list = new PagedList(load, { question: () => typed });
+  await list.reload();
+  typed = 'br';
+  await list.more();
+  await list.more();
+  expect(asked).toEqual(['brake 0', 'brake 1', 'brake 2']);
+  await list.reload();
+  expect(asked.at(-1)).toBe('br 0');
+});
+
+it('renews all that was read, and leaves it as it is when that fails', async () => {
+  let stored = 'abcdef';
+  let isDown = false;
+  const list = new PagedList((page) => {
+    const rows = [...stored].slice(2 * page, 2 * page + 2).map((name) => ({ name }));
+    return isDown ? Promise.reject(new ReportedError()) : Promise.resolve({ rows, last: 2 * page + 2 >= stored.length });
+  });
+  const shown = () => list.rows().map(({ name }) => name);
+  await list.reload();
+  await list.more();
+  stored = 'Abcef';
+  await list.refresh();
+  expect(shown()).toEqual([...'Abce']);
+  isDown = true;
+  await list.refresh();
+  expect([shown(), list.loading(), list.failed()]).toEqual([[...'Abce'], false, false]);
+  isDown = false;
+  await list.more();
+  expect(shown()).toEqual([...'Abcef']);
+});
+
+it('keeps a row that was made here on top, also when the answer under way lacks it', async () => {
+  const { list, asked } = listWithAnswers();
+  void list.reload();
+  list.addFirst('made');
+  expect(list.rows()).toEqual(['made']);
+  asked[0]!.answer(['old'], true);
+  asked[1]!.answer(['made', 'old'], true);
+  await settled();
+  expect(list.rows()).toEqual(['made', 'old']);
+  list.addFirst('next');
+  expect([list.rows(), asked.length]).toEqual([['next', 'made', 'old'], 2]);
+});

@@ -1,0 +1,190 @@
+import { computed, effect, signal, untracked } from '@angular/core';
+import { ReportedError } from '#core/backend/busy';
+
+export interface ListPage<T> {
+  rows: T[];
+  last: boolean;
+  total?: number;
+  /** Where the list goes on, if this took more than one page of the backend's. */
+  next?: number;
+}
+
+interface Asked<T, Q> {
+  /** What the list is asked for: taken when it is asked, and kept for all its pages. */
+  question?: () => Q;
+  /** The member by which rows are known, for lists that others add to and take from meanwhile: then none is shown twice or left out. */
+  id?: keyof T & string;
+}
+
+/**
+ * The rows of a list that grows page by page. The page index moves when the answer is there, an answer to a former question is
+ * dropped, and a page that failed can be asked for again. `load` reads what it searches for from its second argument, never from
+ * the screen: that may hold another question by the time of the next page.
+ */
+export class PagedList<T, Q = void> {
+  private readonly loaded = signal<T[]>([]);
+  private readonly state = signal<'idle' | 'loading' | 'failed'>('idle');
+  private readonly ended = signal(true);
+  private readonly count = signal<number | undefined>(undefined);
+  private readonly wasRefused = signal(false);
+  private next = 0;
+  /** Loads pages that answer the present question. */
+  private load = (page: number) => this.take()(page);
+  private readonly take: () => (page: number) => Promise<ListPage<T>>;
+  private readonly id?: string;
+
+  readonly rows = this.loaded.asReadonly();
+  /** How many there are in all, when the backend says so. */
+  readonly total = this.count.asReadonly();
+  readonly loading = computed(() => this.state() === 'loading');
+  readonly failed = computed(() => this.state() === 'failed');
+  /** The failure was the backend's, not the connection's. */
+  readonly refused = this.wasRefused.asReadonly();
+  readonly empty = computed(() => this.state() === 'idle' && !this.loaded().length);
+  readonly hasMore = computed(() => !this.ended());
+
+  constructor(load: (page: number, question: Q) => Promise<ListPage<T>>, { question, id }: Asked<T, Q> = {}) {
+    this.id = id;
+    this.take = () => {
+      const asked = question?.() as Q;
+      return (page) => load(page, asked);
+    };
+  }
+
+  /** Asks anew from the first page. The rows stay until the answer is there, unless the question is another one. */
+  reload({ keepRows = false } = {}): Promise<void> {
+    this.next = 0;
+    this.load = this.take();
+    if (!keepRows) {
+      this.loaded.set([]);
+      this.count.set(undefined);
+    }
+    return this.ask();
+  }
+
+  /** Drops the rows and whatever answer is still on its way. */
+  clear(): void {
+    this.load = this.take();
+    this.loaded.set([]);
+    this.ended.set(true);
+    this.state.set('idle');
+  }
+
+  /** The next page, or the failed one once more. */
+  async more(): Promise<void> {
+    if (!this.loading() && (this.hasMore() || this.failed())) await this.ask();
+  }
+
+  /**
+   * Asks anew for all that was read so far, once other pages may have changed it. The rows stand until all answers are there, so that
+   * nobody loses their place. False when they couldn't be had.
+   */
+  async refresh(): Promise<boolean> {
+    if (!this.next) return false;
+    const load = (this.load = this.take());
+    const rows: T[] = [];
+    let page = 0;
+    let answer: ListPage<T>;
+    this.state.set('loading');
+    try {
+      do {
+        answer = await load(page);
+        rows.push(...answer.rows);
+        page = answer.next ?? page + 1;
+      } while (page < this.next && !answer.last);
+      if (load !== this.load) return false;
+      this.loaded.set(this.id ? [...new Map(rows.map((row) => [row[this.id as keyof T], row])).values()] : rows);
+      this.count.set(answer.total);
+      this.ended.set(answer.last);
+      this.next = page;
+      return true;
+    } catch (error) {
+      if (!(error instanceof ReportedError)) throw error;
+      return false;
+    } finally {
+      if (load === this.load) this.state.set('idle');
+    }
+  }
+
+  /** Changes a row in place, so that a list needn't load again for it. */
+  replace(is: (row: T) => boolean, change: (row: T) => T | undefined): void {
+    this.loaded.update((rows) => rows.flatMap((row) => (is(row) ? (change(row) ?? []) : row)));
+  }
+
+  /** A row that was made here, whatever the list is asked for. An answer that is still on its way may lack it. */
+  addFirst(row: T): void {
+    this.loaded.update((rows) => [row, ...rows]);
+    if (this.loading()) void this.reload({ keepRows: true });
+  }
+
+  private async ask(): Promise<void> {
+    const { load, next } = this;
+    this.state.set('loading');
+    try {
+      const { rows, last, total, next: following = next + 1 } = await load(next);
+      const drawnBack = this.id && total !== undefined && total < (this.count() ?? 0) ? await this.unreadUpTo(next - 1, load) : [];
+      if (load !== this.load) return;
+      this.loaded.update((before) => (next ? [...this.renewed(before, rows), ...drawnBack, ...this.unread(rows)] : rows));
+      this.count.set(total);
+      this.ended.set(last);
+      this.next = following;
+      this.state.set('idle');
+    } catch (error) {
+      if (load === this.load) {
+        this.state.set('failed');
+        this.wasRefused.set(error instanceof ReportedError && error.status > 0);
+      }
+      if (!(error instanceof ReportedError)) throw error;
+    }
+  }
+
+  /** A row that comes again is as it is now. */
+  private renewed(before: T[], rows: T[]): T[] {
+    const id = this.id as keyof T | undefined;
+    if (!id) return before;
+    const latest = new Map(rows.map((row) => [row[id], row]));
+    return before.map((row) => latest.get(row[id]) ?? row);
+  }
+
+  private unread(rows: T[]): T[] {
+    const id = this.id as keyof T | undefined;
+    if (!id) return rows;
+    const known = new Set(this.loaded().map((row) => row[id]));
+    return rows.filter((row) => !known.has(row[id]));
+  }
+
+  /** Each row that others took out drew those behind it back, the first of them to a page that was read before. */
+  private async unreadUpTo(page: number, load: typeof this.load): Promise<T[]> {
+    const rows = page < 0 ? [] : this.unread((await load(page)).rows);
+    return rows.length ? [...(await this.unreadUpTo(page - 1, load)), ...rows] : [];
+  }
+}
+
+/** A list that is loaded at once, and anew whenever its question changes. Must be called where a page is built. */
+export function askedList<T, Q>(
+  question: () => Q,
+  load: (page: number, question: Q) => Promise<ListPage<T>>,
+  id?: keyof T & string,
+): PagedList<T, Q> {
+  const list = new PagedList(load, { question, id });
+  effect(() => {
+    question();
+    untracked(() => void list.reload());
+  });
+  return list;
+}
+
+/** A list that comes in one answer. */
+export const wholeList = <T>(load: () => Promise<T[]>) => new PagedList(async () => ({ rows: await load(), last: true }));
+
+/** The rows whose text holds what is searched for, for lists that are searched on the screen. */
+export function matching<T>(rows: T[], sought: string, textOf: (row: T) => string): T[] {
+  const part = sought.trim().toLowerCase();
+  return part
+    ? rows.filter((row) =>
+        String(textOf(row) ?? '')
+          .toLowerCase()
+          .includes(part),
+      )
+    : rows;
+}

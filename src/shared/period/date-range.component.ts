@@ -1,0 +1,73 @@
+import { Component, computed, CUSTOM_ELEMENTS_SCHEMA, inject, input, model, output, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { garageToday } from '#core/words/dates';
+import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
+import { locale, t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import './icons';
+import { ANY_DAYS, type Days, type RangeBounds, refusedRange } from './period';
+
+const LONGEST: Partial<Record<number, string>> = {
+  3: text('Please select Date Range upto 3 months'),
+  6: text('Please select Date Range upto 6 months'),
+};
+
+/** A first and a last day, picked in a calendar that opens under the field. */
+@Component({
+  selector: 'app-date-range',
+  imports: [IonIcon],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA], // the calendar's own elements
+  template: `
+    <button class="vm-pick" type="button" [attr.aria-expanded]="isOpen()" (click)="toggle()">
+      <span class="vm-fact">
+        <small>{{ t('Date Range') }}</small>
+        @if (days().to) {
+          <span dir="ltr">{{ days().from }} – {{ days().to }}</span>
+        } @else {
+          {{ t('Click to select a date') }}
+        }
+      </span>
+      <ion-icon name="calendar" />
+    </button>
+    @if (isOpen()) {
+      <calendar-range class="vm-calendar" [value]="value()" [today]="today" [locale]="locale" (change)="pick($event)">
+        <ion-icon slot="previous" name="chevron-back" [attr.aria-label]="t('Previous')" />
+        <ion-icon slot="next" name="chevron-forward" [attr.aria-label]="t('Next')" />
+        <calendar-month></calendar-month>
+      </calendar-range>
+    }
+  `,
+})
+export class DateRangeComponent {
+  private readonly util = inject(UtilService);
+  readonly days = model<Days>(ANY_DAYS);
+  readonly bounds = input<RangeBounds>({});
+  /** A range within the bounds was picked. */
+  readonly picked = output<Days>();
+  readonly t = t;
+
+  readonly isOpen = signal(false);
+  readonly today = garageToday(inject(StorageService).get('GARAGE_INFO')?.time_zone);
+  readonly locale = locale();
+  /** As the calendar writes it. */
+  readonly value = computed(() => (this.days().to ? `${this.days().from}/${this.days().to}` : ''));
+
+  async toggle(): Promise<void> {
+    await import('cally');
+    this.isOpen.update((open) => !open);
+  }
+
+  async pick({ target }: Event): Promise<void> {
+    const [from = '', to = ''] = (target as HTMLInputElement).value.split('/');
+    this.days.set({ from, to });
+    const refusal = refusedRange({ from, to }, this.today, this.bounds());
+    if (!refusal) {
+      this.isOpen.set(false);
+      return this.picked.emit({ from, to });
+    }
+    if (refusal === 'future') await this.util.alert('Future Date selected', 'No future dates allowed', 'Dismiss');
+    else await this.util.alert('Date range limit exceed', LONGEST[this.bounds().months!] ?? '', 'Dismiss');
+    this.days.set(ANY_DAYS);
+  }
+}

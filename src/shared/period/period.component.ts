@@ -1,0 +1,43 @@
+import { Component, input, model, output } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { t } from '#core/words/translation';
+import { DateRangeComponent } from './date-range.component';
+import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds, USUAL_PERIODS } from './period';
+
+/** A span of days, by name or from the calendar. */
+@Component({
+  selector: 'app-period',
+  imports: [DateRangeComponent, FormsModule, IonSelect, IonSelectOption],
+  template: `
+    <ion-select
+      labelPlacement="stacked"
+      interface="popover"
+      toggleIcon="chevron-down"
+      [label]="t('Period')"
+      [placeholder]="t('Select')"
+      [disabled]="disabled()"
+      [(ngModel)]="period"
+    >
+      @for (choice of choices(); track choice) {
+        <ion-select-option [value]="choice">{{ t(names[choice]) }}</ion-select-option>
+      }
+    </ion-select>
+    @if (period() === 'RANGE' && !disabled()) {
+      <app-date-range [(days)]="range" [bounds]="bounds()" (picked)="picked.emit($event)" />
+    }
+  `,
+})
+export class PeriodComponent {
+  readonly period = model<PeriodChoice | ''>('');
+  /** Counts while the period is "RANGE". */
+  readonly range = model<Days>(ANY_DAYS);
+  readonly bounds = input<RangeBounds>({});
+  readonly disabled = input(false);
+  readonly choices = input<readonly PeriodChoice[]>(USUAL_PERIODS);
+  /** A range within the bounds was picked. */
+  readonly picked = output<Days>();
+  readonly names = PERIODS;
+  readonly t = t;
+}

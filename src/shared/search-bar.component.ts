@@ -1,0 +1,36 @@
+import { Component, input, linkedSignal, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { t } from '#core/words/translation';
+import { SearchFieldDirective } from './search-field.directive';
+import { searchTrigger } from './search-trigger';
+
+/** A search field. Its page learns only what is searched for, not what is being typed. */
+@Component({
+  selector: 'app-search-bar',
+  imports: [FormsModule, IonSearchbar, SearchFieldDirective],
+  styles: ':host { display: contents }',
+  template: `<ion-searchbar enterkeyhint="search" [hint]="hint() || t('Search')" [(ngModel)]="typed" />`,
+})
+export class SearchBarComponent {
+  readonly hint = input('');
+  /** What is searched for: the text once it rests for so many milliseconds, and is so long. */
+  readonly sought = model('');
+  readonly pause = input(1000);
+  readonly least = input(3);
+  readonly t = t;
+
+  /** What a page searches for by itself takes the place of the text. */
+  readonly typed = linkedSignal<string, string | null | undefined>({
+    source: this.sought,
+    computation: (sought, typed) => (typed?.value?.trim() === sought ? typed.value : sought),
+  });
+
+  constructor() {
+    searchTrigger(
+      this.typed,
+      (text) => this.sought.set(text),
+      () => ({ pause: this.pause(), least: this.least() }),
+    );
+  }
+}

@@ -1,0 +1,246 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  contentChild,
+  contentChildren,
+  DestroyRef,
+  Directive,
+  inject,
+  input,
+  model,
+  signal,
+  TemplateRef,
+  ViewEncapsulation,
+} from '@angular/core';
+import options from '@phosphor-icons/core/regular/dots-three-vertical.svg' with { loader: 'text' };
+import { usePlainIcons } from '#core/screen/icons';
+import { t } from '#core/words/translation';
+import { type Column, type ColumnOrder, type Columns, isFilled } from './columns';
+
+usePlainIcons({ options });
+
+const PIECE = 20;
+
+/** Draws the cells of one column: `<ng-template [cell]="columns.customer" let-order>`. */
+@Directive({ selector: 'ng-template[cell]' })
+export class CellDirective<T> {
+  readonly cell = input.required<Column<T>>();
+  readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
+
+  static ngTemplateContextGuard<T>(_directive: CellDirective<T>, context: unknown): context is { $implicit: T } {
+    return !!context;
+  }
+}
+
+/** Buttons at the end of each row, in place of its menu: `<ng-template [rowEnd]="columns" let-order>`. */
+@Directive({ selector: 'ng-template[rowEnd]' })
+export class RowEndDirective<T> {
+  readonly rowEnd = input.required<Columns<T>>();
+  /** Over them in the table. */
+  readonly endLabel = input('');
+  readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
+
+  static ngTemplateContextGuard<T>(_directive: RowEndDirective<T>, context: unknown): context is { $implicit: T } {
+    return !!context;
+  }
+}
+
+/** What an unfolded row shows under its values: `<ng-template [rowFold]="columns" let-order>`. */
+@Directive({ selector: 'ng-template[rowFold]' })
+export class RowFoldDirective<T> {
+  readonly rowFold = input.required<Columns<T>>();
+  readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
+
+  static ngTemplateContextGuard<T>(_directive: RowFoldDirective<T>, context: unknown): context is { $implicit: T } {
+    return !!context;
+  }
+}
+
+/**
+ * Rows by their columns: a table where there is room for it, else cards. Between its tags stand templates for cells that are more
+ * than a text. The page sorts: here with `inOrder`, or by asking its list anew.
+ */
+@Component({
+  selector: 'app-table',
+  imports: [NgTemplateOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  encapsulation: ViewEncapsulation.None,
+  styleUrl: './table.component.css',
+  host: { class: 'vm-rows' },
+  template: `
+    @if (isTable()) {
+      <table class="vm-table" [class.vm-opens]="open()" [class.vm-long]="widths()" [style.--cols]="widths()">
+        <thead>
+          <tr>
+            @for (column of shown(); track column.key) {
+              <th [class.vm-num]="column.numeric" [attr.aria-sort]="directionOf(column.key)">
+                @if (column.sortable && canSort()) {
+                  <button (click)="sortBy(column.key)">{{ t(column.label) }}</button>
+                } @else {
+                  {{ t(column.label) }}
+                }
+              </th>
+            }
+            @if (hasEnd()) {
+              <th class="vm-num">{{ end()?.endLabel() }}</th>
+            }
+          </tr>
+        </thead>
+        @for (piece of widths() ? pieces() : [rows()]; track $index) {
+          <tbody [style.--count]="piece.length">
+            @for (row of piece; track row[key()]) {
+              @let isUnfolded = row[key()] === unfolded();
+              <tr
+                [class.vm-sided]="side()"
+                [class.vm-unfolded]="isUnfolded"
+                [style.--c]="side()?.(row)"
+                (click)="openUnlessButton($event, row)"
+              >
+                @for (column of shown(); track column.key) {
+                  <td [class.vm-num]="column.numeric">
+                    <ng-container [ngTemplateOutlet]="$first && open() ? opener : cell" [ngTemplateOutletContext]="{ row, column }" />
+                  </td>
+                }
+                @if (hasEnd()) {
+                  <td>
+                    <span class="vm-row-end">
+                      <ng-container [ngTemplateOutlet]="end()?.template ?? options" [ngTemplateOutletContext]="{ $implicit: row }" />
+                    </span>
+                  </td>
+                }
+              </tr>
+              @if (isUnfolded && fold(); as under) {
+                <tr class="vm-fold">
+                  <td [colSpan]="shown().length + (hasEnd() ? 1 : 0)">
+                    <ng-container [ngTemplateOutlet]="under.template" [ngTemplateOutletContext]="{ $implicit: row }" />
+                  </td>
+                </tr>
+              }
+            }
+          </tbody>
+        }
+      </table>
+    } @else {
+      @for (piece of pieces(); track $index) {
+        <div class="vm-cards" [style.--count]="piece.length">
+          @for (row of piece; track row[key()]) {
+            @let isUnfolded = row[key()] === unfolded();
+            <div class="vm-card" [class.vm-sided]="side()" [class.vm-unfolded]="isUnfolded" [style.--c]="side()?.(row)">
+              <div class="vm-head">
+                <h2>
+                  <ng-container [ngTemplateOutlet]="open() ? opener : cell" [ngTemplateOutletContext]="{ row, column: shown()[0] }" />
+                </h2>
+                @if (hasEnd()) {
+                  <span class="vm-row-end">
+                    <ng-container [ngTemplateOutlet]="end()?.template ?? options" [ngTemplateOutletContext]="{ $implicit: row }" />
+                  </span>
+                }
+              </div>
+              <div class="vm-body vm-values">
+                @for (column of shown().slice(1); track column.key) {
+                  @if (isFilled(column.value(row))) {
+                    <div class="vm-fact">
+                      <small>{{ t(column.label) }}</small>
+                      <ng-container [ngTemplateOutlet]="cell" [ngTemplateOutletContext]="{ row, column }" />
+                    </div>
+                  }
+                }
+              </div>
+              @if (isUnfolded && fold(); as under) {
+                <div class="vm-fold">
+                  <ng-container [ngTemplateOutlet]="under.template" [ngTemplateOutletContext]="{ $implicit: row }" />
+                </div>
+              }
+            </div>
+          }
+        </div>
+      }
+    }
+
+    <ng-template #cell let-row="row" let-column="column">
+      @if (isFilled(column.value(row))) {
+        @if (column.template) {
+          <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="{ $implicit: row }" />
+        } @else {
+          <bdi>{{ column.value(row) }}</bdi>
+        }
+      }
+    </ng-template>
+    <ng-template #opener let-row="row" let-column="column">
+      <button class="vm-cover" (click)="open()!(row)">
+        <ng-container [ngTemplateOutlet]="cell" [ngTemplateOutletContext]="{ row, column }" />
+      </button>
+    </ng-template>
+    <ng-template #options let-row>
+      <button class="vm-tap" [attr.aria-label]="t('Options')" (click)="menu()!(row)">
+        <i class="vm-icon" style="--i: var(--i-options)"></i>
+      </button>
+    </ng-template>
+  `,
+})
+export class TableComponent<T extends object> {
+  readonly rows = input.required<readonly T[]>();
+  readonly columns = input.required<Columns<T>>();
+  /** The member that tells rows apart. */
+  readonly key = input.required<keyof T>();
+  /** What a tap on a row does. */
+  readonly open = input<(row: T) => unknown>();
+  /** What a row's menu button does. */
+  readonly menu = input<(row: T) => unknown>();
+  /** The key of the row that shows more of itself. */
+  readonly unfolded = input<T[keyof T]>();
+  /** A colour at the start of each row, which tells its status. */
+  readonly side = input<(row: T) => string>();
+
+  /** Of all columns after the first, as a grid has them: by the thousand, only rows of a known layout scroll smoothly. */
+  readonly widths = input<string>();
+
+  readonly order = model<ColumnOrder>();
+  /** Off while rows are missing that the page can't sort. */
+  readonly canSort = input(true);
+  readonly isFilled = isFilled;
+  readonly t = t;
+
+  readonly end = contentChild<RowEndDirective<T>>(RowEndDirective);
+  readonly fold = contentChild<RowFoldDirective<T>>(RowFoldDirective);
+  readonly hasEnd = computed(() => !!this.end() || !!this.menu());
+  private readonly cells = contentChildren<CellDirective<T>>(CellDirective);
+  readonly shown = computed(() =>
+    Object.entries(this.columns()).map(([key, column]) => {
+      const template = this.cells().find(({ cell }) => cell() === column)?.template;
+      return { ...column, key, template };
+    }),
+  );
+
+  /** By the thousand, even rows out of sight cost time at each step of scrolling: so they lie in larger pieces. */
+  readonly pieces = computed(() => {
+    const rows = this.rows();
+    return Array.from({ length: Math.ceil(rows.length / PIECE) }, (_, index) => rows.slice(index * PIECE, (index + 1) * PIECE));
+  });
+
+  readonly isTable = signal(false);
+
+  constructor() {
+    const room = matchMedia('(min-width: 1100px)');
+    const fit = () => this.isTable.set(room.matches);
+    fit();
+    room.addEventListener('change', fit);
+    inject(DestroyRef).onDestroy(() => room.removeEventListener('change', fit));
+  }
+
+  /** The buttons inside act alone. */
+  openUnlessButton({ target }: Event, row: T): void {
+    if (!(target as Element).closest('button')) this.open()?.(row);
+  }
+
+  directionOf(key: string): 'ascending' | 'descending' | null {
+    const order = this.order();
+    return order?.by !== key ? null : order.descending ? 'descending' : 'ascending';
+  }
+
+  sortBy(by: string): void {
+    this.order.update((order) => ({ by, descending: order?.by === by && !order.descending }));
+  }
+}

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import type { GarageUser } from '#core/session/records';
+import { mayOpen } from '#core/session/roles';
+import { pages } from './pages';
+
+test('no two pages share an address', () => {
+  const paths = Object.values(pages).map(({ path }) => path);
+  expect(paths.filter((path, index) => paths.indexOf(path) !== index)).toEqual([]);
+});
+
+/** The roles of which one opens these pages, as the owner's does. All others are open to everybody who works in the garage. */
+const DOORS = {
+  '': 'BayMasterPage GarageUsersPage GenerateQrPage GlobalGarageDetailedInfoPage IntegrationAppPage IntegrationsPage InvoiceReasonPage MyGarageSettingsPage PreferencesPage RegisterGarageUserPage TampletPage XeroPage',
+  ACCOUNTS_MANAGEMENT: 'AccountBookPage AddNewExpanse AddPartExpensePage Finance OutgoingPaymentPage',
+  CUSTOMER_MANAGEMENT:
+    'Customer CustomerInfoPage CustomerVehiclesPage PricingListPage SelectVehiclePage VehicleHistoryPage VehicleSearchPage',
+  EDIT_INVENTORY: 'EditPurchaseOrderPage InventoryPartsAuditPage',
+  FEEDBACK_MANGEMENT: 'GarageFeedbacksPage',
+  LOYALTY_MODULE: 'DiscountCodeMasterPage ViewDiscountCodesPage',
+  MANAGEMENT_DASHBOARD: 'ManagementDashboardPage',
+  PARTS_APPROVAL: 'PartApprovalPage',
+  PAYMENT: 'AddPaymentPage',
+  REPORT_MANAGEMENT: 'AllReportsPage',
+  VENDOR_MANAGEMENT: 'MyVendorsPage',
+  'ACCOUNTS_MANAGEMENT TALLY_MANAGEMENT': 'TallyexportPage',
+  'ACCOUNTS_MANAGEMENT VENDOR_MANAGEMENT': 'VendorDueAmountPage',
+  'CREATE_INVENTORY EDIT_INVENTORY': 'GarageItemsCsvUploadPage InventoryEditStockPage InventoryStockInNewPage InventoryStockInPage',
+  'CREATE_INVOICE EDIT_INVOICE': 'InventoryCounterSalePage InvoicePage',
+  'CREATE_ORDER EDIT_ORDER':
+    'AddCustomerPage CheckSheetPage ChooseInspectionPage CreateCustomer CustomerBookAppointmentPage GaragePackagesPage GarageTagsPage HealthcardPage InspectionSheetPage InspectionsPage MyGarageCustomizationPage',
+  'CUSTOMER_MANAGEMENT PAYMENT': 'CustomerDueClearPage',
+  'CREATE_INVENTORY EDIT_INVENTORY PARTS_APPROVAL': 'CreatePurchaseOrderPage InventoryPurchaseOrderPage',
+  'CREATE_INVENTORY EDIT_INVENTORY VIEW_INVENTORY':
+    'CreateInterBranchDeliveryRequestPage CreateInterBranchTransferRequestPage CreateSelectedpartInterbranchtransferRequestPage InterBranchStockTransferPage InventoryAlertsPage ListBranchIbtRequestPage ViewBranchStocksPage',
+  'CREATE_INVOICE EDIT_INVOICE REMINDER_MANAGEMENT': 'ReminderScreen',
+  'CREATE_ORDER EDIT_ORDER VIEW_ORDER': 'AppointmentsPage',
+  'ACCOUNTS_MANAGEMENT CREATE_ORDER EDIT_ORDER VIEW_ORDER': 'InsuranceHistoryPage MyInsurancePage',
+  'CREATE_INVENTORY EDIT_INVENTORY PARTS_APPROVAL VIEW_INVENTORY': 'InventoryPage',
+  'CREATE_INVENTORY EDIT_INVENTORY STOCK_AUDIT': 'CreateStockAuditPage StockAuditPage',
+  'CREATE_INVENTORY EDIT_INVENTORY STOCK_AUDIT VIEW_INVENTORY': 'EditStockAuditPage',
+  'CREATE_ORDER CUSTOMER_MANAGEMENT EDIT_ORDER PAYMENT': 'CustomerDetails',
+  'CREATE_INVENTORY EDIT_INVENTORY PARTS_APPROVAL STOCK_AUDIT VIEW_INVENTORY': 'InventoryNewPage',
+  'GROUP_TECHNICIAN JOB_CONTROLLER MASTER_TECHNICIAN TECHNICIAN TECHNICIAN_PART': 'MechanicAssignmentPage',
+  'CREATE_INVENTORY CREATE_SERVICE_PARTS EDIT_INVENTORY EDIT_SERVICE_PARTS':
+    'AddNewServicePage AddPartModalPage CreateCategoryPage NewAddPartPage',
+  'CREATE_INVENTORY CREATE_SERVICE_PARTS EDIT_INVENTORY EDIT_SERVICE_PARTS VIEW_INVENTORY VIEW_SERVICE_PARTS': 'GarageItemsPage',
+  'CANCEL_ORDER CREATE_INVOICE CREATE_ORDER EDIT_INVOICE EDIT_ORDER VIEW_INVOICE VIEW_ORDER': 'OrderSearchPage',
+  'CANCEL_ORDER CREATE_INVOICE CREATE_ORDER EDIT_INVOICE EDIT_ORDER PAYMENT VIEW_INVOICE VIEW_ORDER': 'OrderDetails RepairOrder',
+};
+
+test('pages open to those who work there', () => {
+  const doors: Record<string, string> = {};
+  for (const [key, { roles }] of Object.entries<{ roles?: unknown }>(pages).sort()) {
+    if (!Array.isArray(roles)) continue;
+    expect(roles, key).toContain('GARAGE_OWNER');
+    const others = [...new Set(roles as string[])].filter((role) => role !== 'GARAGE_OWNER').sort();
+    doors[others.join(' ')] = `${doors[others.join(' ')] ?? ''} ${key}`.trim();
+  }
+  expect(doors).toEqual(DOORS);
+});
+
+const EDITOR = {
+  'new order': { mode: 'CREATE' },
+  order: { mode: 'EDIT' },
+  estimate: { mode: 'EDIT_ESTIMATE' },
+  'no mode': {},
+  'new invoice': { mode: 'PREPARE_INVOICE' },
+  'posted invoice': { mode: 'PREPARE_INVOICE', statusPaymentDue: true },
+} as const;
+
+test.each([
+  ['GARAGE_OWNER', Object.keys(EDITOR)],
+  ['CREATE_ORDER', ['new order']],
+  ['EDIT_ORDER', ['new order', 'order', 'estimate', 'no mode']],
+  ['CREATE_INVOICE', ['new invoice']],
+  ['EDIT_INVOICE', ['new invoice', 'posted invoice']],
+  ['TECHNICIAN', []],
+])('%s opens the order editor for: %s', (roles, expected) => {
+  const { roles: wanted } = pages.CreateRepairOrder;
+  if (typeof wanted !== 'function') throw new Error('the editor must ask for roles by mode');
+  const opened = Object.entries(EDITOR).filter(([, params]) => mayOpen({ roles } as GarageUser, wanted(params)));
+  expect(opened.map(([name]) => name)).toEqual(expected);
+});

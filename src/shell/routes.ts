@@ -1,0 +1,102 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
+import { NavigationService } from '#core/pages/navigation';
+import type { PageEntry, PageKey } from '#core/pages/page-table';
+import { doesOnlyTechnicalWork } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
+import { closeTopDialog, isPageCovered } from '#shell/back-button/top-dialog';
+import { pages } from './pages';
+import { startAnew } from './start-anew.page';
+import { StartService } from './start.service';
+
+/** After a refused Back the router puts the browser's history right. That would call back whoever goes to another page meanwhile. */
+const historyIsRight = () =>
+  new Promise<void>((done) => {
+    addEventListener('popstate', () => setTimeout(done), { once: true });
+    setTimeout(done, 300);
+  });
+
+/** A page of the tabs is guarded twice, with them and by itself: the user is asked once. */
+const oncePerNavigation = (guard: CanActivateFn): CanActivateFn => {
+  let decided: { id: number; answer: ReturnType<CanActivateFn> } | undefined;
+  return (...visit) => {
+    const { id } = inject(Router).currentNavigation()!;
+    if (decided?.id !== id) decided = { id, answer: guard(...visit) };
+    return decided.answer;
+  };
+};
+
+/** The browser's Back closes the top dialog and keeps the page. From a first page it leads nowhere: what lies below is finished. */
+const closeDialogFirst = oncePerNavigation(() => {
+  const navigation = inject(NavigationService);
+  const { popping } = navigation;
+  navigation.popping = false;
+  const router = inject(Router);
+  const { trigger, previousNavigation: left } = router.currentNavigation() ?? {};
+  if (trigger !== 'popstate') return true;
+  if (!popping && isPageCovered()) {
+    void historyIsRight().then(closeTopDialog);
+    return false;
+  }
+  const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBackFrom(router.url);
+  const mayLeave = navigation.mayLeave?.() ?? true;
+  return !isFirst && mayLeave;
+});
+
+const toFirstPage: CanActivateFn = () => inject(NavigationService).redirect(inject(StartService).firstPage());
+
+const givenParams = (): Record<string, unknown> => inject(Router).currentNavigation()?.extras.state ?? {};
+
+/** A typed address opens no more than a button would, and the browser's list of former pages none of somebody else. */
+const allowed =
+  (key: PageKey): CanActivateFn =>
+  (...visit) => {
+    const navigation = inject(NavigationService);
+    const params = givenParams();
+    const storage = inject(StorageService);
+    const { before } = pages[key];
+    const isReady = before === 'sign-in' || (storage.get('AUTH_INFO') && (before === 'garage' || storage.get('GARAGE_INFO')));
+    return (isReady && !navigation.isForeign(params) && navigation.canAccess(key, params)) || toFirstPage(...visit);
+  };
+
+/** Technicians have the job board in place of the tabs. */
+const jobBoardFirst: CanActivateFn = () =>
+  !doesOnlyTechnicalWork(inject(StorageService).get('GARAGE_USER_INFO')) || inject(NavigationService).redirect('MechanicAssignmentPage');
+
+const TABS = 'tabs/';
+
+const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEntry, guards: CanActivateFn[] = []): Routes => {
+  // the first that objects decides
+  const canActivate = [closeDialogFirst, allowed(key), ...guards];
+  const open = (loadPage: PageEntry['load']) => ({
+    canActivate,
+    data: { wide },
+    loadComponent: async () => (await loadPage().catch(startAnew)).default,
+  });
+  const addresses = fixed ? [path] : [path, `${path}/:visit`];
+  const [thing, ...params] = needs ?? [];
+  const isGiven: CanMatchFn = () => !thing || params.some((param) => givenParams()[param]);
+  return addresses.flatMap((one) => [
+    ...(instead ? [{ path: one, canMatch: [() => instead.when(givenParams())], ...open(instead.load) }] : []),
+    { path: one, canMatch: [isGiven], ...open(load) },
+    ...(thing ? [{ path: one, ...open(() => import('#shell/nothing-chosen/nothing-chosen.page')), data: { thing } }] : []),
+  ]);
+};
+
+const entries = Object.entries(pages) as [PageKey, PageEntry][];
+const inTabs = entries.filter(([, { path }]) => path.startsWith(TABS));
+
+export const routes: Routes = [
+  { path: '', pathMatch: 'full', canActivate: [toFirstPage], children: [] },
+  ...route('TabsPage', pages.TabsPage, [jobBoardFirst]).map((tabs) => ({
+    ...tabs,
+    children: [
+      { path: '', pathMatch: 'full' as const, redirectTo: 'dashboard' },
+      { path: 'private', pathMatch: 'full' as const, redirectTo: 'private/inventory/444' },
+      ...inTabs.flatMap(([key, entry]) => route(key, { ...entry, path: entry.path.slice(TABS.length) })),
+    ],
+  })),
+  ...entries.filter(([key, { path }]) => key !== 'TabsPage' && !path.startsWith(TABS)).flatMap(([key, entry]) => route(key, entry)),
+  // also an old bookmark, or the portal's own "/new"
+  { path: '**', canActivate: [toFirstPage], children: [] },
+];

@@ -1,0 +1,90 @@
+import { inject, Injectable } from '@angular/core';
+import { AccountService } from '#blocks/account/account.service';
+import { guard } from '#core/backend/busy';
+import type { PageKey } from '#core/pages/page-table';
+import type { GarageUser } from '#core/session/records';
+import { StorageService } from '#core/session/session';
+import { applyLanguage, t } from '#core/words/translation';
+import { UtilService } from '#core/messages/util';
+import { type HandedOver, readHandedOver } from './handed-over';
+import { pages } from './pages';
+
+const HOUR = 3_600_000;
+
+/** What happens before the first page stands, which one it is, and what follows it. */
+@Injectable({ providedIn: 'root' })
+export class StartService {
+  private readonly storage = inject(StorageService);
+  private readonly account = inject(AccountService);
+  private readonly util = inject(UtilService);
+  /** Where people without a session begin. */
+  private entrance: PageKey = 'IntroPage';
+  /** How a card checkout ended that the browser comes back from. Shown once. */
+  private payment: string | null = null;
+
+  async prepare(): Promise<void> {
+    // on its way while the app is put together
+    if (this.storage.get('GARAGE_INFO')) void Promise.allSettled([pages.TabsPage.load(), pages.Dashboard.load()]);
+    const handedOver = this.takeParameters();
+    await this.storage.restore();
+    if (handedOver && (await this.mayReplaceSession(handedOver.user))) await this.takeOver(handedOver);
+    const language = this.storage.get('SYSTEM_LANGUAGE');
+    if (language) await applyLanguage(language.language_code);
+    this.storage.set('VIEW_TYPE', location.pathname.includes('new') ? 'WEB' : 'MOBILE');
+  }
+
+  /** A token must neither stay in the address nor leave with the next request. */
+  private takeParameters(): HandedOver | undefined {
+    const address = new URL(location.href);
+    this.payment = address.searchParams.get('payment');
+    const data = address.searchParams.get('data');
+    if (data === null && this.payment === null) return undefined;
+    address.searchParams.delete('data');
+    address.searchParams.delete('payment');
+    history.replaceState(history.state, '', address);
+    return data ? readHandedOver(data) : undefined;
+  }
+
+  /** Anybody can send a link: it must not change who works here without a word. */
+  private async mayReplaceSession({ user_id, display_name = '' }: GarageUser): Promise<boolean> {
+    const present = this.storage.get('AUTH_INFO') && this.storage.get('GARAGE_USER_INFO');
+    if (!present || present.user_id === user_id) return true;
+    const names = { present: present.display_name ?? '', next: display_name };
+    return this.util.confirm('Change user', t('You are signed in as {{present}}. Go on as {{next}}?', names), 'Yes', 'No');
+  }
+
+  /** The token comes last: a hand-over that fails on the way leaves nobody signed in. */
+  private readonly takeOver = guard(async ({ auth, garage, user }: HandedOver) => {
+    this.storage.clearAll();
+    this.entrance = 'GlobalSigninPage';
+    if (!garage.garage_group_id) return this.util.presentToast('Unregistered user, Please do signup first');
+    this.storage.set('GARAGE_USER_INFO', user);
+    await this.account.enterGarage(garage);
+    await this.account.applyLanguageOf(user);
+    this.storage.set('AUTH_INFO', auth);
+  });
+
+  firstPage(): PageKey {
+    const garage = this.storage.get('GARAGE_INFO');
+    const user = this.storage.get('GARAGE_USER_INFO');
+    if (!this.storage.get('AUTH_INFO')?.access_token || (garage && !garage.garage_id)) return this.entrance;
+    if (!garage && this.account.garageIds.length) return 'ChooseGaragePage';
+    if (!garage) return user ? 'GlobalGarageRegisterPage' : 'GlobalSigninPage';
+    const { payment } = this;
+    this.payment = null;
+    return payment === 'success' ? 'PaymentSuccessPage' : payment === 'cancelled' ? 'PaymentCancelledPage' : 'TabsPage';
+  }
+
+  /**
+   * The stored records serve the first page, wherever the app starts; what the backend knows better comes after it. A page that was
+   * built with a tax or a role that is gone is built again then, but not later: somebody works on it.
+   */
+  readonly keepCurrent = guard(async () => {
+    // windows lie open for weeks
+    setInterval(
+      guard(() => navigator.onLine && this.account.refresh()),
+      HOUR,
+    );
+    if (await this.account.refresh()) location.reload();
+  });
+}
