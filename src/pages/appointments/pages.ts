@@ -36,7 +36,7 @@ export const appointmentsPages = {
   CalendarPage: { path: 'calendar', wide: true, load: () => import('./calendar/calendar.page') },
   AppointmentCalendarModalPage: {
     path: 'appointment-calendar',
-    load: () => import('./appointment-calendar/appointment-calendar.page'),
+    load: () => import('./appointment-calendar-modal/appointment-calendar-modal.page'),
   },
   CancelledAppointmentsPage: {
     path: 'cancelled-appointments',

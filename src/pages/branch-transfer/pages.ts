@@ -53,6 +53,6 @@ export const branchTransferPages = {
     path: 'create-part-transfer-request',
     roles: STOCK_READERS,
     needs: ['stock', 'stockSummaryGroup'],
-    load: () => import('./create-part-transfer-request/create-part-transfer-request.page'),
+    load: () => import('./create-selected-part-interbranch-transfer-request/create-selected-part-interbranch-transfer-request.page'),
   },
 } satisfies Partial<PageTable>;

@@ -50,7 +50,7 @@ export const engagementPages = {
     path: 'reminder',
     roles: [...INVOICE_EDITORS, REMINDER_MANAGEMENT],
     wide: true,
-    load: () => import('./reminder/reminder.page'),
+    load: () => import('./reminder-screen/reminder-screen.page'),
   },
   CreateReminderPage: {
     path: 'create-reminder',

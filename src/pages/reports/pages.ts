@@ -33,7 +33,7 @@ export const reportsPages = {
     // it holds everybody's data
     roles: ({ type }) => (type === 'master data' ? [GARAGE_OWNER] : []),
     load: loadReport,
-    instead: { when: ({ type }) => type === 'Daily Report', load: () => import('./daily-reports/daily-reports.page') },
+    instead: { when: ({ type }) => type === 'Daily Report', load: () => import('./reports-by-type/reports-by-type.page') },
   },
   ReportingPage: { path: 'reporting', load: loadReport },
   RevenueReportPage: { path: 'revenue-report', load: loadReport },

@@ -23,7 +23,7 @@ export const stockInPages = {
   InventoryStockInNewPage: {
     path: 'tabs/private/inventory-stock-in',
     roles: STOCK_KEEPERS,
-    load: () => import('./stock-in-form/stock-in-form.page'),
+    load: () => import('./inventory-stock-in-new/inventory-stock-in-new.page'),
   },
   StokinListPage: { path: 'tabs/private/stokin-list', wide: true, load: () => import('./stokin-list/stokin-list.page') },
   StockPurchaseHistoryPage: {
@@ -36,6 +36,6 @@ export const stockInPages = {
   InventoryStockInPage: {
     path: 'inventory-stock-in',
     roles: STOCK_KEEPERS,
-    load: () => import('./older-stock-in/older-stock-in.page'),
+    load: () => import('./inventory-stock-in/inventory-stock-in.page'),
   },
 } satisfies Partial<PageTable>;

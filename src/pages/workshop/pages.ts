@@ -4,7 +4,7 @@ import { GARAGE_OWNER, GROUP_TECHNICIAN, TECHNICIANS } from '#core/session/roles
 import type { ShiftHistoryEntry } from '#backend/bays';
 import type { Order } from '#backend/orders';
 import { atHand } from '#rules/labour/at-hand';
-import type { Drawer } from './shift/drawer';
+import type { Drawer } from './shift-generic/drawer';
 
 declare module '#core/pages/page-table' {
   interface PageParams {
@@ -50,5 +50,5 @@ export const workshopPages = {
   },
   BayMasterPage: { path: 'bay-master', roles: [GARAGE_OWNER], wide: true, load: () => import('./bay-master/bay-master.page') },
   BayHistoryPage: { path: 'bay-history', needs: ['bay', 'bay_id'], load: () => import('./bay-history/bay-history.page') },
-  ShiftGenericPagePage: { path: 'shift', load: () => import('./shift/shift.page') },
+  ShiftGenericPagePage: { path: 'shift', load: () => import('./shift-generic/shift-generic.page') },
 } satisfies Partial<PageTable>;

@@ -62,7 +62,7 @@ const DOUBLE_TAP = 300;
       min-width: 48px;
     }
   `,
-  templateUrl: './stock-in-form.page.html',
+  templateUrl: './inventory-stock-in-new.page.html',
 })
 export default class StockInFormPage {
   private readonly navigation = inject(NavigationService);

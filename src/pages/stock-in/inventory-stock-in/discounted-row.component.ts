@@ -12,7 +12,7 @@ import { type DiscountedPurchase, withForeignPriceBefore } from '#rules/stock-in
 import type { PurchaseRow } from '#blocks/stock-in/purchase-row';
 import { itemDescription } from '#pages/order-details/dialogs';
 import { taxPicker } from '#blocks/pickers/dialogs';
-import { StockInState } from '../stock-in-form/stock-in.state';
+import { StockInState } from '../inventory-stock-in-new/stock-in.state';
 
 /** One part with one tax for buying and selling, and with what the vendor takes off its price. */
 @Component({

@@ -20,12 +20,12 @@ import type { PurchaseDraft } from '#blocks/stock-in/purchase';
 import { partPicker } from '#pages/pickers/dialogs';
 import { PurchaseExpensesComponent } from '../expenses/expenses.component';
 import { SavePurchaseService } from '../save-purchase.service';
-import { PurchaseClosingComponent } from '../stock-in-form/closing.component';
-import '../stock-in-form/icons';
-import { InvoiceStepComponent } from '../stock-in-form/invoice-step.component';
-import { PartsCardComponent } from '../stock-in-form/parts-card.component';
-import { StockInState } from '../stock-in-form/stock-in.state';
-import { PurchaseTotalComponent } from '../stock-in-form/total.component';
+import { PurchaseClosingComponent } from '../inventory-stock-in-new/closing.component';
+import '../inventory-stock-in-new/icons';
+import { InvoiceStepComponent } from '../inventory-stock-in-new/invoice-step.component';
+import { PartsCardComponent } from '../inventory-stock-in-new/parts-card.component';
+import { StockInState } from '../inventory-stock-in-new/stock-in.state';
+import { PurchaseTotalComponent } from '../inventory-stock-in-new/total.component';
 import { DiscountedRowComponent } from './discounted-row.component';
 
 /** A purchase begins as paid, and without taxes. Selling prices don't follow from margins. */
@@ -68,7 +68,7 @@ class OlderStockInState extends StockInState {
       margin: 0;
     }
   `,
-  templateUrl: './older-stock-in.page.html',
+  templateUrl: './inventory-stock-in.page.html',
 })
 export default class OlderStockInPage {
   private readonly navigation = inject(NavigationService);
