@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
+import { openAnswer } from '../../../app/core/device';
 import { StorageService } from '../../../app/core/session';
 import { t } from '../../../app/core/translation';
 import { HeaderComponent } from '../../../app/shared/header.component';
@@ -41,5 +41,5 @@ export default class GmailCalendarPage {
     void this.linked.lookUp();
   }
 
-  connect = guard(async () => openLink(await this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
+  connect = guard(() => openAnswer(this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
 }

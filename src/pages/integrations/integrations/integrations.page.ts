@@ -5,7 +5,7 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '../../../app/core/busy';
-import { openLink } from '../../../app/core/device';
+import { openAnswer } from '../../../app/core/device';
 import { StorageService } from '../../../app/core/session';
 import { settings } from '../../../app/core/settings';
 import { t, text } from '../../../app/core/translation';
@@ -70,5 +70,5 @@ export default class IntegrationsPage {
     void this.link.lookUp();
   }
 
-  connect = guard(async () => openLink(await this.backend.integrateQuickbook(this.garage.garage_id)));
+  connect = guard(() => openAnswer(this.backend.integrateQuickbook(this.garage.garage_id)));
 }

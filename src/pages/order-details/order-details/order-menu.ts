@@ -4,7 +4,7 @@ import { guard } from '../../../app/core/busy';
 import { DialogService } from '../../../app/core/dialogs';
 import { NavigationService } from '../../../app/core/navigation';
 import { t, text } from '../../../app/core/translation';
-import { UtilService } from '../../../app/core/util';
+import { type SheetAction, UtilService } from '../../../app/core/util';
 import { type OrderAction, orderActions } from '../../../domain/orders/allowed';
 import { OrderPagesService } from '../../../domain/orders/order-pages.service';
 import { wantedPart } from '../../../domain/purchasing/part-approval';
@@ -14,13 +14,9 @@ import { OrderPapers } from './order-papers';
 import { OrderRecord } from './order-record';
 import { OrderSteps } from './order-steps';
 
-interface Entry {
-  text: string;
-  icon: string;
+interface Entry extends SheetAction {
   /** As statistics know it. */
   event?: string;
-  destructive?: boolean;
-  run: () => unknown;
 }
 
 /** The further actions on the order, behind the three dots. */
@@ -74,6 +70,7 @@ export class OrderMenu {
       downloadTechnicianCopy: {
         text: text('Download Technician Copy'),
         icon: 'download',
+        atOnce: true,
         run: () => papers.openTechnicianCopy(),
       },
       createPurchaseOrder: {
@@ -118,6 +115,7 @@ export class OrderMenu {
         text: text('Next Service Due Sticker'),
         icon: 'sticker',
         event: 'onEditOrder',
+        atOnce: true,
         run: () => papers.openServiceSticker(),
       },
       showServiceSticker: {

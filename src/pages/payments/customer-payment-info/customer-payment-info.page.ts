@@ -6,7 +6,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '../../../app/core/busy';
 import { localTime } from '../../../app/core/dates';
-import { openLink } from '../../../app/core/device';
+import { openAnswer } from '../../../app/core/device';
 import { NavigationService, pageRef } from '../../../app/core/navigation';
 import type { PageParams } from '../../../app/core/page-table';
 import { StorageService } from '../../../app/core/session';
@@ -79,11 +79,11 @@ export default class CustomerPaymentInfoPage {
     const { customerId, insurance_companyId: insurer } = this.params;
     const { garage_id } = this.garage;
     const statuses = STATUSES[this.group()];
+    const asked = insurer
+      ? this.payments.getInsuranceCsvLink(insurer, garage_id, statuses)
+      : this.payments.getOrderCsvLink(customerId!, garage_id, statuses);
     try {
-      const { link } = await (insurer
-        ? this.payments.getInsuranceCsvLink(insurer, garage_id, statuses)
-        : this.payments.getOrderCsvLink(customerId!, garage_id, statuses));
-      openLink(link);
+      await openAnswer(asked.then(({ link }) => link));
     } catch (error) {
       await this.util.presentToast('No data found');
       throw error;
