@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { LoaderService } from '#core/backend/loader';
 import type { Appointment } from '#backend/appointments';
 import { offers } from '#backend/backend-service';
 import { Engagement, type MessageTemplate } from '#backend/engagement';
@@ -18,16 +17,15 @@ export const about = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT'
 @Injectable({ providedIn: 'root' })
 export class AppointmentContactService extends offers(Engagement) {
   private readonly contact = inject(ContactService);
-  private readonly loader = inject(LoaderService);
 
   readonly call: Reach = (appointment: Appointment) => this.contact.call(phoneOf(appointment), about(appointment));
   readonly sms: Reach = (appointment: Appointment) => this.contact.sms(phoneOf(appointment), about(appointment));
 
   /** The message about the appointment's status opens in the chat, where the user sends it. */
-  readonly whatsapp: Reach = guard(async (appointment: Appointment) => {
+  readonly whatsapp: Reach = guard((appointment: Appointment) => {
     const { garage_id, customer_id, appointment_id, appointment_status } = appointment;
     const template = TEMPLATES[appointment_status] ?? 'CONFIRMED';
-    const message = await this.loader.during(this.getWhatsappMessage(garage_id, template, { customer_id, appointment_id }));
-    if (message) this.contact.whatsapp(phoneOf(appointment), about(appointment), message);
+    const ask = () => this.getWhatsappMessage(garage_id, template, { customer_id, appointment_id });
+    return this.contact.whatsappAnswer(phoneOf(appointment), about(appointment), ask);
   });
 }

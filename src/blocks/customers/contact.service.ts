@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { chatLink, openLink } from '#core/screen/device';
+import { chatLink, openAnswer, openLink } from '#core/screen/device';
+import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
 import { offers } from '#backend/backend-service';
 import type { CustomerData } from '#backend/customers';
@@ -12,6 +13,7 @@ type Phone = string | undefined;
 /** Reaches people, and writes down that somebody did, with the thing that it was about. Numbers are stored with their phone code. */
 @Injectable({ providedIn: 'root' })
 export class ContactService extends offers(OrderLog) {
+  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
 
   readonly call = guard(async (phone: Phone, about: LoggedThing) => {
@@ -32,6 +34,16 @@ export class ContactService extends offers(OrderLog) {
     if (!phone) return;
     this.log(about, 'WHATSAPP', message);
     openLink(chatLink(phone, message));
+  }
+
+  /** The same with a text that is still asked for. Without any nothing opens. */
+  async whatsappAnswer(phone: Phone, about: LoggedThing, ask: () => Promise<string>): Promise<void> {
+    if (!phone) return;
+    const link = this.loader.during(ask()).then((message) => {
+      if (message) this.log(about, 'WHATSAPP', message);
+      return message && chatLink(phone, message);
+    });
+    await openAnswer(link);
   }
 
   readonly addNote = guard((about: LoggedThing) => this.writeNote(about));

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { openFile, openLink } from '#core/screen/device';
+import { openAnswer } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
@@ -26,9 +26,8 @@ export class DocumentService extends offers(Invoices) {
     const fetched = fetch(link, { credentials: 'omit', signal: AbortSignal.timeout(20_000) }).then((answer) =>
       answer.ok ? answer.blob() : undefined,
     );
-    const file = await this.loader.during(fetched.catch(() => undefined));
-    if (file) openFile(new Blob([file], { type: 'application/pdf' }));
-    else openLink(link);
+    const file = this.loader.during(fetched.catch(() => undefined));
+    await openAnswer(file.then((found) => (found ? new Blob([found], { type: 'application/pdf' }) : link)));
   });
 
   readonly copy = guard(async (link: string) => {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { chatLink, openLink } from '#core/screen/device';
+import { chatLink, openAnswer } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { offers } from '#backend/backend-service';
 import type { CustomerData } from '#backend/customers';
@@ -13,7 +13,9 @@ export class InspectionMessageService extends offers(Engagement) {
 
   /** The ready message opens in the chat, where the user sends it. */
   async send({ garage_id, customer_id, inspection_id, vehicle_id }: Inspection, customer: CustomerData | undefined): Promise<void> {
-    const message = await this.loader.during(this.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id }));
-    if (message && customer?.mobile_number) openLink(chatLink(customer.mobile_number, message));
+    const phone = customer?.mobile_number;
+    if (!phone) return;
+    const asked = this.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id });
+    await openAnswer(this.loader.during(asked).then((message) => message && chatLink(phone, message)));
   }
 }

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { LoaderService } from '#core/backend/loader';
 import { offers } from '#backend/backend-service';
 import { Engagement, type MessageTemplate } from '#backend/engagement';
 import type { LoggedThing } from '#backend/order-log';
@@ -24,14 +23,13 @@ const about = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: o
 @Injectable({ providedIn: 'root' })
 export class OrderContactService extends offers(Engagement) {
   private readonly contact = inject(ContactService);
-  private readonly loader = inject(LoaderService);
 
   /** The message about the order's status opens in the chat, where the user sends it. */
-  readonly whatsapp = guard(async (order: Order) => {
-    const { order_id, customer_id, order_status } = order;
+  readonly whatsapp = guard((order: Order) => {
+    const { order_id, customer_id, garage_id, order_status } = order;
     const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';
-    const message = await this.loader.during(this.getWhatsappMessage(order.garage_id, template, { order_id, customer_id }));
-    if (message) this.contact.whatsapp(phoneOf(order), about(order), message);
+    const ask = () => this.getWhatsappMessage(garage_id, template, { order_id, customer_id });
+    return this.contact.whatsappAnswer(phoneOf(order), about(order), ask);
   });
 
   readonly call = (order: Order) => this.contact.call(phoneOf(order), about(order));

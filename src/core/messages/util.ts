@@ -24,7 +24,7 @@ export interface SheetAction {
   icon: string;
   /** Shown in red. */
   destructive?: boolean;
-  /** Runs within the tap, before the sheet goes: browsers open a file chooser only then. */
+  /** Runs within the tap, before the sheet goes: browsers open a file chooser or a window only then. */
   atOnce?: true;
   run: () => unknown;
 }
@@ -233,10 +233,24 @@ export class UtilService {
     return this.ask<T[]>(header, inputs, 'Ok');
   }
 
-  /** Several ways to go on, each a button. Undefined when the user doesn't want to; without a button for that, a tap beside says it. */
-  async decide<T extends string>(message: string, ways: readonly T[], cancel = 'Cancel', header = ''): Promise<T | undefined> {
+  /**
+   * Several ways to go on, each a button. Undefined when the user doesn't want to; without a button for that, a tap beside says it. What
+   * opens a window runs `atOnce`, as that of a sheet.
+   */
+  async decide<T extends string>(
+    message: string,
+    ways: readonly T[],
+    cancel = 'Cancel',
+    header = '',
+    atOnce?: (way: T) => unknown,
+  ): Promise<T | undefined> {
+    const handle = (way: T) => {
+      atOnce?.(way);
+      // a second press may come before the question has gone
+      atOnce = undefined;
+    };
     const no = cancel ? [{ text: t(cancel), role: 'cancel' }] : [];
-    const buttons = [...no, ...ways.map((way) => ({ text: t(way), role: way }))];
+    const buttons = [...no, ...ways.map((way) => ({ text: t(way), role: way, handler: () => handle(way) }))];
     const alert = await (await this.alerts()).create({ header: t(header), message: t(message), buttons });
     const { role } = await answerTo(alert);
     return ways.find((way) => way === role);

@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { t } from '#core/words/translation';
 
 /** Also desktop windows follow: what a phone shows as a sheet opens at its button there. */
 export const isWide = () => matchMedia('(min-width: 768px)').matches;
@@ -30,32 +31,77 @@ function schemeOf(address: string): string {
 /** The address of a window that the browser held back, as it does when a press was too long ago. The root component offers it. */
 export const heldBack = signal('');
 
-/** Tells whether it opened. What stands in it can't reach the app. */
-function openWindow(address: string): boolean {
+/** What stands in it can't reach the app. None when the browser holds it back. */
+function newWindow(address = ''): Window | null {
   // eslint-disable-next-line no-restricted-properties -- this is the way that all others go
   const opened = window.open(address, '_blank');
   if (opened) opened.opener = null;
-  heldBack.set(opened ? '' : address);
-  return !!opened;
+  return opened;
+}
+
+/** Tells whether it opened. */
+function openWindow(address: string, waiting?: Window): boolean {
+  if (waiting && !waiting.closed) {
+    // the window stays as it is when the browser saves the file
+    waiting.document.body.textContent = '';
+    waiting.location.replace(address);
+  }
+  const isOpen = !!(waiting ?? newWindow(address));
+  heldBack.set(isOpen ? '' : address);
+  return isOpen;
 }
 
 /** The one way out of the app. Addresses come from records, so only known schemes are followed. A picture held as data is saved. */
-export function openLink(address: string): void {
+export function openLink(address: string, waiting?: Window): void {
   const scheme = schemeOf(address);
+  if (scheme.startsWith('http')) return void openWindow(address, waiting);
+  waiting?.close();
   const isPicture = /^data:image\//i.test(address);
   if (!isPicture && !SCHEMES.includes(scheme)) return;
-  if (scheme.startsWith('http')) return void openWindow(address);
   const link = document.createElement('a');
   if (isPicture) link.download = 'picture';
   link.href = address;
   link.click();
 }
 
-/** A file that the app has in hand, in a window of its own. */
-export function openFile(file: Blob): void {
+function openFile(file: Blob, waiting?: Window): void {
   const address = URL.createObjectURL(file);
   // the window has read it by then; one that was held back may open much later
-  if (openWindow(address)) setTimeout(() => URL.revokeObjectURL(address), 60_000);
+  if (openWindow(address, waiting)) setTimeout(() => URL.revokeObjectURL(address), 60_000);
+}
+
+/**
+ * Safari and all browsers of an iPhone open a window only within a press. The others do it seconds later, too, and would keep an empty one
+ * when its file is saved.
+ */
+const opensOnlyAtOnce = () => /AppleWebKit/.test(navigator.userAgent) && !/Chrom/.test(navigator.userAgent);
+
+/** Shows that something comes. */
+function waitingWindow(): Window | undefined {
+  const opened = newWindow();
+  if (!opened) return undefined;
+  const { body } = opened.document;
+  body.dir = 'auto';
+  body.style.font = '5vmin system-ui';
+  body.textContent = t('Loading...');
+  return opened;
+}
+
+/**
+ * Opens an address or a file that is still asked for. Where only a press opens a window, an empty one waits for the answer and goes if none
+ * comes. So nothing may be awaited before this is called, and an entry of a menu that leads here is `atOnce`.
+ */
+export async function openAnswer(asked: Promise<string | Blob | undefined>): Promise<void> {
+  const waiting = opensOnlyAtOnce() ? waitingWindow() : undefined;
+  try {
+    const answer = await asked;
+    if (answer instanceof Blob) openFile(answer, waiting);
+    else if (answer) openLink(answer, waiting);
+    else waiting?.close();
+  } catch (error) {
+    waiting?.close();
+    throw error;
+  }
 }
 
 /** A file that the app has made, for the user to keep. */

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { guard, ReportedError } from '#core/backend/busy';
-import { chatLink, openLink } from '#core/screen/device';
+import { chatLink, openAnswer } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL } from '#core/session/roles';
 import { text } from '#core/words/text';
@@ -58,11 +58,11 @@ export class PurchaseOrdersService extends offers(PurchaseOrders, Engagement) {
   }
 
   /** The order as a message to its vendor, which the user sends. */
-  readonly share = guard(async ({ garage_id, purchase_order_id, garage_vendor }: PurchaseOrder) => {
+  readonly share = guard(({ garage_id, purchase_order_id, garage_vendor }: PurchaseOrder) => {
     const asked = this.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
-    const message = await this.loader.during(asked);
     const phone = garage_vendor?.phone;
     // without a number the messenger asks whom it goes to
-    openLink(chatLink(phone ? `${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''}${phone}` : '', message));
+    const number = phone ? `${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''}${phone}` : '';
+    return openAnswer(this.loader.during(asked).then((message) => chatLink(number, message)));
   });
 }

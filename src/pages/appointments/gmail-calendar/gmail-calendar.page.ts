@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
-import { openLink } from '#core/screen/device';
+import { openAnswer } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -41,5 +41,5 @@ export default class GmailCalendarPage {
     void this.linked.lookUp();
   }
 
-  connect = guard(async () => openLink(await this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
+  connect = guard(() => openAnswer(this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
 }

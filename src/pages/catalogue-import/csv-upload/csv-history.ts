@@ -48,15 +48,14 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
   });
   const { kind } = upload;
 
-  const chooseSampleType = () => upload.choosePartType(text('Choose Part Type for  Sample CSV file '));
+  const chooseSampleType = (atOnce?: (parts: PartChoice) => unknown) =>
+    upload.choosePartType(text('Choose Part Type for  Sample CSV file '), undefined, atOnce);
   const mail = async ({ ask, asked }: Pick<Mailing, 'ask' | 'asked'>) => {
     if ((await ask()) !== false) await util.presentToast(asked, 'done');
   };
   const samples: Record<CsvKind, () => unknown> = {
-    parts: async () => {
-      const parts = await chooseSampleType();
-      return parts && upload.openSample(parts === 'TYRE' ? settings.TYRE_PART_SAMPLE_CSV_URL : settings.PART_SAMPLE_CSV_URL);
-    },
+    parts: () =>
+      chooseSampleType((parts) => upload.openSample(parts === 'TYRE' ? settings.TYRE_PART_SAMPLE_CSV_URL : settings.PART_SAMPLE_CSV_URL)),
     inventory: () =>
       mail({
         ask: async () => {

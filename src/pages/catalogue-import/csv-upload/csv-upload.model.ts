@@ -1,6 +1,6 @@
 import { inject, signal } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { openLink } from '#core/screen/device';
+import { openAnswer, openLink } from '#core/screen/device';
 import type { PageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
@@ -72,18 +72,26 @@ export class CsvUploadModel {
     void this.util.alert('', 'File uploaded successfully,please check after 15 minutes');
   });
 
-  async choosePartType(question: string, parts: string = text('Part and Battery')): Promise<PartChoice | undefined> {
-    const answer = await this.util.decide(question, [parts, TYRE], '');
-    return answer ? (answer === TYRE ? 'TYRE' : 'PART') : undefined;
+  /** `atOnce` opens a window. */
+  async choosePartType(
+    question: string,
+    parts: string = text('Part and Battery'),
+    atOnce?: (parts: PartChoice) => unknown,
+  ): Promise<PartChoice | undefined> {
+    const choiceOf = (answer: string) => (answer === TYRE ? 'TYRE' : 'PART');
+    const answer = await this.util.decide(question, [parts, TYRE], '', '', (way) => atOnce?.(choiceOf(way)));
+    return answer ? choiceOf(answer) : undefined;
   }
 
   /** A table to fill in. */
   async openSample(address: string): Promise<void> {
     openLink(address);
-    await this.util.alert('', 'Please keep headers same as in Sample CSV file.', 'OK');
+    await this.explainHeaders();
   }
   /** The same with what is known at present. */
   async openTable(asked: Promise<{ link: string }>): Promise<void> {
-    await this.openSample((await asked).link);
+    await openAnswer(asked.then(({ link }) => link));
+    await this.explainHeaders();
   }
+  private readonly explainHeaders = () => this.util.alert('', 'Please keep headers same as in Sample CSV file.', 'OK');
 }

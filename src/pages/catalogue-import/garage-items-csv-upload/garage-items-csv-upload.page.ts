@@ -8,7 +8,7 @@ import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
 import { CsvService, type CsvUpload } from '#backend/catalogue-csv';
 import { CsvUploadComponent } from '../csv-upload/csv-upload.component';
-import { CsvUploadModel, type CsvUploadParams } from '../csv-upload/csv-upload.model';
+import { CsvUploadModel, type CsvUploadParams, type PartChoice } from '../csv-upload/csv-upload.model';
 import type { CsvKind } from '../csv-upload/kinds';
 
 const TITLES: Partial<Record<CsvKind, string>> = {
@@ -50,16 +50,16 @@ export default class GarageItemsCsvUploadPage {
   });
   readonly title = (this.upload.kind && TITLES[this.upload.kind]) ?? text('CSV Upload');
 
+  private readonly openVendorTable = guard((parts: PartChoice) =>
+    this.upload.openTable(this.csv.getVendorCSV(this.garage, this.vendor, parts)),
+  );
   private readonly samples: Partial<Record<CsvKind, () => Promise<unknown>>> = {
     parts: () => this.upload.openSample(settings.PARTS_SAMPLE_FILE_URL),
     services: () => this.upload.openSample(settings.SERVICES_SAMPLE_FILE_URL),
     inventory: () => this.upload.openTable(this.csv.downloadSampleCsv()),
     custom_part_pricing: () => this.upload.openTable(this.csv.customerPartCsvDownload(this.garage, this.customer)),
     custom_service_pricing: () => this.upload.openTable(this.csv.customerServiceCsvDownload(this.garage, this.customer)),
-    vendor_pricing: async () => {
-      const parts = await this.upload.choosePartType(text('Please choose part type to upload'));
-      return parts && this.upload.openTable(this.csv.getVendorCSV(this.garage, this.vendor, parts));
-    },
+    vendor_pricing: () => this.upload.choosePartType(text('Please choose part type to upload'), undefined, this.openVendorTable),
   };
   readonly sample = guard(() => this.samples[this.upload.kind!]?.());
 }

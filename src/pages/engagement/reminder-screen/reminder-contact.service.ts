@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
 import { settings } from '#core/backend/settings';
 import { t } from '#core/words/translation';
@@ -17,21 +16,21 @@ export class ReminderContactService {
   private readonly backend = inject(CustomerService);
   private readonly contact = inject(ContactService);
   private readonly storage = inject(StorageService);
-  private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
 
   readonly call = ({ customer, reminder_id }: ReminderResponse) =>
     this.contact.call(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id });
 
   /** Garages with a website invite to book; the others send the backend's text. */
-  readonly whatsapp = guard(async (reminder: ReminderResponse, status: ReminderStatus) => {
+  readonly whatsapp = guard((reminder: ReminderResponse, status: ReminderStatus) => {
     const { garage_id, vehicle_id, customer_id, reminder_id, customer } = reminder;
-    const subject = { vehicle_id, customer_id };
-    const template = await this.loader.during(this.backend.getWhatsappMessage(garage_id, 'SERVICE_REMINDER', subject));
     const garage = this.storage.get('GARAGE_INFO')!;
     const page = settings.IS_DEV ? settings.REMINDER_LINK_DEV : settings.REMINDER_LINK_PROD;
-    const message = garage.website && page ? invitation(reminder, status, garage, bookingLink(page, reminder)) : template;
-    this.contact.whatsapp(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id }, message);
+    const ask = async () => {
+      const template = await this.backend.getWhatsappMessage(garage_id, 'SERVICE_REMINDER', { vehicle_id, customer_id });
+      return garage.website && page ? invitation(reminder, status, garage, bookingLink(page, reminder)) : template;
+    };
+    return this.contact.whatsappAnswer(customer?.mobile_number, { type: 'REMINDER', type_id: reminder_id }, ask);
   });
 
   readonly resend = guard(async (reminder: ReminderResponse) => {

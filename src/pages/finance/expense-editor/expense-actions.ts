@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { openLink } from '#core/screen/device';
+import { openAnswer } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
@@ -61,10 +61,7 @@ export class ExpenseActions extends offers(Ledgers, StockIn, Vendors) {
     await this.navigation.setRoot('Finance');
   }
 
-  readonly openStockIn = guard(async () => {
-    const address = await this.loader.during(this.getStockInCsv(this.purchaseOrderId()!, this.garageId!));
-    if (address) openLink(address);
-  });
+  readonly openStockIn = guard(() => openAnswer(this.loader.during(this.getStockInCsv(this.purchaseOrderId()!, this.garageId!))));
 
   /** What went back to the vendor was counted by the parts as they are. */
   readonly editStockIn = guard(async () => {

@@ -5,7 +5,7 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
-import { openLink } from '#core/screen/device';
+import { openAnswer } from '#core/screen/device';
 import { StorageService } from '#core/session/session';
 import { settings } from '#core/backend/settings';
 import { text } from '#core/words/text';
@@ -71,5 +71,5 @@ export default class IntegrationsPage {
     void this.link.lookUp();
   }
 
-  connect = guard(async () => openLink(await this.backend.integrateQuickbook(this.garage.garage_id)));
+  connect = guard(() => openAnswer(this.backend.integrateQuickbook(this.garage.garage_id)));
 }

@@ -5,7 +5,7 @@ import { DialogService } from '#core/pages/dialogs';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
+import { type SheetAction, UtilService } from '#core/messages/util';
 import { type OrderAction, orderActions } from '#rules/orders/allowed';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
 import { wantedPart } from '#rules/purchasing/part-approval';
@@ -15,13 +15,9 @@ import { OrderPapers } from './order-papers';
 import { OrderRecord } from './order-record';
 import { OrderSteps } from './order-steps';
 
-interface Entry {
-  text: string;
-  icon: string;
+interface Entry extends SheetAction {
   /** As statistics know it. */
   event?: string;
-  destructive?: boolean;
-  run: () => unknown;
 }
 
 /** The further actions on the order, behind the three dots. */
@@ -75,6 +71,7 @@ export class OrderMenu {
       downloadTechnicianCopy: {
         text: text('Download Technician Copy'),
         icon: 'download',
+        atOnce: true,
         run: () => papers.openTechnicianCopy(),
       },
       createPurchaseOrder: {
@@ -119,6 +116,7 @@ export class OrderMenu {
         text: text('Next Service Due Sticker'),
         icon: 'sticker',
         event: 'onEditOrder',
+        atOnce: true,
         run: () => papers.openServiceSticker(),
       },
       showServiceSticker: {

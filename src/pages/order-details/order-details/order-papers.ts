@@ -1,8 +1,9 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { isDesktop, openLink } from '#core/screen/device';
+import { isDesktop, openAnswer, openLink } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
+import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { offers } from '#backend/backend-service';
 import { Engagement } from '#backend/engagement';
@@ -38,9 +39,11 @@ export class OrderPapers extends offers(Engagement) {
   });
 
   readonly openTechnicianCopy = guard(async () => {
-    const link = await this.loader.during(this.record.getTechnicianCopy(this.record.order()!.order_id));
-    const asked = !isDesktop() || (await this.util.confirm('Confirm Download', 'Do you want to download Technician copy?', 'Download'));
-    if (asked) openLink(link);
+    const asked = this.loader.during(this.record.getTechnicianCopy(this.record.order()!.order_id));
+    if (!isDesktop()) return openAnswer(asked);
+    const link = await asked;
+    const question = text('Do you want to download Technician copy?');
+    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm Download', () => openLink(link));
   });
 
   readonly regenerateInvoice = guard(async () => {
@@ -52,11 +55,12 @@ export class OrderPapers extends offers(Engagement) {
   readonly openServiceSticker = guard(async () => {
     const { customer_id, garage_id, user_car_id } = this.record.order()!;
     const sticker = this.record.getStickerPDF(customer_id, garage_id, user_car_id!);
-    const { link } = await this.loader.during(sticker).catch(async (error) => {
+    try {
+      await openAnswer(this.loader.during(sticker).then(({ link }) => link));
+    } catch (error) {
       await this.util.presentToast('Sticker Not Found');
       throw error;
-    });
-    openLink(link);
+    }
   });
 
   readonly showServiceSticker = guard(async () => {

@@ -6,7 +6,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
-import { openLink } from '#core/screen/device';
+import { openAnswer } from '#core/screen/device';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
@@ -79,11 +79,11 @@ export default class CustomerPaymentInfoPage {
     const { customerId, insurance_companyId: insurer } = this.params;
     const { garage_id } = this.garage;
     const statuses = STATUSES[this.group()];
+    const asked = insurer
+      ? this.payments.getInsuranceCsvLink(insurer, garage_id, statuses)
+      : this.payments.getOrderCsvLink(customerId!, garage_id, statuses);
     try {
-      const { link } = await (insurer
-        ? this.payments.getInsuranceCsvLink(insurer, garage_id, statuses)
-        : this.payments.getOrderCsvLink(customerId!, garage_id, statuses));
-      openLink(link);
+      await openAnswer(asked.then(({ link }) => link));
     } catch (error) {
       await this.util.presentToast('No data found');
       throw error;

@@ -161,7 +161,7 @@ export default class PurchaseOrdersPage {
     const offered: [isOffered: boolean, SheetAction][] = [
       [isNarrow, { text: text('View PO'), icon: 'eye', run: () => this.toggle(order) }],
       [isNarrow && isCreated, { text: text('Edit PO'), icon: 'edit', run: () => this.edit(order) }],
-      [!isCreated && !!link, { text: text('WhatsApp'), icon: 'whatsapp', run: () => this.service.share(order) }],
+      [!isCreated && !!link, { text: text('WhatsApp'), icon: 'whatsapp', atOnce: true, run: () => this.service.share(order) }],
       [!!link, { text: text('Download PDF'), icon: 'download', atOnce: true, run: () => openLink(link!) }],
       [
         isCreated && !external_id && this.mayDecide,

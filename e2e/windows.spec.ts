@@ -1,0 +1,120 @@
+import { devices, type Page } from '@playwright/test';
+import type { Order } from '../src/backend/orders';
+import type { OrderStatus } from '../src/backend/words';
+import { openWith } from './support/session';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
+
+test.use({ userAgent: devices['Desktop Safari'].userAgent });
+
+/** As Safari does: a window opens only while a tap is dealt with. */
+const holdBackLateWindows = (page: Page) =>
+  page.addInitScript(() => {
+    const openAlways = open.bind(window);
+    let isTapped = false;
+    const tap = () => {
+      isTapped = true;
+      setTimeout(() => (isTapped = false));
+    };
+    addEventListener('click', tap, true);
+    Object.assign(window, { open: (...given: Parameters<typeof open>) => (isTapped ? openAlways(...given) : null) });
+  });
+
+async function openOrder(page: Page, status: OrderStatus): Promise<Order> {
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&statuses=${status}&page=0`);
+  const order = orders.find(({ order_type, user_car_id }) => order_type === 'REPAIR_ORDER' && user_car_id)!;
+  await openWith(page, '/order-details', { order });
+  return order;
+}
+
+const choose = (page: Page, entry: string) => async () => {
+  await press(page, 'Options');
+  await press(page, entry);
+};
+
+/** Of the window that opens, though its address comes late. */
+async function openedBy(page: Page, path: string, tap: () => Promise<void>): Promise<URL> {
+  await failNext(page, { method: 'GET', path, delay_ms: 700 });
+  const opened = page.waitForEvent('popup');
+  await tap();
+  const window = await opened;
+  await window.waitForURL(/^http/);
+  expect(await window.evaluate(() => opener as unknown)).toBeNull();
+  await window.close();
+  return new URL(window.url());
+}
+
+/** One that opened for an answer doesn't stay without it. */
+async function opensNothing(page: Page, path: string, tap: () => Promise<void>, message: string): Promise<void> {
+  await failNext(page, { method: 'GET', path, status: 500, delay_ms: 300 });
+  await tap();
+  await expect(page.getByText(message)).toBeVisible();
+  await expect.poll(() => page.context().pages()).toEqual([page]);
+}
+
+/** What they show is of no matter here. */
+async function answerOutside(page: Page): Promise<void> {
+  for (const address of ['https://api.whatsapp.com/**', '**/files/**'])
+    await page
+      .context()
+      .route(address, (route) => (route.request().isNavigationRequest() ? route.fulfill({ body: '' }) : route.continue()));
+}
+
+test('what the backend is asked for opens at the first tap', { tag: '@sizes' }, async ({ page, isMobile }) => {
+  for (const address of ['https://api.whatsapp.com/**', '**/files/**'])
+    await page
+      .context()
+      .route(address, (route) => (route.request().isNavigationRequest() ? route.fulfill({ body: '' }) : route.continue()));
+  await holdBackLateWindows(page);
+  await openAs(page);
+
+  await openOrder(page, 'IN_PROGRESS');
+  const whatsapp = () => press(page, 'WhatsApp');
+  await opensNothing(page, 'oms/template/whatsapp', whatsapp, 'Something went wrong');
+  expect((await openedBy(page, 'oms/template/whatsapp', whatsapp)).searchParams.get('text')).not.toBe('');
+  const copy = choose(page, 'Download Technician Copy');
+  const copied = 'oms/order/:id/technician_copy';
+  if (isMobile) {
+    expect((await openedBy(page, copied, copy)).pathname).toMatch(/pdf$/);
+  } else {
+    await copy();
+    await press(page, 'Cancel');
+    const confirmed = async () => {
+      await copy();
+      await press(page, 'Download');
+    };
+    expect((await openedBy(page, copied, confirmed)).pathname).toMatch(/pdf$/);
+
+    // by a browser without a viewer
+    const saved = page.context().waitForEvent('download');
+    const printed = page.waitForEvent('popup');
+    await press(page, 'Print: Repair order');
+    const paper = await printed;
+    await Promise.any([paper.waitForURL(/^blob:/), saved]);
+    await paper.close();
+  }
+
+  const { customer_id, user_car_id: vehicle_id } = await openOrder(page, 'COMPLETED');
+  const sticker = choose(page, 'Next Service Due Sticker');
+  await opensNothing(page, 'oms/reminder_sticker', sticker, 'Sticker Not Found');
+  const next_schedule = new Date(Date.now() + 86_400_000).toISOString().slice(0, 19);
+  await send(page, 'POST', 'customer/reminder', { garage_id: 1, customer_id, vehicle_id, next_schedule });
+  expect((await openedBy(page, 'oms/reminder_sticker', sticker)).pathname).toMatch(/pdf$/);
+  await expect(page.getByText('held back')).toHaveCount(0);
+});
+
+test('a table that a question stands before opens once, within the answer', async ({ page }) => {
+  await answerOutside(page);
+  await holdBackLateWindows(page);
+  await openAs(page, people.anita, '/my-vendors');
+  await page.getByRole('button', { name: 'Peenya Auto Electricals' }).click();
+  await press(page, 'Vendor Pricing List');
+  await press(page, 'CSV Upload');
+  const sample = page.getByText('Download Sample CSV');
+  const opened = openedBy(page, 'oms/vendor_price/csv', async () => {
+    await sample.click();
+    await page.getByRole('button', { name: 'Part and Battery' }).dblclick();
+  });
+  expect((await opened).pathname).toMatch(/csv$/);
+  await expect(page.getByText('Please keep headers same as in Sample CSV file.')).toBeVisible();
+  expect(page.context().pages()).toEqual([page]);
+});
