@@ -1,6 +1,6 @@
 import { devices, type Page } from '@playwright/test';
-import type { Order } from '../src/backend/orders';
-import type { OrderStatus } from '../src/backend/words';
+import type { Order } from '#backend/orders';
+import type { OrderStatus } from '#backend/words';
 import { openWith } from './support/session';
 import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
@@ -60,10 +60,7 @@ async function answerOutside(page: Page): Promise<void> {
 }
 
 test('what the backend is asked for opens at the first tap', { tag: '@sizes' }, async ({ page, isMobile }) => {
-  for (const address of ['https://api.whatsapp.com/**', '**/files/**'])
-    await page
-      .context()
-      .route(address, (route) => (route.request().isNavigationRequest() ? route.fulfill({ body: '' }) : route.continue()));
+  await answerOutside(page);
   await holdBackLateWindows(page);
   await openAs(page);
 
