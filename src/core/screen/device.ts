@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 
-/** Also desktop windows follow: what a phone shows as a sheet opens at its button there. */
+/** Desktop windows may be narrow, too. In a wide one, what a phone shows as a sheet opens at its button. */
 export const isWide = () => matchMedia('(min-width: 768px)').matches;
 
 export const isPhone = () => /iPhone|iPod|Android.*Mobile/i.test(navigator.userAgent);
