@@ -77,12 +77,12 @@ export class CsvUploadModel {
     return answer ? (answer === TYRE ? 'TYRE' : 'PART') : undefined;
   }
 
-  /** A table to fill in. */
+  /** Opens a table to fill in. */
   async openSample(address: string): Promise<void> {
     openLink(address);
     await this.util.alert('', 'Please keep headers same as in Sample CSV file.', 'OK');
   }
-  /** The same with what is known at present. */
+  /** Opens a table that holds what is known at present. */
   async openTable(asked: Promise<{ link: string }>): Promise<void> {
     await this.openSample((await asked).link);
   }
