@@ -40,7 +40,7 @@ const closed = (files, upwards, longWays) => ({
 
 const floors = Object.entries(FLOORS).flatMap(([floor, upwards]) => [
   closed([`src/${floor}/**/*.ts`], upwards, '^(\\.\\./){2}(?!local-backend/)'),
-  // one step up, and they are in another area
+  // from these files a single step up leads into another area
   closed([`src/${floor}/*.ts`, `src/${floor}/*/*.ts`], upwards, '^\\.\\./(?!\\.\\./local-backend/)'),
 ]);
 

@@ -45,7 +45,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await page.getByRole('button', { name: 'Appointments' }).click();
   await expect(tab(page, 'Requested')).toHaveText('Requested (10)');
 
-  // the slot of one day is none of another's
+  // a slot belongs to one day: after another date, one has to be chosen anew
   const moved = cardOf(page, 'Door rattles');
   await moved.getByRole('button', { name: 'Reschedule' }).click();
   const date = moved.getByLabel('Date');
@@ -59,7 +59,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await moved.getByRole('button', { name: 'Update' }).click();
   await expect(page.getByText('Please select Time Slot')).toBeVisible();
 
-  // a form that is open here has nothing to do with the appointment there
+  // the form that is open for one appointment leaves the other one alone
   const confirmed = cardOf(page, 'Brakes squeal');
   const time = await confirmed.locator('.vm-chip').first().innerText();
   expect(time).toContain('6:00 AM');

@@ -92,7 +92,7 @@ test('an order holds what was booked and what was approved at the inspection, ea
   await page.locator('ion-modal textarea').fill('Too dear');
   await press(page, 'Save');
 
-  // turned into an order once more, it is the same order
+  // an appointment that is converted once more leads to the same order
   await press(page, 'Convert to repair order');
   await expect(page.getByText('ONCE10')).toBeVisible();
   // the oil change was booked and is approved
@@ -123,7 +123,7 @@ test('an order holds what was booked and what was approved at the inspection, ea
   const order = await ask<Order>(page, `oms/order/data?order_id=${order_id}`);
   expect(order).toMatchObject({ appointment_id, discount_code: 'ONCE10', comments: 'Horn', tags: [{}], packages: [{}] });
 
-  // nor does it grow when the inspection is added to it
+  // nor does the order grow when the inspection is added to it
   await openWith(page, '/order-details', { order });
   await press(page, 'Inspection');
   await press(page, 'Add to repair order');
@@ -203,7 +203,7 @@ test('two people turn one inspection into one order, with what is decided last',
   await press(page, 'Back');
   await expect(request).toHaveValue('Horn is silent');
 
-  // more than was approved only gets into the order once it is
+  // what was added to an approved inspection only gets into the order once it is approved, too
   const { order_id } = await latest();
   const order = await ask<Order>(page, `oms/order/data?order_id=${order_id}`);
   await openWith(page, '/order-details', { order });

@@ -10,7 +10,7 @@ const slot = (page: Page, times: string) => page.getByRole('button', { name: tim
 const appointments = async (page: Page, garage_id: number) =>
   (await send<Answer<Appointment, 'appointments'>>(page, 'GET', `oms/appointment?garage_id=${garage_id}&page_number=0`)).appointments;
 
-/** The first such day after three weeks, in which the sample garages have no appointments any more. */
+/** The first such weekday after three weeks: by then the sample garages have no appointments any more. */
 const later = (weekday: number) => {
   const day = dayjs().add(21, 'day');
   return day.add((weekday - day.day() + 7) % 7, 'day').format('YYYY-MM-DD');

@@ -17,7 +17,7 @@ test('the books go to one accounting service, once its page was answered', async
   await expect(xero.getByText('is connected now')).toBeVisible();
   expect(page.context().pages()).toHaveLength(2);
   await xero.close();
-  // browsers tell it when somebody comes back from another window; without a screen they don't
+  // browsers report by this event that somebody comes back from another window; without a screen they don't
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(page.getByRole('status').getByText('Connected')).toBeVisible();
   await press(page, 'Back');

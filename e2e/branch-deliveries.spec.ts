@@ -15,7 +15,7 @@ const stockOf = async (page: Page, garage: number, name: string) =>
       `oms/stock/v2?garage_id=${garage}&page_number=0&search_string=${name}`,
     )
   ).stock_master_response_list[0];
-/** What both branches have of it. */
+/** How many pieces of a part both branches have. */
 const stocks = (page: Page, name: string) =>
   Promise.all([GIVES, ASKS].map(async (garage) => (await stockOf(page, garage, name))?.running_stock ?? 0));
 
@@ -59,7 +59,7 @@ test('what a branch is asked for goes there in two deliveries, each once', async
   await page.reload();
   await expect(released).toHaveValue(String(all));
 
-  // it is stored, though nobody learns so
+  // the delivery is stored, though its answer gets lost
   await loseAnswer(page, `**/stock_out_request/${id}`);
   await press(page, 'Reserve Parts');
   await press(page, 'Confirm');
@@ -107,7 +107,7 @@ test('what a colleague has put aside meanwhile is not rejected from an old page'
   await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
   await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('RESERVED');
   faults.splice(0);
-  // having seen it, she may
+  // having seen the colleague's change, she may reject the request
   await press(page, 'Reject Request');
   await press(page, 'Confirm');
   await expect(cards(page).filter({ hasText: `# ${id}` })).toContainText('CANCELLED');

@@ -72,7 +72,7 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await expect(card(page, 'REQUESTED')).toHaveCount(2);
   const number = (await card(page, 'REQUESTED').first().locator('.vm-cover').innerText()).match(/# \d+/)![0];
 
-  /** The giver's newest delivery in this status. */
+  /** The giver opens the newest delivery in this status, ticks its parts and answers it. */
   const answer = async (status: string, ticked: string[], button: string, confirm: string) => {
     await giver.goto('/inter-branch-stock-transfer');
     await giver.getByText('IBT Delivery').click();
@@ -108,17 +108,17 @@ test('parts that a branch asks for come in two deliveries, and are in one place 
   await card(page, number).getByRole('button').first().click();
   await expect(line(page, bulb)).toContainText('On the way');
   await expect(line(page, bulb).getByLabel('RACK ID')).toBeEditable();
-  // its rack was noted when it came
+  // the rack of the brake pads was noted when they came
   await expect(line(page, pads).getByLabel('RACK ID')).not.toBeEditable();
   await press(page, 'Back');
   await loseAnswer(page, '**/stock_in_request/*');
   await receive();
-  // it was received after all
+  // the parts were received, though the answer got lost
   await expect(page.locator('app-transfer-status').filter({ visible: true })).toHaveText('RECEIVED');
   await press(page, 'Back');
   await expect(card(page, number)).toContainText('RECEIVED');
   await areMoved([4, 4], [2, 2]);
-  // the answers that were lost
+  // the browser logged the answers that got lost
   faults.splice(0);
 });
 
@@ -182,7 +182,7 @@ test('one part joins a request that is being written, from the stock of all bran
   await expect(page.locator('ion-alert')).toContainText('Invalid Parts');
   await press(page, 'Ok');
   await add('3');
-  // what it held before is still there
+  // the draft keeps the parts that it held before
   await expect(card(page, 'DRAFT')).toContainText('Parts Count 3');
   await press(page, 'Back');
 

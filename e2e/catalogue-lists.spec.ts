@@ -10,7 +10,7 @@ test('services and parts are found, edited where they stand, and filed under cat
   const all = (await total.textContent())!;
   await side('Parts').click();
 
-  // two letters change nothing; the answer to three comes after that to the next word
+  // two letters ask for nothing; the answer to "oil" comes after that to the next word
   const search = list.getByRole('searchbox');
   await search.fill('oi');
   await failNext(page, { method: 'GET', path: 'oms/part/v3', delay_ms: 1500 });

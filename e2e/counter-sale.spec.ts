@@ -60,7 +60,7 @@ test('parts go over the counter: with a code for one customer, and billed once t
   await press(page, 'Prepare Invoice');
   await expect(page.getByText('Vehicle reg. No should not be empty, if you want to add vehicle.')).toBeVisible();
   await field('Vehicle Registration No').fill('ka 01 zz 7777');
-  // first the customer's vehicles, then the new one
+  // the first answer has the customer's vehicles, the second one the new vehicle
   for (let answer = 0; answer < 2; answer++) await loseAnswer(page, '**/api/customer/customer/*/user_car');
   await press(page, 'Prepare Invoice');
   await expect(page.getByText('Check your internet connection')).toBeVisible();

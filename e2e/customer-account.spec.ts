@@ -36,7 +36,7 @@ test('what a customer owes is told order by order, without the share of an insur
   await press(page, 'Download');
   await expect(page.getByText('No data found')).toBeVisible();
 
-  // settled while its page is open, it goes over to the other orders
+  // an order that is settled while its page is open goes over to the paid ones
   await row.locator('.vm-cover').click();
   await expect(page).toHaveURL(/order-details/);
   await send(page, 'PUT', 'oms/payment/complete_order', { id: shared.order_id });

@@ -64,7 +64,7 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await expect(rate).toHaveValue('90.00');
   await expect(total).toHaveText('₹ 90.00');
 
-  // the draft waits for whoever comes next
+  // the drafted order waits for whoever comes next, at the price without an agreement
   await page.waitForTimeout(500);
   await page.goto('/create-customer');
   await page.getByRole('searchbox').filter({ visible: true }).fill(other.reg_number!);
@@ -74,7 +74,7 @@ test('a price agreed with a customer is what this customer pays, and nobody else
   await expect(rate).toHaveValue('620.00');
   await expect(total).toHaveText('₹ 620.00');
 
-  // over the counter the part is often there before its buyer
+  // at the counter a part is often entered before its buyer
   await page.goto('/inventory-counter-sale');
   await pick(page, 'Add part');
   await expect(rate).toHaveValue('620.00');

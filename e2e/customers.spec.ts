@@ -59,7 +59,7 @@ test('a customer is found, read and changed', async ({ page }) => {
   await expect(page.getByText('Updated successfully')).toBeVisible();
   await expect(page.locator('ion-card').filter({ visible: true }).first()).toContainText('Divya "DJ" Nair & Sons');
 
-  // their tag finds them too
+  // the customer is found by the tag, too
   await seen(page, /(Add|Edit) Tag/).click();
   await page.getByRole('radio', { name: 'Regular' }).click();
   await press(page, 'Submit');

@@ -44,7 +44,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await expect(page.getByText('Discount Not applicable')).toBeVisible();
   await press(page, 'OK');
 
-  // for this service alone
+  // the code holds for this service alone
   await failNext(page, { method: 'GET', path: 'coupon/discount_code/validate', status: 500 });
   await apply('wash100');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
@@ -60,7 +60,7 @@ test('an order takes a discount code that holds for it, and pays in full once it
   await takeOff();
   await expect(total).toHaveText('₹ 354.00');
 
-  // two washes, and an oil filter free: the backend prices it, once it can
+  // two washes bring a free oil filter: the backend prices it, after a first failure
   await press(page, 'Add part');
   await page.locator('ion-modal').getByRole('searchbox').fill('Oil filter');
   await page.locator('ion-modal').getByRole('checkbox', { name: 'Oil filter' }).first().click();

@@ -31,7 +31,7 @@ test(
     expect(stored.total_invoice_amount).toBe(212.4);
     expect(stored.order_properties?.map(({ key }) => key)).toEqual(isMobile ? ['SIGNATURE'] : []);
 
-    // the customer wants a third one: nothing of the order is gone
+    // the customer wants a third piece: nothing of the order is gone
     await press(page, 'Back');
     await rows(page).first().getByLabel('Qty').fill('3');
     await press(page, 'Continue');

@@ -81,7 +81,7 @@ test('an expense is booked, paid, taken back and cancelled, each once, whatever 
   await answer(page, 'Ok');
   await press(page, 'Options');
   await press(page, 'Return Payment');
-  // what was typed isn't stored
+  // the question is whether to go on without storing what was typed
   await answer(page, 'Yes');
   await field(page, 'Return Amount').fill('10');
   await page.getByRole('button', { name: 'Submit' }).dblclick();

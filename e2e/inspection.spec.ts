@@ -31,7 +31,7 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   await press(page, 'Add price');
   await expect(total(page)).toContainText('300.00');
 
-  // refused, the sheet is as it was; without an answer nobody knows, and one goes on
+  // a refused sheet is as it was; one whose answer got lost may be stored, and is worked on
   await failNext(page, { method: 'POST', path: 'oms/inspection', status: 500 });
   await finish(page);
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
@@ -42,7 +42,7 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   await page.waitForTimeout(400);
   await page.reload();
   await expect(page.getByPlaceholder('qty')).toHaveValue('2');
-  // the first try is known to be stored now, what came later isn't
+  // the app learns that the first sheet was stored, and sends what came later as a change of it
   await failNext(page, { method: 'PUT', path: 'oms/inspection/:id', status: 500 });
   await finish(page);
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
@@ -96,7 +96,7 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
     image_url: '',
     inspection_task_item_map: [],
   });
-  // the list that it is opened from is older
+  // the sheet is opened from a list that was loaded before this change
   await openWith(page, '/inspection-sheet', { mode: 'EDIT', inspection, screenStatus: 'CREATED' });
 
   const decide = (name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -195,10 +195,10 @@ test('two people and the customer work on one inspection, and nobody undoes what
     status: 'APPROVED',
     inspection_groups: [{ inspection_tasks: [{ value: 'red' }, {}, {}, {}] }, {}, {}],
   });
-  // the customer never agreed to nine
+  // the customer never agreed to nine wiper blades
   expect(await decisions()).toEqual([true, false]);
 
-  // its code is there when the connection isn't
+  // the dialog's code is there when the connection isn't
   await page.context().setOffline(true);
   await mark('Add Note: Wipers').click();
   await page.locator('ion-modal textarea').fill('Stripes');

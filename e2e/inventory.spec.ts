@@ -31,7 +31,7 @@ test('stock is found, narrowed and sorted, and what runs out goes into a purchas
   await expect(rows.filter({ hasText: 'Nandi Brakes' })).toHaveCount(100);
   await expect(rows).toHaveCount(100);
 
-  // a search goes through the filter; without one the whole stock is there again
+  // a search looks through what the filter leaves; once the field is emptied, the whole stock is there again
   await search.fill('filter');
   await expect(rows.filter({ hasNotText: /filter/i })).toHaveCount(0);
   await expect(rows.filter({ hasNotText: 'Nandi Brakes' })).toHaveCount(0);

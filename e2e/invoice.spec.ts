@@ -18,7 +18,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
 
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Prepare Invoice');
-  // as old as the order, to the minute
+  // an invoice may be as old as its order, to the minute
   const date = page.getByLabel('Invoice date').filter({ visible: true });
   await date.fill((await date.getAttribute('min'))!);
   await press(page, 'Preview Invoice');
@@ -35,7 +35,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   await press(page, 'Save');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  // what got through before was nobody else's change
+  // the order that was stored before its answer got lost is nobody else's change
   await failNext(page, { method: 'PUT', path: 'oms/payment/complete_order', status: 500 });
   await press(page, 'Create Invoice');
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
@@ -44,7 +44,7 @@ test('an order paid in advance is billed past a colleague, and stays due when it
   expect(await bills()).toEqual([{ total: amount, invoice_date: `${order.created_at.slice(0, 16)}:00` }]);
   expect((await load()).order_status).toBe('PAYMENT_DUE');
 
-  // no payment is left that would end it
+  // the order was paid in advance: no payment is left that would complete it
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Mark order as completed');
   await expect(page.getByText('Status updated successfully')).toBeVisible();
@@ -71,7 +71,7 @@ test('an invoice that is edited keeps what it was given', async ({ page }) => {
   await press(page, 'Prepare Invoice');
   await warranty.click();
   await page.locator('ion-popover').getByText('6 months').click();
-  // while it closes it gives the focus back
+  // while the popover closes, it gives the focus back
   await expect(page.locator('ion-popover')).toHaveCount(0);
   await page.getByLabel('Adjustment').fill('-0.35');
   await press(page, 'Preview Invoice');

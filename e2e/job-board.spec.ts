@@ -28,7 +28,7 @@ test('the foreman hands out work, and nothing that he changed gets lost', async 
   const free = (await stored()).filter(({ service_assignment_dtos: services }) => services?.length && !services[0]!.assigned_to);
   const [first, second] = free as [TechnicianAssignment, TechnicianAssignment];
 
-  // hours that nobody can have yet
+  // hours can't be saved while nobody is assigned
   await open(page, first);
   await service(page, first).getByLabel('Hours').first().fill('1.5');
   await expect(card(page, first).getByText('Assign a technician to save this.')).toBeVisible();
@@ -73,7 +73,7 @@ test('on the shared tablet each technician works under the own pass code', async
   expect(kept).not.toContain(people.suresh.pass_code);
   await page.reload();
   await expect(page).toHaveURL(/mechanic-work-details/);
-  // the next one at the tablet doesn't come in behind him
+  // whoever uses the tablet next doesn't get into his page
   await press(page, 'Back');
   await expect(page.getByRole('button', { name: people.prakash.display_name })).toBeVisible();
   await page.goForward();
@@ -91,7 +91,7 @@ test('the owner takes the hours of an order along as a table', { tag: '@desktop'
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const done = logs.find(({ end_time, order_id }) => end_time && orders.some((order) => order.order_id === order_id))!;
   await openWith(page, '/order-details', { order: orders.find(({ order_id }) => order_id === done.order_id) });
-  // what the garage has switched on comes after the order
+  // the settings of the garage come after the order, and decide on the options
   await page.waitForLoadState('networkidle');
   await press(page, 'Options');
   await press(page, 'Technician Worklog');

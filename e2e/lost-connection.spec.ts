@@ -12,7 +12,7 @@ async function playConnection(page: Page) {
     isLost: false,
     /** A new version has taken the place of the files that failed. */
     isReplaced: false,
-    /** They fail in the app that was loaded anew, too. */
+    /** The files fail in the app that was loaded anew, too. */
     isBroken: false,
     failed: new Set<string>(),
     starts: 0,
@@ -105,7 +105,7 @@ test('what is fetched ahead waits as long as the connection is lost', async ({ p
   await expect.poll(() => connection.failed.size).toBeGreaterThan(0);
   const before = fetched.size;
   await page.waitForTimeout(1000);
-  // what one page needs
+  // only the files that one page needs were tried
   expect(connection.failed.size).toBeLessThan(30);
   connection.isLost = false;
   await page.getByRole('searchbox').fill('divya');

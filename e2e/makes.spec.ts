@@ -25,7 +25,7 @@ test('a garage adds a model to a make and puts it right', async ({ page }) => {
   const own = rows(page).filter({ hasText: 'Tata Curvv & Co Electric' });
   await expect(own).toHaveCount(1);
 
-  // the browser dropped the page: the make is still the chosen one; what can't be loaded now stays as it is stored
+  // the browser dropped the page: the make is still the chosen one; the class, whose list can't be loaded now, stays as it is stored
   await page.reload();
   await failNext(page, { method: 'GET', path: 'user/vehicle/class/all', status: 500 });
   await own.getByRole('button', { name: 'Edit' }).click();

@@ -42,7 +42,7 @@ test('an owner looks at all branches, at some days of two of them, and at a repo
   await page.mouse.click(20, 20);
   await press(page, 'Dismiss');
   await modal.getByLabel('From date').fill(before(31));
-  // its answer comes when other branches are shown already
+  // the answer for this period comes when other branches are shown already
   await failNext(page, { method: 'POST', path: 'analytics/stats/grouped', delay_ms: 3000 });
   const late = page.waitForResponse('**/analytics/stats/grouped');
   await press(page, 'Apply');

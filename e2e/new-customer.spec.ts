@@ -84,7 +84,7 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   const dialog = page.locator('ion-modal');
   await expect(dialog.getByRole('radio').first()).toBeVisible();
   await expect(dialog.getByRole('radio', { name: former })).toHaveCount(0);
-  // chosen, then searched away: the vehicle must not go there unseen
+  // a customer who was chosen and then searched away must not get the vehicle unseen
   await dialog.getByRole('radio').first().click();
   const change = page.getByRole('button', { name: arabic['Change Ownership'], exact: true });
   await expect(change).toBeEnabled();
@@ -103,7 +103,7 @@ test('a sold vehicle goes to a new owner, who is added on the way, in Arabic', a
   await failNext(page, { method: 'POST', path: 'oms/credit', status: 500 });
   await page.getByRole('button', { name: arabic['Add Customer'] }).dblclick();
 
-  // stored and chosen, though without credit
+  // the new customer is stored and chosen, though the credit failed
   await expect(dialog.getByRole('radio', { name: 'نورة & بناتها' })).toBeChecked();
   await failNext(page, { method: 'PUT', path: 'customer/customer/user_car/:id/owner', status: 500 });
   for (let attempt = 0; attempt < 2; attempt++) {

@@ -60,7 +60,7 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await press(page, 'Open');
   await press(page, 'YES');
   await expect(badge(page)).toHaveText('CREATED');
-  // nor is it when the answer got lost
+  // nor is a change whose answer got lost
   await loseAnswer(page, `**/api/oms/order/${order.order_id}?*`);
   await press(page, 'In progress');
   await press(page, 'YES');
@@ -75,7 +75,7 @@ test('work goes on from open to ready, past failures and a colleague', async ({ 
   await expect(page.getByRole('button', { name: 'Prepare Invoice' })).toBeVisible();
 });
 
-/** From the sheet behind the three dots. */
+/** Chooses an action from the sheet behind the three dots. */
 async function choose(page: Page, action: string) {
   await press(page, 'Options');
   await press(page, action);
@@ -123,7 +123,7 @@ test('an invoiced order has its papers, and is void once its invoice is', { tag:
   for (const paper of ['Repair order', 'Invoice', 'Gatepass']) {
     const opened = context.waitForEvent('request', (request) => request.isNavigationRequest());
     await press(page, `Download: ${paper}`);
-    // asked once more: a browser with a viewer for such files shows a page of its own there
+    // the file is asked for once more: a browser with a viewer for such files shows a page of its own there
     const answer = await page.request.get((await opened).url());
     expect(answer.headers()['content-type']).toBe('application/pdf');
   }

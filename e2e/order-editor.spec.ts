@@ -44,7 +44,7 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   await press(page, 'OK');
   await expect(total(page)).toHaveText('₹ 236.00');
 
-  // 200 before tax
+  // the order comes to 200 before tax
   const discount = page.getByLabel('Discount', { exact: true });
   await discount.fill('201');
   await expect(page.getByText('Entered discount amount is greater than total order estimate')).toBeVisible();
@@ -105,7 +105,7 @@ test('recommendations are numbered as they were ticked, after those that the ord
   await page.reload();
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
 
-  // how the garage works is asked for again
+  // the garage's settings, which failed to load, are asked for again
   await press(page, 'Add service');
   await press(page, 'Close');
   await press(page, 'Select');
@@ -118,7 +118,7 @@ test('recommendations are numbered as they were ticked, after those that the ord
 });
 
 test('a stored order is changed once, past a failing backend', async ({ page }) => {
-  // may give 10 %
+  // Imran may give a discount of 10 %
   await openAs(page, people.imran);
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
   const order = orders.find(({ services_break_up }) => services_break_up.length)!;
@@ -143,14 +143,14 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(page.getByText('Do you want to continue without saving your changes?')).toBeVisible();
   await press(page, 'Cancel');
 
-  // nor is what a colleague wrote down meanwhile
+  // what a colleague wrote down meanwhile isn't lost, either
   const advise = (garage_recommendation = '') => send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation });
   await advise('The brakes are worn');
   await press(page, 'Update Order');
   await expect(page.getByText('This order was changed since you opened it.')).toBeVisible();
   await press(page, 'Cancel');
   await advise(order.garage_recommendation);
-  // one's own tags are stored at once
+  // one's own tags are stored at once, and are no change of somebody else
   await page.locator('app-tags-card').getByRole('button').click();
   await page.locator('ion-modal').getByText('Fleet').click();
   await press(page, 'Choose');
@@ -161,7 +161,7 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
   await expect(field(rows(page).first(), 'Qty')).toHaveValue('7');
 
-  // stored while the page is loaded again: that was no colleague
+  // the order is stored while the page is loaded again: that was no colleague
   await failNext(page, { method: 'PUT', path: 'oms/order/:id', delay_ms: 1000 });
   const saving = page.waitForRequest((request) => request.method() === 'PUT');
   await press(page, 'Update Order');
@@ -192,7 +192,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await openAs(page, people.anita);
   const [contract] = await send<CustomerAmcPackage[]>(page, 'GET', 'oms/customer_amc_package/all');
   const { customer_id, vehicle_id, customer_package_id } = contract!;
-  // of two washes and an oil filter
+  // how much is used of the contract's two washes and its oil filter
   const used = async () => {
     const { services, parts } = await send<CustomerAmcPackage>(page, 'GET', `oms/customer_amc_package/${customer_package_id}`);
     return [...services, ...parts].map(({ availed_quantity }) => availed_quantity);
@@ -212,7 +212,7 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await press(page, 'Apply Contract Discount');
   await expect(total(page)).toHaveText('₹ 0.00');
 
-  // a discount for the whole order takes nothing free away, also after a reload
+  // a discount for the whole order leaves what is free under the contract free, also after a reload
   await addFirst(page, 'Add part');
   await field(rows(page).last(), 'Rate').fill('100');
   await page.getByLabel('Discount', { exact: true }).fill('10');

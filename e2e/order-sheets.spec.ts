@@ -47,7 +47,7 @@ test('an order gets its health card and the sheet with which the vehicle leaves'
   await expect(checkpoint(page, 'Engine oil').getByRole('button', { name: 'Green' })).toHaveAttribute('aria-pressed', 'true');
   await expect(page.getByText('Changed last month')).toBeVisible();
 
-  // stored, but nobody knows; then with another finding
+  // the sheet is stored, but its answer gets lost; then it is saved with another finding
   await loseAnswer(page, '**/api/oms/healthcard');
   await press(page, 'SAVE');
   await expect(page.getByText('Check your internet connection')).toBeVisible();

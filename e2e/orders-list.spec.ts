@@ -112,7 +112,7 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await press(page, 'Apply');
   await expect(page.getByText('Please select date range')).toBeVisible();
 
-  // from the first of a month over three months, and a day more
+  // a range from the first of a month to the second of the fourth one is a day too long
   await page.locator('app-date-range').getByText('Click to select a date').click();
   const day = (number: number) => page.locator('calendar-month').getByRole('button', { name: new RegExp(`^${number} `) });
   const go = async (way: 'Previous' | 'Next', months: number) => {
@@ -129,7 +129,7 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await day(1).click();
   await go('Next', 3);
   await day(1).click();
-  // whole days of the garage
+  // whole days by the garage's clock
   const inRange = page.waitForRequest(/date_from=[\d-]+T18:30:00&date_to=[\d-]+T18:29:59/);
   await press(page, 'Apply');
   await inRange;
@@ -217,7 +217,7 @@ test('an order is found by its number or its days, in a table where there is roo
   await page.getByRole('radio', { name: 'By date range' }).click();
   await expect(results).toHaveCount(0);
   await page.locator('ion-select', { hasText: 'Period' }).click();
-  // on its first days, this month has too few
+  // on its first days, this month has too few orders
   await page.getByRole('radio', { name: 'Last month' }).click();
   await press(page, 'Search');
   await expect(results).toHaveCount(10);

@@ -17,7 +17,7 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await press(page, 'Create Repair Order');
   if (isMobile) await press(page, 'Cancel');
   await expect(card(page)).toBeVisible();
-  // not back to the finished estimate
+  // Back doesn't lead to the finished estimate
   await page.goBack();
 
   await card(page).getByText('Ravi Menon').click();
@@ -51,7 +51,7 @@ test('from a new customer to the paid invoice, each stored once', { tag: '@sizes
   await card(page).getByText('Ravi Menon').click();
   await expect(figure(page, 'Due')).toContainText('212.40');
   await press(page, 'Add Payment');
-  // the garage's usual one stands there
+  // the garage's usual payment method stands there
   await page.locator('ion-select').filter({ hasText: 'CASH', visible: true }).click();
   await page.locator('ion-popover').getByText('DEBIT_CARD').click();
   await loseAnswer(page, '**/api/oms/payment/v2?*');

@@ -78,7 +78,7 @@ test('parts go from the shelf over the desk into an order and onto its bill, and
   await unfold(page, large);
   await expect(page.getByText('Out of stock')).toBeVisible();
   await expect(page.getByText('KA53ZZ0001', { exact: true }).first()).toBeVisible();
-  // some came in since the page was opened
+  // some mirrors came in since the page was opened
   await count(2);
   await press(page, 'Purchase Order');
   await expect(page.getByLabel('ORDER QTY')).toHaveValue('3');

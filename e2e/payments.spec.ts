@@ -111,7 +111,7 @@ test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
   await openOrder(page, order);
   await press(page, 'Add Payment');
   const day = page.getByLabel('Payment Date').filter({ visible: true });
-  // it tells of a change only when the field was left
+  // Safari tells of a changed date only when the field was left
   await page.evaluate(() => addEventListener('change', (event) => event.stopImmediatePropagation(), { capture: true }));
   // the same whether the day or the month comes first; the year goes through 0002, 0020 and 0202
   await day.pressSequentially('05052025', { delay: 50 });
@@ -147,7 +147,7 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await choose(page, 'Payment Method', 'CASH');
   const changed = 'What is due has changed meanwhile. Please check the amount.';
 
-  // stored, though its answer got lost: the next one is for another amount
+  // the payment is stored, though its answer got lost; the next one is for another amount
   await amount(page).fill('300');
   await page.route(`**/${PAYMENTS}?*`, async (route) => (await route.fetch(), route.abort()), { times: 1 });
   await press(page, 'SAVE');
@@ -159,7 +159,7 @@ test('money that was taken meanwhile is not taken twice', async ({ page, faults 
   await says(page, changed);
   await expect(page.getByText(changed)).toHaveCount(0);
 
-  // by a colleague
+  // a colleague takes a payment
   const { order_id, customer_id: user_id, invoice_id } = order;
   await send(page, 'POST', PAYMENTS, [{ order_id, user_id, invoice_id, amount: 150, payment_channel: 'CASH', uuid: 'colleague' }]);
   await amount(page).fill('200');
@@ -241,7 +241,7 @@ test('points pay first, foreign money the rest', async ({ page }) => {
   await expect(amount(page)).toHaveValue('50.00');
   await choose(page, 'Currency', 'USD($)');
   await amount(page).fill('120');
-  // 120 of the garage's own money would be too much
+  // the 120 were typed in dollars: in rupees they would be more than is due
   await page.reload();
   await expect(amount(page)).toHaveValue('50.00');
   await choose(page, 'Currency', 'USD($)');

@@ -19,7 +19,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.getByRole('checkbox', { name: 'Input Tax Report' }).click();
   await page.getByRole('checkbox', { name: 'Output Tax Report' }).click();
 
-  // only the one that failed is asked for again
+  // only the report that failed is asked for again
   await failNext(page, { method: 'POST', path: 'analytics/reports/vat/output', status: 500 });
   await generate.dblclick();
   await page.getByRole('button', { name: 'Yes' }).click();
@@ -80,7 +80,7 @@ test('one report of two branches holds the rows of both', async ({ page }) => {
     await page.getByRole('checkbox', { name, exact: true }).click();
   await press(page, 'Ok');
   await page.locator('app-period ion-select').click();
-  // on its first days, this month may have none of one branch
+  // on its first days, this month may have no rows of one branch
   await page.getByRole('radio', { name: 'Last month' }).click();
   await press(page, 'Generate');
   await press(page, 'Yes');

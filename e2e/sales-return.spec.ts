@@ -8,7 +8,7 @@ test('parts of a paid order come back in pieces, each once and for what was paid
   const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1');
   const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { part_name: 'Cabin filter', mrp: 118, garage_id: 1 });
   await send(page, 'POST', 'oms/stock', { part_id, running_stock: 9, garage_id: 1 });
-  // 118 each with 18 % inside, less 10 %
+  // each piece costs 118 with 18 % tax inside, less 10 %
   const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
   const line = {
     part_id,

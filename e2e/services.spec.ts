@@ -57,7 +57,7 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
   expect(await named(page, 'hinge')).toMatchObject([{ price: 1300, active: true }]);
   expect(await vehicles()).toEqual([model, brand]);
 
-  // the list may have been loaded long ago
+  // the service is opened from a list that was loaded before the change
   await open(page, service!);
   await page.getByRole('radio', { name: /^Generic Service/ }).click();
   await field(page, 'Service name').fill((await named(page, 'oil'))[1]!.service_name);

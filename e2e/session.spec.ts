@@ -40,7 +40,7 @@ test('technicians have the job board in place of the tabs', async ({ page }) => 
 
 test('the chosen language is kept with the user and turns the page', async ({ page }) => {
   await openAs(page, people.anita, '/tabs/menu-screen');
-  // some backends say yes without a word
+  // some backends answer a success with an empty body
   await page.route('**/api/customer/garage/user/update', async (route) => route.fulfill({ response: await route.fetch(), body: '' }));
   await page.getByRole('button', { name: 'English' }).click();
   await page.getByRole('radio', { name: 'عربى' }).click();
@@ -57,7 +57,7 @@ test('a session that expires in the middle of work leads to the sign-in, also fr
   await press(page, 'Add new vehicle');
   await page.waitForLoadState('networkidle');
   await page.request.post('/api/_test/expire');
-  // also when the sign-in page itself is refused
+  // also when a request of the sign-in page itself is refused
   const asked: string[] = [];
   await page.route('**/api/country', (route) => {
     asked.push(route.request().url());

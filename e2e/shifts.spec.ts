@@ -10,7 +10,7 @@ const history = (page: Page) => send<Rows<ShiftHistoryEntry>>(page, 'GET', 'oms/
 const countOf = (page: Page, { shift_id }: ShiftHistoryEntry) =>
   send<ShiftDenomination>(page, 'GET', `oms/shift/denomination?ShiftId=${shift_id}`);
 
-/** Presses it and says yes. */
+/** Presses the button and says yes to its question. */
 async function confirm(page: Page, button: string) {
   await press(page, button);
   await press(page, 'Yes');

@@ -76,7 +76,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   await page.getByText('INSURANCE INVOICE').click();
   await expect(sum(page, 'Grand Total')).toContainText('188.80');
   await expect(sum(page, 'Net Amount')).toContainText('138.80');
-  // then they do, and nobody hears of it
+  // then the invoices get through, but their answer is lost
   await loseAnswer(page, '**/api/oms/invoice/split_bill?*');
   await press(page, 'Create Invoice');
   await says(page, 'Check your internet connection');
@@ -89,7 +89,7 @@ test('customer and insurer share a bill, past failures, and both pay', async ({ 
   expect(posted.filter((url) => url.includes('oms/'))).toEqual([]);
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 147.2, INSURANCE: 138.8 });
 
-  // edited, it is still both of theirs
+  // an edited invoice is still shared by the customer and the insurer
   await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
   await press(page, 'Options');
   await press(page, 'Edit Invoice');
@@ -135,7 +135,7 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   faults.splice(0);
   expect(await bills(page, order_id)).toEqual({ CUSTOMER: 168, INSURANCE: 118 });
   await page.goBack();
-  // pressed while the last digit is still being typed
+  // the preview is pressed while the last digit of the share is still being typed
   const preview = await page.getByRole('button', { name: 'Preview Invoice' }).filter({ visible: true }).elementHandle();
   await share.evaluate((input: HTMLInputElement, button) => {
     input.value = '25';

@@ -69,7 +69,7 @@ test('a full audit ends when everything is counted, its list of the rest leaves 
   await expect(page.getByText('Incomplete Audit')).toBeVisible();
   await press(page, 'Ok');
 
-  // counted by mistake
+  // this part was counted by mistake
   await page.getByText('Only what is not counted yet').click();
   await expect(lines.first().getByLabel('ACTUAL STOCK')).toHaveValue('1');
   await lines.first().getByLabel('ACTUAL STOCK').fill('');

@@ -48,7 +48,7 @@ test('a part goes into stock, and its count stays right whatever happens meanwhi
   await appears(page, 'Please enter current stock available');
   await field(page, 'Current Stock').fill('4');
   await field(page, 'Min Stock').fill('7.9');
-  // it is stored, though no answer comes
+  // the entry is stored, though no answer comes
   await loseAnswer(page, '**/api/oms/stock');
   await press(page, 'Save');
   await appears(page, 'Check your internet connection');
@@ -149,7 +149,7 @@ test('somebody leaves without the part they asked for', async ({ page }) => {
   await search.fill('Brake fluid');
   await page.getByRole('button', { name: 'Brake fluid' }).click();
   await expect(page.getByText('Rack ID')).toBeVisible();
-  // the next one isn't sold here, and has nothing to do with the former
+  // the next part isn't sold here, and has nothing to do with the former one
   await search.fill('Snow chains');
   await expect(page.getByText('Part not found')).toBeVisible();
   await press(page, 'Record Lost Sales');

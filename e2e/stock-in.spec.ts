@@ -45,7 +45,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await goOn(page, 'Next');
   await press(page, 'Add part');
   await expect(page.getByText('Please Select Vendor to continue')).toBeVisible();
-  // the steps, too, take no second tap of a double one
+  // the buttons of the steps, too, ignore the second tap of a double one
   await page.waitForTimeout(350);
   await page.getByRole('button', { name: 'Vendor invoice' }).first().click();
   await press(page, 'Vendor * Select Vendor');
@@ -90,7 +90,7 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   await press(page, 'Agree');
   await expect(page.getByText('Check your internet connection')).toBeVisible();
   faults.splice(0);
-  // it was stored, and neither the form nor the next one that goes on with it knows
+  // the purchase was stored, and neither this form nor the next one that goes on with it knows
   await press(page, 'Back');
   await press(page, 'Ok');
   await press(page, 'Stock In');

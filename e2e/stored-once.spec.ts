@@ -24,7 +24,7 @@ test('a tag is stored once, whoever sends it again, and twice on purpose', async
   await expect(tags).toHaveCount(1);
 
   await fill();
-  // a browser does this by itself when a connection breaks
+  // browsers send a request again by themselves when a connection breaks
   await page.route('**/api/oms/tags', async (route) => (await route.fetch(), route.continue()), { times: 1 });
   await press(page, 'SAVE');
   await expect(tags).toHaveCount(2);

@@ -105,7 +105,7 @@ test('a vehicle is put right while its order is written', { tag: '@sizes' }, asy
   await expect(field(page, 'Vehicle Registration No')).not.toHaveValue(vehicle!.reg_number);
   await show(vehicle!.reg_number);
 
-  // whichever way leads away from it, what was typed isn't lost without a word
+  // whichever way leads away from the form, what was typed isn't lost without a word
   await field(page, 'Vehicle Registration No').fill('KA01ZZ4242');
   for (const leave of [() => show(/./), () => press(page, 'Back'), () => page.evaluate(() => history.back())]) {
     await leave();

@@ -42,7 +42,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   const bought = { garage_id: 1, garage_vendor_id, expense_head: 'PART PURCHASE', expense_date: '2026-01-01T00:00:00' };
   const invoices = [
     { amount: 100, reference_id: 'INV-100' },
-    // as a stock-in has it
+    // a stock-in stores the invoice number under this name
     { amount: 200, reference_number: 'INV-200' },
     { amount: 300, reference_id: 'INV-300' },
   ];
@@ -178,7 +178,7 @@ test('prices agreed with a vendor are all stored, or none', async ({ page }) => 
   await expect(vendors).toHaveCount(1);
   await vendors.click();
   await press(page, 'Apply');
-  // what was agreed comes first
+  // the parts with a price of this vendor come first
   await press(page, 'Part');
   await expect(page.locator('ion-modal tbody tr')).toHaveCount(2);
 });

@@ -35,7 +35,7 @@ import {
   VOID_INVOICE,
 } from '#core/session/roles';
 
-// The pages that lead to each other are open to more roles than one. These are the people who work there.
+// Pages that lead to each other are used by people with different roles. Each list names the roles that meet there.
 const EVERYBODY: string[] = [];
 const ORDER_DESK = [...ORDER_READERS, PAYMENT];
 const FRONT_DESK = [...ORDER_EDITORS, CREATE_INVOICE, EDIT_INVOICE, CUSTOMER_MANAGEMENT, PAYMENT, REMINDER_MANAGEMENT];

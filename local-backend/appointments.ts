@@ -42,7 +42,7 @@ const found = search(appointment, {
   customer_id: among('customer_id'),
   vehicle_id: among('vehicle_id'),
   user_id: among('assign_to'),
-  // whoever knows what an appointment belongs to finds it in every status
+  // an appointment that is asked for by its own id or its order's is found in every status
   statuses: (given, call) =>
     call.query['appointment_id'] || call.query['order_id'] ? () => true : among<Appointment>('appointment_status')(given, call),
   from: since('scheduled_date'),
@@ -74,14 +74,16 @@ function createAppointment(call: Call) {
 /** Nobody comes for these any more, or the vehicle has its order. */
 const OVER = ['CANCELLED', 'CONVERTED'];
 
-/** A slot belongs to its day: a new date without one leaves the former. Only an order makes an appointment a converted one. */
+/**
+ * A slot belongs to its day: an appointment with a new date and no new slot loses the former one. Only an order converts an appointment.
+ */
 function updateAppointment(call: Call) {
   const stored = find(call, appointment, call.params['id']);
   const given = appointment.read(call.body);
   const { appointment_status = stored.appointment_status } = read(texts('appointment_status'), call.body);
   if (appointment_status === 'CONVERTED' && stored.appointment_status !== 'CONVERTED')
     throw new Refusal('Only an order converts an appointment');
-  // a list that was read before shows it as it was then
+  // a list that was loaded earlier still offers to change an appointment that is over
   if (OVER.includes(stored.appointment_status ?? '') && appointment_status !== stored.appointment_status)
     throw new Refusal('This appointment is cancelled or converted already');
   checkDay(call, given);

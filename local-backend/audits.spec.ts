@@ -75,7 +75,7 @@ test('what moves after a part was counted stays counted, and a cleared count cha
   pass(60);
   await bulb.receive(1);
   pass(60);
-  // counted here
+  // somebody counts the bulbs now; the count arrives a minute later
   pass(60);
   await bulb.receive(1);
   await count(bulb, 9, 60);

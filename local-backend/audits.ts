@@ -24,13 +24,13 @@ export const auditLine = kind(
   {
     ...numbers('stock_audit_id part_id current_stock purchase_price'),
     counted_at: text,
-    /** The latest one of the part when it was counted: times are too coarse to tell what came after. */
+    /** The part's latest movement when it was counted: times are too coarse to tell what came after. */
     last_movement: number,
   },
 );
 type Line = RecordOf<typeof auditLine>;
 
-/** Lines on a page: a shelf. */
+/** Lines on a page of the audit: about a shelf. */
 const SHEET = 50;
 
 const auditView = ({ is_partial, ...one }: Audit) => ({ ...one, partial: !!is_partial });

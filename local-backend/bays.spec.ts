@@ -26,14 +26,14 @@ test('an order stands in one bay at a time, and a bay holds one order', async ()
   expect((await enter(left, second)).status).toBe(400);
   expect((await enter(broken, second)).status).toBe(400);
 
-  // who renames it has loaded it while it was free
+  // whoever renames the bay has loaded it while it was free
   const renamed = await send<Bay>(`PUT token/bay/${left.bay_id}`, { garage_id: 1, name: 'Window', status: true, busy: false });
   expect(renamed.body).toMatchObject({ name: 'Window', busy: true, current_job_card_number: String(first.external_order_id) });
 
   expect((await move(left, broken)).status).toBe(400);
   expect(await bayOf(first)).toEqual(['Window']);
   expect((await move(left, right)).status).toBe(200);
-  // a colleague still sees it where it was
+  // a colleague still sees the order where it was
   expect((await move(left, left)).status).toBe(400);
   expect(await bayOf(first)).toEqual(['Right']);
   expect(await bayOf(first, false)).toEqual(['Window', 'Right']);

@@ -9,7 +9,7 @@ import { storedProperty } from './garage-properties';
 import { ofOrder } from './records/order-view';
 import { IN_WORK, order, type Order } from './records/orders';
 
-/** Whether it is taken is no client's to say: one that edits its name knows only how it was before. */
+/** Whether a bay is taken is no client's to say: whoever edits its name knows only how it was before. */
 export const bay = kind('bay', 'bay_id', { name: text, status: flag }, { busy: flag, current_job_card_number: text }, ['name']);
 
 /** The time that an order spent in a bay. */
@@ -31,7 +31,7 @@ const runningStay = (call: Call, { order_id }: Order) => call.store.all(stay, { 
 /** An order takes its place in a free bay. */
 export function enterBay(call: Call, bay_id: number | undefined, one: Order): void {
   const { order_id, external_order_id, order_status = '' } = one;
-  // it would never leave again
+  // an order whose work is done would never leave the bay again
   if (!IN_WORK.includes(order_status)) throw new Refusal('The work on this order is done. It needs no bay.');
   if (runningStay(call, one)) throw new Refusal('This order stands in a bay already.');
   const found = find(call, bay, bay_id);

@@ -78,7 +78,7 @@ NONE-1;;;1;;`;
   expect(await parts('Nameless')).toMatchObject([{ part_number: 'NL-1', mrp: 6 }]);
   expect((await parts('Twin')).map(({ part_number }) => part_number)).toEqual(['TW-3', 'TW-2', 'TW-1']);
 
-  // the same as from the form
+  // a part is stored the same way from a file and from the form
   const [fromFile] = await parts('CF-1');
   const body = { ...form, part_name: 'Csv filter', part_number: 'CF-1', component_category: 'Filters', mrp: 100 };
   const { tax_category_id, hsn } = fromFile as unknown as { tax_category_id: number; hsn?: string };
@@ -123,7 +123,7 @@ test('an exported file sets stock only where that has not moved since', async ()
   const exported = await file((await get<{ link: string }>('oms/stock/sample?garage_id=1')).link);
   for (const name of ['Sold', 'Both']) await ask(`PUT oms/stock/${masters[name]}`, { running_stock: 3 }, headers);
   const lines = exported.split('\r\n').map((line) => (/Both|Counted/.test(line) ? line.replace(',5,5', ',8,5') : line));
-  // a second time the new count is there already
+  // at the second upload the new count is there already
   for (const time of ['first', 'again']) {
     await upload('PART', lines.join('\r\n'));
     const [done] = await results();

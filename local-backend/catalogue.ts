@@ -49,7 +49,7 @@ export const partFilters: Filters<Part> = {
 const serviceFilters: Filters<Service> = { ...vehicleFilters, service_name: holds('service_name', 'service_number') };
 const parts = active(search(part, partFilters));
 
-/** A part with what there is of it and, for a customer with an agreement, at its price. */
+/** A part with its stock, if that is asked for, and its price for a customer with an agreement. */
 function partOnOffer(one: Part, call: Call) {
   const entry = call.query['include_stock'] === 'true' ? stockOf(call, one.part_id) : undefined;
   return { ...partView(one, call), stock_master: entry, price: customerPrice(call, 'part', one.part_id) };
@@ -72,7 +72,7 @@ function recommended(call: Call) {
     .sort((a, b) => b.count - a.count);
 }
 
-/** Those without a price of the vendor. */
+/** Parts without a price of the vendor. */
 const otherParts = (call: Call) => {
   const priced = new Set(call.store.all(vendorPrice, { vendor_id: Number(call.query['vendor_id']) }).map(({ part_id }) => part_id));
   return parts(call).filter(({ part_id }) => !priced.has(part_id));
@@ -157,7 +157,7 @@ export const catalogue: Requests = {
   'POST oms/part/list': (call) => bodyList(call).map((one) => storeMaster(call, part, partView, part.read(one))),
   'POST oms/part/list/present': acrossGroup((call) =>
     bodyList(call)
-      // whole records come, and the rest of them says nothing new
+      // the request brings whole parts, of which only the id is needed
       .map((one) => find(call, part, Number({ ...one }['part_id'])))
       .filter((one) => !partAt(call, Number(call.query['garage_id']), one))
       .map((one) => partView(one, call)),

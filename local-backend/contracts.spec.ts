@@ -58,7 +58,7 @@ test('the last piece of an included item goes to one order', async () => {
 
   const { body: first } = await order(1);
   expect(await order(2)).toMatchObject({ status: 400, body: { message: expect.stringContaining('1 of "Vehicle wash"') as string } });
-  // charged in full it takes nothing of the contract
+  // an order that is charged in full takes nothing of the contract
   expect((await order(5, 0)).status).toBe(200);
   const { body: second } = await order(1);
   expect([await change(first, wash(1)), await change(first, wash(2))]).toEqual([200, 400]);

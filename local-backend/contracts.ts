@@ -23,7 +23,7 @@ const contractPackageView = (known: RecordOf<typeof contractPackage>, call: Call
   service: serviceView(find(call, service, known.service_id)),
 });
 
-/** On an order, a service of its name stands for the contract. The contract's price holds tax, that of a service doesn't. */
+/** Orders list a sold contract as a service of the same name. The contract's price holds tax, that of a service doesn't. */
 export function createContractPackage(call: Call) {
   const given = contractPackage.read(call.body);
   const { name: service_name, total_price = 0, tax_category } = given;
@@ -42,7 +42,7 @@ export function endOf({ store }: Call, { customer_package_id: customer_amc_packa
 
 const usesContract = ({ order_status, amc_invoice }: Partial<Order>) => order_status !== 'CANCELLED' && !amc_invoice;
 
-/** The contract's items with what such orders use up of them. */
+/** The contract's items, each with how much of it these orders use up. */
 const itemsUsed = ({ services = [], parts = [] }: Contract, orders: readonly Partial<Order>[]) => {
   const using = orders.filter(usesContract);
   const usedServices = using.flatMap(({ services_break_up = [] }) => services_break_up);
@@ -90,7 +90,7 @@ function currentContract(call: Call) {
 
 const outsourced = search(outsourcedWork, { reg_number: where(({ reg_number }, given) => plateFit(given, [reg_number]) === 2) });
 
-/** With a group, what its other branches know of too. */
+/** With a group in the query, also the work that its other branches know of. */
 const outsourcedWorkOf = (call: Call) => outsourced(call.query['group_id'] ? { ...call, garage_ids: call.reach } : call);
 
 export const contracts: Requests = {

@@ -30,7 +30,7 @@ export function agreeOn(call: Call, item_type: Item, agreement: { customer_id?: 
   return known ? change(call, price, known, { price: amount }) : add(call, price, { customer_id, item_type, item_id, price: amount });
 }
 
-/** What the agreement is about, as long as the garage offers it. */
+/** The part or service that an agreement is about, as long as the garage offers it. */
 function offered(call: Call, { item_type, item_id = 0 }: Price) {
   const one = item_type === 'part' ? call.store.get(part, item_id) : call.store.get(service, item_id);
   return one?.active === false ? undefined : one;

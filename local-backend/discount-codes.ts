@@ -50,7 +50,7 @@ export function countUse(call: Call, { order_id, order_status, discount_code_id 
   const uses = call.store.all(codeUse, { order_id });
   for (const use of uses)
     if (use.discount_code_id !== wanted) {
-      // what was paid into the wallet for the order isn't paid again for another code
+      // a use whose cashback was paid stays, without its code: the same order gets no cashback for another code
       if (use.cashback_amount) change(call, codeUse, use, { discount_code_id: undefined });
       else call.store.remove(use.id);
     }
@@ -122,7 +122,7 @@ const REFUSALS: Record<CodeRefusal, string> = {
 };
 interface Use {
   customer_id?: number;
-  /** Without one, no condition on it is tested. */
+  /** Without an amount, no condition on it is tested. */
   total_order_amount?: number;
   time?: string;
   isCounted?: boolean;

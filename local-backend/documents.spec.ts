@@ -8,7 +8,7 @@ type Order = ReturnType<typeof orderView>;
 const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 const send = async <T>(address: string, body?: unknown) => (await ask<T>(address, body, headers)).body;
-/** Its lines, as they are read. */
+/** The lines of a document, as they are read. */
 const read = async (address: string) => linesOfPdf((await app.inject({ url: new URL(address).pathname, headers })).rawPayload);
 
 test('the papers of a split bill add up, and name the insurer where the insurer pays', async () => {

@@ -104,7 +104,7 @@ export function printInvoice(call: Call, one: Order, bill: Invoice): string {
   const lines = [...(bill.labour_list ?? []), ...(bill.parts_list ?? [])];
   const payer = bill.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
   const side = one.split_bill_enabled ? payer : undefined;
-  // what its lines take off stands on them, and is in their amounts
+  // the discounts of single lines stand on these and are in their amounts
   const isOfWhole = !!discount && !side && round(totals(lines).total + (adjustment ?? 0)) !== total;
   const before: Sum[] = [
     ...taxed(lines, side),

@@ -15,7 +15,7 @@ const healthCard = kind(
     ...numbers('customer_id odometer user_vehicle_id'),
     check_list: anything,
     image_urls: listOf(text),
-    // a stored one keeps its order and its kind
+    // a stored card keeps its order and its kind
     ...ignored('purchase_order_id check_list_type_enum'),
   },
   { order_id: number, ...texts('check_list_type health_card_link') },

@@ -136,7 +136,7 @@ export function createInspection(call: Call) {
   return finished(call, created);
 }
 
-/** There is no way back from an order: only the order's own end is its inspection's. */
+/** An inspection that became an order doesn't go back: only the order's end is its own. */
 function checkStatus({ status }: Inspection, given = status): void {
   if (given === 'APPROVED' && status !== given) throw new Refusal('Only the customer can approve an inspection');
   if (status === 'CONVERTED' && given !== status) throw new Refusal('This inspection belongs to a repair order');
@@ -155,7 +155,7 @@ function cancelInspection(call: Call): void {
   const stored = find(call, inspection, call.params['id']);
   const status = 'CANCELLED';
   checkStatus(stored, status);
-  // lists offer it for what still waits, and may be old
+  // a list that was loaded before the approval still offers to cancel
   if (stored.status === 'APPROVED') throw new Refusal('The customer has approved this inspection');
   change(call, inspection, stored, { status, cancel_reason: call.query['cancel_reason'] });
 }

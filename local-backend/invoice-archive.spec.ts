@@ -22,7 +22,7 @@ test('an archive holds the documents of the period, for one customer only theirs
 
   const namesFor = async (query: string) => {
     expect((await ask(`GET analytics/zip/invoice/sales/1?${query}`, undefined, headers)).status).toBe(200);
-    // it takes a moment to make
+    // the archive takes a moment to make
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
     const [mail] = await get<{ to: string; type: string; data: string }[]>('_test/outbox');
     expect(mail).toMatchObject({ type: 'INVOICES', to: people.anita.email });

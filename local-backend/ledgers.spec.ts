@@ -112,7 +112,7 @@ test('money moves between cash and bank to the cent, and a balance set by hand i
   expect(await move('100.55')).toBe(200);
   expect((await balances()).map((now, index) => round(now - [before, inBank][index]!))).toEqual([-100.55, 100.55]);
 
-  // somebody slipped on the keys
+  // somebody typed far too many digits
   await send('POST oms/expense', { expense_head: 'RENT', amount: 1e17, paid_amount: 1e17, payment_mode: 'CASH' });
   await send(`PUT oms/ledger/${cash}`, { available_credits: 350.5, comment: 'Counted' });
   expect(await balance('CASH')).toBe(350.5);

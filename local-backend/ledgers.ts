@@ -15,7 +15,7 @@ import { vendor } from './records/vendors';
 
 export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag });
 
-/** Beyond it, cents are no longer exact. */
+/** Beyond this amount, cents are no longer exact. */
 const MOST = 1e12;
 const money: Reader<number> = (value, name) => {
   const amount = number(value, name);
@@ -106,14 +106,14 @@ type OutgoingPayment = RecordOf<typeof outgoingPayment>;
 /** The channel of what isn't paid with money, but with what the vendor owes for goods that went back. */
 export const VENDOR_CREDIT = 'CREDIT_POINT';
 
-/** What of an expense is paid in each way, the first one first. */
+/** How much of an expense is paid through each channel, in the order of the first payments. */
 function paidByChannel({ store }: Call, { expense_id }: Expense): Map<string | undefined, number> {
   const paid = new Map<string | undefined, number>();
   for (const { payment_channel, amount = 0 } of store.all(outgoingPayment, { expense_id }).reverse())
     paid.set(payment_channel, round((paid.get(payment_channel) ?? 0) + amount));
   return paid;
 }
-/** In which ways it is paid; none where nothing is. */
+/** The channels through which an expense is paid, joined by ","; empty where nothing is paid. */
 export const waysPaid = (call: Call, one: Expense): string =>
   one.paid_amount ? [...paidByChannel(call, one)].flatMap(([channel, amount]) => (channel && amount > 0 ? channel : [])).join(',') : '';
 
@@ -137,7 +137,7 @@ function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
     book(call, payment_channel, -amount, { ...about, transaction_date: given.transaction_date });
   }
   change(call, expense, stored, { paid_amount: round((stored.paid_amount ?? 0) + amount) });
-  // whoever corrects the purchase meanwhile has another picture of what is due
+  // the purchase counts as changed: whoever corrects it meanwhile has another picture of what is due
   const bought = call.store.get(purchaseOrder, stored.purchase_order_id ?? 0);
   if (bought) change(call, purchaseOrder, bought, {});
   return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given });
@@ -193,7 +193,7 @@ function cancelExpense(call: Call): void {
   change(call, expense, find(call, expense, expense_id), { is_deleted: true });
 }
 
-/** Takes expenses as they were read, but for what is paid by now. That figure says nothing once somebody else has paid, too. */
+/** Takes whole expenses as they were read, with a higher `paid_amount`. That figure says nothing once somebody else has paid, too. */
 const updateAll: Rule = (call) =>
   bodyList(call).map((one) => {
     const { expense_id, updated_at } = read({ expense_id: number, updated_at: time }, one);
@@ -209,14 +209,14 @@ const filters: Filters<Expense> = {
   expense_status: where((one, given) => statusOf(one) === given),
   part_purchase: where((one, given) => String(isPartPurchase(one)) === given),
 };
-/** Those of the latest day first, whenever they were written down. */
+/** Sorts by this time, the latest day first, whenever the rows were written down. */
 const latestBy =
   <T>(time: keyof T, rows: (call: Call) => T[]) =>
   (call: Call) =>
     rows(call).sort((one, other) => String(other[time]).localeCompare(String(one[time])));
 const kept = (rows: (call: Call) => Expense[]) => latestBy('expense_date', (call) => rows(call).filter(({ is_deleted }) => !is_deleted));
 const expenses = kept(search(expense, { ...filters, date_from: since('expense_date'), date_to: until('expense_date') }));
-// this list asks for days in UTC
+// "oms/expense/v2" asks for days in UTC
 const byUtcDay = kept(
   search(expense, {
     ...filters,
@@ -253,7 +253,7 @@ export const ledgers: Requests = {
   'GET oms/expense/v2': page('expenses', byUtcDay, expenseView),
   'GET oms/expense/v3': (call) => {
     const { ro_external_order_id, purchase_order_id } = call.query;
-    // those of one order or purchase are for whoever works on it
+    // the expenses of one order or purchase are for whoever works on it
     return (ro_external_order_id || purchase_order_id ? expensePage : only(rolesFor('GET oms/expense'), expensePage))(call);
   },
   'GET oms/expense/summary': (call) => expenseSums(expenses(call)),

@@ -16,14 +16,14 @@ function keep<T extends Audited>(call: Call, { name, id }: Kind<T>, view: View<T
 
 /** Stores a part or a service, new or changed, and keeps a picture of it for its history. */
 export function storeMaster<T extends Audited>(call: Call, kind: Kind<T>, view: View<T>, given: Partial<T>, former?: T): T {
-  // what came without a picture shows at its first change what it was before
+  // a master without a snapshot gets one at its first change, of what it was before
   if (former && !call.store.all(snapshot, { item_id: Number(former[kind.id]) }).length) keep(call, kind, view, former);
   const stored = former ? change(call, kind, former, given) : add(call, kind, { active: true, ...given });
   keep(call, kind, view, stored, screenName(call.screen));
   return stored;
 }
 
-/** "new add part" of its address, which ends in a mark of the visit. */
+/** The screen's name in its address, such as "new add part". The address ends in a mark of the visit. */
 function screenName(address = ''): string | undefined {
   const names = address.split(/[?#]/)[0]!.split('/').slice(3);
   return names.findLast((name) => name.includes('-'))?.replaceAll('-', ' ') ?? names[0];

@@ -7,7 +7,7 @@ import { Refusal } from './engine/errors';
 import { flag, ignored, kind, number, numbers, read, text, type RecordOf } from './engine/records';
 import type { Store } from './engine/store';
 
-/** Of one message, by country and in its currency. */
+/** The price of one message, by country and in its currency. */
 const PRICES = new Map([
   ['AE', 0.12],
   ['GB', 0.04],
@@ -41,7 +41,7 @@ function startPurchase(call: Call) {
 export const purchaseOf = (store: Store, vm_reference_number: string): Purchase | undefined =>
   store.all(purchase, { vm_reference_number })[0];
 
-/** Once, however often somebody presses the button. */
+/** Adds the credits once, however often somebody presses the button. */
 export function payPurchase(store: Store, bought: Purchase): void {
   if (bought.is_paid) return;
   const buyer = store.get(garage, bought.garage_id!)!;

@@ -13,7 +13,7 @@ import { invoicesOf, makeVoid } from './records/invoices';
 import { IN_WORK, order, orderStep, type Order } from './records/orders';
 import { endReminders } from './reminders';
 
-/** From here on the vehicle can be fetched. */
+/** The statuses in which the vehicle can be fetched. */
 const READY = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 
 /** The appointment and the inspection that led to an order, and its discount code, follow it. */
@@ -38,7 +38,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
     if (!IN_WORK.includes(order_status)) leaveBay(call, before);
     if (order_status === 'CANCELLED') {
       if (hasIssuedParts(call, before)) throw new Refusal('This Order has some issued parts please verify with parts manager.');
-      // one that was opened again still has its invoice
+      // an order that was opened again still has its invoice
       makeVoid(call, invoicesOf(call, before));
       Object.assign(after, { invoice_id: undefined, insurance_invoice_id: undefined });
     }

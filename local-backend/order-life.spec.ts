@@ -110,7 +110,7 @@ test('from the estimate over the invoice to the last payment', async () => {
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DUE', invoice_id: first.invoice_id, due_amount: 1000 });
 
   await pay('p-2', 999.5);
-  // repeated after lost answers
+  // the payment and the invoice are sent again, since their answers got lost
   await pay('p-2', 999.5);
   await send('POST oms/invoice', bill);
   expect(await read(order_id)).toMatchObject({ order_status: 'PAYMENT_DONE', due_amount: 0.5 });
@@ -140,7 +140,7 @@ test('a split bill asks each side for its share, and ends when both have paid', 
   expect((await split(131)).status).toBe(400);
   const load = () => get<{ invoice_id: number; invoice_type: string; total: number }[]>(`oms/invoice/v2?order_id=${order_id}&garage_id=1`);
   await split(20);
-  // billed to its customer alone after all, and shared once more
+  // the order is billed to its customer alone after all, and shared once more
   await send('POST oms/invoice', { order_id, uuid: 'w', total: 286 });
   expect(await load()).toMatchObject([{ invoice_type: 'CUSTOMER', total: 286 }]);
   await split(20);
@@ -179,7 +179,7 @@ test('what an insurer has paid stays theirs, whatever becomes of the bill', asyn
   expect(await split('again')).toMatchObject(theirs);
   expect(await reopen()).toMatchObject({ order_status: 'CANCELLED', due_amount: 0 });
   expect(await split('anew')).toMatchObject(theirs);
-  // given back while nobody was billed
+  // the money is given back while the order has no invoice
   await get(`oms/invoice/void?cancel_reason=A&garage_id=1&order_id=${order_id}`);
   const summary = () => get<{ total_overpaid: number }>(`oms/payment/customer/${customer_id}/summary`);
   const { total_overpaid } = await summary();
@@ -247,7 +247,7 @@ test('an order with an invoice ends by voiding it, one without by its cancellati
   expect(await read(order_id)).toMatchObject({ order_status: 'CANCELLED', cancel_reason: 'A&B' });
   expect(await get(`oms/invoice?order_id=${order_id}`)).toEqual({});
 
-  // opened again after an invoice, it can be cancelled, and that invoice with it
+  // an order that was opened again after its invoice can be cancelled, and that invoice with it
   const turn = (status: string) => send(`PUT oms/order/${order_id}`, { status });
   await turn('CREATED');
   await send('POST oms/invoice', { order_id, uuid: 'w' });

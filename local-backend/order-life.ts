@@ -74,7 +74,7 @@ const ends = { status: text, cancel_reason: text };
 
 const EDITORS = ['CREATE_ORDER', 'EDIT_ORDER', 'CREATE_INVOICE', 'EDIT_INVOICE'];
 
-/** Whom the page offers such a step. Only the owner opens again what was billed or cancelled. */
+/** Refuses a step that the page doesn't offer to this user. Only the owner opens again what was billed or cancelled. */
 function checkStep({ user }: Call, from = '', to = ''): void {
   const roles = from === to ? EDITORS : to === 'CANCELLED' ? ['CANCEL_ORDER'] : OPEN.includes(from) ? ['EDIT_ORDER'] : [];
   if (!hasRole(user, OWNER, ...roles)) throw new Refusal(ACCESS_DENIED);
@@ -96,7 +96,7 @@ export function saveOrder(call: Call, before: Order) {
     ...given,
     ...(isWhole
       ? { parts_break_up: withStockStatus(call, before, given.parts_break_up ?? before.parts_break_up) }
-      : // the status of a whole order is the one that its editor once read
+      : // a whole order has the status that its editor once read, which may be an old one
         { order_status, cancel_reason: cancel_reason ?? before.cancel_reason }),
   });
   if (call.query['is_feedback_required'] === 'true') askForFeedback(call, after);
@@ -104,7 +104,7 @@ export function saveOrder(call: Call, before: Order) {
   return orderView(after, call);
 }
 
-/** Takes over nothing but what is done. */
+/** Takes over which lines are done, and nothing else. */
 export function markDone(call: Call, one: Order) {
   const { services_break_up = [], parts_break_up = [] } = order.read(call.body);
   const services = new Map(services_break_up.map(({ service_id, done }) => [service_id, done]));

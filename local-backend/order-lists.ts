@@ -7,7 +7,7 @@ import { amountsOf } from './records/order-view';
 import { IN_WORK, order, type Order } from './records/orders';
 import { userCar } from './records/vehicles';
 
-// the search that also brings the customer writes the garage's own time, as that of the history does
+// the search that also brings the customer writes its times by the garage's clock, as that of the history does
 const forCustomer = ({ query }: Call) => query['include_customer'] === 'true';
 const filters: Filters<Order> = {
   statuses: among('order_status'),

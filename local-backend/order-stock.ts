@@ -25,7 +25,7 @@ export function taken(one: Order, issued: boolean): Map<number, number> {
   return parts;
 }
 
-/** Books into stock what an order took or gave back with a change. What its customer has returned is there already. */
+/** Books into stock what an order took or gave back with a change. Items that the customer returned are there already. */
 export function bookParts(call: Call, before: Order, after: Order): void {
   const issued = isIssued(call, after);
   const [had, has] = [taken(before, issued), taken(after, issued)];
@@ -59,7 +59,9 @@ export const waiting = (call: Call, one: Order, line: PartLine): PartLine => ({
   part_stock_status: free(call, one, line.part_id ?? 0) >= (line.quantity ?? 0) ? 'RESERVED' : 'REQUESTED',
 });
 
-/** Lines with the stored ones that they take the place of. Where a part stands twice, the first is the first. */
+/**
+ * Lines, each with the stored one that it takes the place of. Where a part stands twice, the first line belongs to the first stored one.
+ */
 export function withStored(lines: readonly PartLine[], stored: readonly PartLine[] = []): { line: PartLine; known?: PartLine }[] {
   const left = [...stored];
   return lines.map((line) => {

@@ -18,7 +18,7 @@ export const servicePackage = kind('service package', 'service_package_id', {
   vehicles: listOf(record(numbers('brand_id model_id'))),
   services_json: listOf(serviceLine),
   parts_json: listOf(partLine),
-  // told by the lines
+  // these follow from the lines
   ...ignored('services_list parts_list'),
 });
 type ServicePackage = RecordOf<typeof servicePackage>;
@@ -51,11 +51,11 @@ function createPackage(call: Call) {
   return packageView(add(call, servicePackage, given));
 }
 
-/** Lines that are sent as null stay. */
+/** A request with null for the lines keeps the stored ones. */
 function updatePackage(call: Call) {
   const stored = find(call, servicePackage, call.params['id']);
   const { services_json = stored.services_json, parts_json = stored.parts_json, ...given } = servicePackage.read(call.body);
-  // its own may be gone by now
+  // the package's present type may have been deleted since: only a new one is checked
   if (given.package_type !== stored.package_type) checkType(call, given.package_type);
   return packageView(change(call, servicePackage, stored, { ...given, services_json, parts_json }));
 }

@@ -50,21 +50,21 @@ test('the parts desk hands parts out one by one, and what was handed out holds t
       parts_break_up: [{ ...line, quantity, part_stock_status }],
       issuer_detail: { [line.part_id]: issuer },
     });
-  // 3 of 5 are promised
+  // 3 of the 5 pieces are promised to the first order
   const second = (await send('POST oms/order/order', order)).body;
   expect([created, second].map(({ parts_break_up }) => parts_break_up![0]!.part_stock_status)).toEqual(['RESERVED', 'REQUESTED']);
   expect((await send('POST oms/invoice', { order_id: created.order_id })).status).toBe(400);
   expect((await approve('ISSUED', 6)).status).toBe(400);
   expect((await approve('ISSUED', 2, { issuer_id: 1, issuer_name: 'Farida Begum' })).body).toMatchObject({ total_invoice_amount: 200 });
   expect(await inStock()).toBe(3);
-  // an editor that was opened before
+  // an editor that was opened before the parts were handed out
   expect((await send(address, order)).status).toBe(400);
   expect((await send(address, { status: 'CANCELLED' })).status).toBe(400);
-  // one more of what was handed out already, and then more than there are
+  // the order takes a third piece, and then more than there are
   await approve('ISSUED', 3);
   expect(await inStock()).toBe(2);
   expect((await approve('ISSUED', 6)).status).toBe(400);
-  // less than there is, so that it is promised now
+  // the second order now wants less than there is, so that it is promised
   const reserved = await approve('REQUESTED', 1, {}, `PUT oms/order/${second.order_id}`);
   expect(reserved.body.parts_break_up).toMatchObject([{ quantity: 1, part_stock_status: 'RESERVED' }]);
   await approve('RETURNED', 3, { comment: 'Wrong side' });

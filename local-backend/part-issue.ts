@@ -28,7 +28,7 @@ export const handovers = ({ store }: Call, { order_id }: Order) =>
     .map(({ part_id, issuer_name, comment, part_stock_status }) => ({ part_id, issuer_name, comment, part_stock_status }))
     .reverse();
 
-/** What the parts desk decided. It changes how many of a part there are and where they stand, nothing else; a line without quantity goes. */
+/** Stores what the parts desk decided: how many pieces a line has and how far they are, nothing else. A line without quantity goes. */
 export function approveParts(call: Call, before: Order) {
   if (!OPEN.includes(before.order_status ?? '')) throw new Refusal('The parts of this order can no longer be changed');
   const given = order.read(call.body).parts_break_up ?? [];

@@ -18,7 +18,7 @@ import { movePoints } from './wallets';
 export const paymentMethod = kind('payment method', 'method_id', { method_name: text, active: flag }, { generic: flag }, ['method_name']);
 const exchangeRate = kind('exchange rate', 'exchange_id', { currency_code: text, currency_symbol: text, exchange_value: number });
 
-/** Whatever is converted looks up the one rate of its currency. */
+/** Keeps one rate for each currency, which all conversions look up. */
 const storesRate =
   (store: Rule): Rule =>
   (call) => {
@@ -59,7 +59,7 @@ function checkDue(call: Call, given: Partial<Payment>): void {
   if (round(amount - due) > 0) throw new Refusal('What is due has changed meanwhile. Please check the amount.');
 }
 
-/** What came back of the goods was paid back already. */
+/** Refuses to give back more than is left: what was refunded for returned items counts as given back. */
 function checkKept(call: Call, one: Order, given: Partial<Payment>): void {
   const { amount = 0 } = given;
   const kept = keptOfSide(one, call.store.all(payment, { order_id: one.order_id }), payerOf(one, given));

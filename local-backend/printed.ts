@@ -26,7 +26,7 @@ export function letterhead(call: Call, { date, customer_id, user_car_id }: About
     tax_number && `Tax number ${tax_number}`,
     date && `Date ${utcToLocal(date, zoneOf(call)).slice(0, 16).replace('T', ' ')}`,
     owner && `Customer ${owner.display_name}`,
-    // on a line of its own, or a name that is read from the right would pull the number to its left
+    // the number has a line of its own: a name that is read from the right would pull it to its left
     owner && owner.mobile_number && `Customer's phone ${owner.mobile_number}`,
     car && `Vehicle ${car.display_name}, ${car.reg_number}`,
   ].filter((line): line is string => !!line);
@@ -50,7 +50,7 @@ export const sums = (total: Sum, before: Sum[] = []): Section => ({
 interface Bought {
   name?: string;
   quantity?: number;
-  /** Of one. */
+  /** The price of one piece. */
   price?: number;
 }
 export const costOf = (items: Bought[]) => sum(items.map(({ quantity = 0, price = 0 }) => quantity * price));
@@ -72,7 +72,7 @@ export function boughtItems(items: Bought[]): Section {
   };
 }
 
-// what their words alone wouldn't tell
+// codes whose own words wouldn't tell what they mean
 const NAMES: Record<string, string | undefined> = { CREDIT_POINT: 'Vendor credit' };
 
 /** "DEBIT_CARD" as "Debit card". "UPI" stays, and so does what isn't a code. */

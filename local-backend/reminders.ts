@@ -38,7 +38,7 @@ const found = search(reminder, {
   },
 });
 
-/** What comes next stands first, and what came last. */
+/** Due reminders begin with the next one, all others with the latest. */
 function inOrder(call: Call): Reminder[] {
   const way = call.query['reminder_status'] === 'DUE' ? 1 : -1;
   return found(call).sort((one, other) => way * (one.next_schedule ?? '').localeCompare(other.next_schedule ?? ''));

@@ -30,7 +30,7 @@ async function rowsOf({ csv_link = '' }: Report): Promise<string[][]> {
 const soon = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3000 });
 
 test('every report is made, a little later, with the rows of its period', async () => {
-  // of the garage: in its first hours it is still yesterday in UTC
+  // a day of the garage: in its first hours it is still yesterday in UTC
   const dayBefore = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('sv', { timeZone: 'Asia/Kolkata' });
   const [from, to] = [dayBefore(90), dayBefore(0)];
   const [{ customer_id }] = (await send<{ orders: [{ customer_id: number }] }>('GET oms/order/search/v3?garage_id=1')).body.orders;
@@ -41,7 +41,7 @@ test('every report is made, a little later, with the rows of its period', async 
     const query = new URLSearchParams(
       Object.entries(way.query).flatMap(([name, member]) => (period[member] ? [[name, period[member]]] : [])),
     );
-    // whoever came last need not owe anything
+    // the other reports are about everybody: the customer who came last need not owe anything
     const about = type === 'CUSTOMER_INVOICE_REPORT' ? { customer_id } : { type: 'CUSTOMER' };
     const body = way.verb === 'GET' ? undefined : { garage_id: 1, from: period['from'], to: period['to'], ...about };
     const { status } = await send(`${way.verb} ${way.path.replace('{garage}', '1')}?${query}`, body);
@@ -85,7 +85,7 @@ test('a report of several branches holds the rows of each that was chosen, and o
       vi.useRealTimers();
       const [head, ...rows] = await rowsOf(made!);
       const found = new Set(rows.map(([outlet]) => outlet).filter((outlet) => outlet !== 'Total'));
-      // only the first keeps its technicians' hours
+      // only the first branch keeps its technicians' hours
       expect([name, head![0], [...found]]).toEqual([name, 'Outlet', name === 'Technician Report' ? [first] : [first, second]]);
     }
 });

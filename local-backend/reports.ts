@@ -47,13 +47,13 @@ const members = {
   customer_tag_ids: anything,
   user_ids: anything,
   garage_ids: anything,
-  // of requests that are the same for every report of their kind
+  // the same in every request for such a report
   date_from: anything,
   report_type: anything,
 };
 const LISTS = ['vendor_ids', 'tag_ids', 'customer_tag_ids', 'user_ids'] as const;
 
-/** The request as its page wrote it, wherever its members travelled. */
+/** What the page asked for, whether it travelled in the address or in the body. */
 function requestOf({ query, body }: Call, way: Way): ReportRequest {
   const fromQuery = Object.fromEntries(
     Object.entries(way.query).flatMap(([name, member]) => (query[name] === undefined ? [] : [[member, query[name]]])),
@@ -61,7 +61,7 @@ function requestOf({ query, body }: Call, way: Way): ReportRequest {
   const given = read(members, { ...(typeof body === 'object' ? body : {}), ...fromQuery });
   const ids = LISTS.flatMap((name) => (given[name] ? [[name, idList(given[name])]] : []));
   const request = { ...given, ...Object.fromEntries(ids) } as ReportRequest;
-  // nobody chose what every request of the kind holds
+  // what every request for such a report holds wasn't chosen by anybody
   return Object.fromEntries(Object.entries(request).filter(([name]) => !(name in (way.always ?? {}))));
 }
 
@@ -86,7 +86,7 @@ function make(call: Call, type: ReportType, way: Way): void {
   const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
   const name = nameOfReport(type, request);
   const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
-  // debts are those of all days before
+  // a report on debts covers all days before
   const isPeriod = request.from && lastAsked && type !== 'ACCOUNT_PAYABLE';
   // whoever knows the address may read it, so nobody can guess it
   const file = `${name.toLowerCase().replace(/[^a-z]+/g, '-')}-${randomUUID()}`;

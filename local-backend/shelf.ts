@@ -7,7 +7,7 @@ export const stockEntry = kind('stock entry', 'stock_master_id', {
   ...numbers('part_id capacity alert_threshold running_stock vendor_id'),
   rack_id: text,
   active: flag,
-  // the part has its own
+  // the type is kept with the part
   ...ignored('type'),
 });
 export type StockEntry = RecordOf<typeof stockEntry>;

@@ -18,7 +18,7 @@ test('after five wrong codes a number waits, whatever is asked for meanwhile', a
   startClock();
   await request();
   for (let time = 0; time < 3; time++) expect((await enter('000000')).status).toBe(401);
-  // a new code is no new start
+  // with a new code, the wrong ones before it still count
   await request();
   for (let time = 0; time < 2; time++) expect((await enter('000000')).status).toBe(401);
   expect(await enter(await latest())).toMatchObject(WAITS);

@@ -12,7 +12,7 @@ const stats = (garage_ids: string[]) =>
   send<Record<string, Figures>>('POST analytics/stats', { ...kinds, garage_ids, date_from: from, date_to: to });
 
 test('accounts, home page and stock show the figures of the dashboard', async () => {
-  // paid too much, which pays for no other expense, and cancelled
+  // one expense is paid too much, which pays for no other, and one is cancelled
   const spend = (amount: number) =>
     send('POST oms/expense', { garage_id: 1, amount, paid_amount: amount, expense_date: '2026-01-05T10:00:00' });
   const { expense_id } = await spend(100);

@@ -71,7 +71,7 @@ export const stats: Rule = (call) => {
   };
 };
 
-/** One figure for each garage and each day or month, both ways round. */
+/** One figure for each garage and each day or month: sorted by time, then by garage, and the other way round. */
 function series<T extends object, F>(
   call: Call,
   rows: (id: number) => T[],

@@ -55,7 +55,7 @@ function reprice(call: Call, row: StockPurchase): void {
   };
   const average_purchase_price = pieces ? round(cost / pieces, 4) : about.average_purchase_price;
   const isNew = Object.entries(prices).some(([name, value]) => value !== about[name as keyof typeof prices]);
-  // a history of each change, not of each delivery
+  // the part's history has an entry for each change, not for each delivery
   if (isNew) storeMaster(call, part, partView, { ...prices, average_purchase_price }, about);
   else change(call, part, about, { average_purchase_price });
 }
@@ -78,7 +78,7 @@ function wholeOf(given: StockIn): Partial<StockPurchase> {
   return { vendor_id, payment_amount, tax_amount, payment_reference_number, comments, invoice_pdf_link, purchase_date };
 }
 
-/** The parts of a purchase as one expense, and what else it cost. */
+/** The parts of a purchase as one expense. What else the purchase cost are expenses of their own. */
 function partsExpense(given: StockIn, { purchase_order_id, external_order_id }: PurchaseOrder): Partial<Expense> {
   const { expenses = [], payment_amount = 0, purchase_item_tax, tax_amount } = given;
   return {
@@ -94,14 +94,14 @@ function partsExpense(given: StockIn, { purchase_order_id, external_order_id }: 
     ref_image_link: given.invoice_pdf_link,
   };
 }
-/** The form writes the garage's own time into them. */
+/** What these other expenses take over from their purchase: the form dates them by the garage's clock. */
 const alongWith = ({ vendor_id, purchase_date }: StockIn, { purchase_order_id }: PurchaseOrder): Partial<Expense> => ({
   garage_vendor_id: vendor_id,
   purchase_order_id,
   expense_date: purchase_date,
 });
 
-/** Whose approved order it is; a purchase without one gets an order of its own. */
+/** The approved order that a purchase belongs to; a purchase without one gets an order of its own. */
 function orderFor(call: Call, given: StockIn): PurchaseOrder {
   const { vendor_id, purchase_order_id, purchase_items = [] } = given;
   if (purchase_order_id) {
@@ -138,7 +138,7 @@ function correct(call: Call): StockPurchase[] {
   const given = readBody(call);
   const { purchase_order_id } = given;
   const one = find(call, purchaseOrder, purchase_order_id);
-  // a row that somebody else added would be taken out again, and a quantity become the former one
+  // an old picture of the purchase would take out a row that somebody else added, or bring back a former quantity
   if (given.updated_at && given.updated_at !== one.updated_at) throw new Refusal('Somebody else has changed this purchase meanwhile', 412);
   if (call.store.all(creditNote, { purchase_order_id }).length)
     throw new Refusal('vendor memo is already created against this part edit not allowed');

@@ -19,7 +19,7 @@ export const lostSale = kind('lost sale', 'lost_sale_id', { ...texts('part_name 
 
 const partsOf = (call: Call) => once(call, 'parts', () => new Map(search(part)(call).map((one) => [one.part_id, one])));
 
-/** What the catalogue filters its parts by. */
+/** Finds stock by what the catalogue filters its parts by. */
 const ofPart =
   (key: string): Filter<StockEntry> =>
   (given, call) => {
@@ -116,7 +116,7 @@ function summary(call: Call) {
   };
 }
 
-/** The same part at the other branches. */
+/** The stock of the same part at the other branches. */
 function atBranches(call: Call) {
   const asked = find(call, part, call.query['part_id']);
   return branches(call).flatMap((branch) => {

@@ -64,7 +64,7 @@ test('no record is pointed at one of another garage, however deep inside', async
     ['POST oms/order/order', { ...mine, user_car_id: vehicle['user_car_id'] }],
     ['POST oms/order/order', { ...mine, discount_code_id: code['discount_code_id'] }],
     ['POST oms/order/order', { ...mine, parts_break_up: [{ ...line, part_id: part['part_id'] }] }],
-    // a record that somebody will store next
+    // an id that isn't given yet, and that somebody's next record will have
     ['POST oms/order/order', { ...mine, insurance_company_id: 99_999_999 }],
     [`PUT oms/order/${own.order['order_id']}`, { customer_id: customer['user_id'] }],
     ['POST oms/appointment', { ...mine, vehicle_id: vehicle['user_car_id'] }],

@@ -16,7 +16,7 @@ type Entry = [ledger: string, amount: number];
 
 /** One booking. Credits are above 0, debits below, and together they come to nothing. */
 interface Voucher {
-  /** By which a second import of it is known. */
+  /** The mark by which Tally knows the voucher at a second import. */
   id: string;
   type: string;
   time?: string;

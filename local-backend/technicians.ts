@@ -39,7 +39,7 @@ function workView(one: Order, call: Call) {
   };
 }
 
-/** With an order its whole work is asked for; else what a technician has, or has in this status. */
+/** The order that the query names, with its whole work; else the orders in which a technician has work, or has work in this status. */
 function assignedOrders(call: Call): Order[] {
   const { order_id, status, user_id = call.params['user_id'] } = call.query;
   if (order_id) return [find(call, order, order_id)];
@@ -48,7 +48,7 @@ function assignedOrders(call: Call): Order[] {
   return openOrders(call).filter((one) => (!user_id && !status) || assignmentsOf(call, one).some(fits));
 }
 
-/** In which the technician has nothing, or nobody has: they may be taken up as a whole, also to give a colleague a hand. */
+/** Orders in which the technician has nothing, or nobody has: they may be taken up as a whole, also to give a colleague a hand. */
 const unassignedOrders = (call: Call) => {
   const user_id = Number(call.query['user_id']);
   return openOrders(call).filter((one) =>

@@ -143,7 +143,7 @@ test('a delivery that nobody asked for is seen once it is on its way, and never 
     send(`PUT ${path(GIVER, 'out')}/${stock_out_request_id}`, { status: 'TRANSIT', comment: '', parts_list });
   const tooMany = await give(4);
   expect((await go(tooMany)).status).toBe(400);
-  // given by mistake: taken back, and the other branch never hears of it
+  // parts that were given by mistake are taken back, and the other branch never hears of them
   const { status } = (await send(`PUT ${path(GIVER, 'out')}/${tooMany.stock_out_request_id}`, { status: 'CANCELLED', comment: '' })).body;
   expect([status, await request(tooMany.stock_out_request_id)]).toEqual(['CANCELLED', undefined]);
   const some = await give(3);
@@ -184,7 +184,7 @@ test('two parts of one name stay two, in both branches', async () => {
     return (await send<{ part_id: number }[]>(`POST oms/part/list/present?garage_id=${ASKS}`, asked)).body.map(({ part_id }) => part_id);
   };
   const ours = [await add(ASKS, { part_number: 'P-1' })];
-  // it would be taken in as the numbered one
+  // without a part of its own, the one without a number would be taken in as the numbered one
   expect(await missing()).toEqual([plain]);
   ours.push(await add(ASKS, {}));
   expect(await missing()).toEqual([]);

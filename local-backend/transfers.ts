@@ -16,7 +16,7 @@ import { move, stockEntry, stockOf } from './shelf';
  */
 export const transfer = kind('transfer', 'transfer_id', {}, { ...numbers('giver number'), status: text, is_direct: flag });
 type Transfer = RecordOf<typeof transfer>;
-/** A part of it, under each branch's own id. */
+/** A part of a transfer, under each branch's own id. */
 export const transferLine = kind(
   'transfer line',
   'transfer_line_id',
@@ -24,13 +24,13 @@ export const transferLine = kind(
   {
     ...numbers('transfer_id asked_part given_part requested_quantity dispatched_quantity'),
     ...texts('status rack_id'),
-    /** It has left the giver's shelf. */
+    /** The part has left the giver's shelf. */
     is_sent: flag,
   },
 );
 type Line = RecordOf<typeof transferLine>;
 
-/** Only in their own branches people ask, give and receive; its sisters' records are read beside it. */
+/** People ask, give and receive only in their own branches; the records of sister branches are read beside these. */
 const here = (rule: Rule) =>
   acrossGroup((call) => {
     const [garage_id = 0] = call.garage_ids;
@@ -114,7 +114,7 @@ function found(call: Call, side: TransferSide): Transfer {
   return one;
 }
 
-/** The branch may take this step now. Of two that act at once the second is told. */
+/** Refuses a step that the branch can't take now. Of two people who act at once, the second is told. */
 function checkStep(side: TransferSide, one: Transfer, next = ''): void {
   const status = statusFor(side, one);
   if (!mayBecome(side, status as TransferStatus, next as TransferStatus))
@@ -199,7 +199,7 @@ function updateRequest(call: Call) {
   checkStep('asks', one, status);
   if (one.status === 'DRAFT') {
     const changed = change(call, transfer, one, { giver: sister(call, to_garage_id), status });
-    // another branch has other parts
+    // the stored lines name parts of the former branch
     if (changed.giver !== one.giver) askFor(call, one, []);
     askFor(call, changed, parts_list);
     return requestView(changed, call);
@@ -260,7 +260,7 @@ function updateDelivery(call: Call) {
   if (one.status === 'TRANSIT' && status.endsWith('TRANSIT')) throw new Refusal(SENT_ALREADY);
   checkStep('gives', one, status);
   if (status === 'CANCELLED') {
-    // what a colleague has put aside meanwhile would be lost for good
+    // what a colleague has put aside meanwhile would be lost with the cancelled delivery
     if (updated_at && updated_at !== (one.updated_at ?? one.created_at)) throw new Refusal('This transfer has changed meanwhile', 412);
     return deliveryView(change(call, transfer, one, { status }), call);
   }

@@ -42,7 +42,7 @@ test('someone new founds one garage and owns it, however often it is sent', asyn
   expect(body).toMatchObject({ garage_id: String(signUp.garage_id), roles: 'GARAGE_OWNER' });
   const methods = await ask<unknown[]>(`GET oms//payment/method/${signUp.garage_id}`, undefined, founder.headers);
   expect(methods.body).toHaveLength(5);
-  // without them its first order could hold nothing
+  // without services and parts its first order could hold nothing
   const about = `garage_id=${signUp.garage_id}`;
   const services = await ask<{ service_response_list: Service[] }>(`GET oms/service/v2/lucene?${about}`, undefined, founder.headers);
   const parts = await ask<{ part_response_list: Part[] }>(`GET oms/part/v3?${about}`, undefined, founder.headers);

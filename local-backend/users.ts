@@ -54,7 +54,7 @@ function createUser(call: Call) {
     return userView(call.store.add(garageUser, { is_active: true, ...given, garages: call.garage_ids, garage_group_id, ...stamps }), call);
   }
   checkEmployer(known, reachOf(call.store, call.user, 'group'));
-  // their roles would stay what they are, and the owner believe otherwise
+  // somebody who works here already would keep the present roles, and the owner believe otherwise
   if (call.garage_ids.every((id) => known.garages?.includes(id))) throw new Refusal('Somebody with this mobile number works here already');
   const garages = [...new Set([...(known.garages ?? []), ...call.garage_ids])];
   return save(call, known, known.garages?.length ? { garages } : { ...given, garages, garage_group_id });

@@ -20,7 +20,7 @@ export function forVehicle<T extends { vehicles?: Fitment[] }>(key: 'brand_id' |
   return (ids, { store }) => {
     const asked = idList(ids);
     const makes = key === 'brand_id' ? asked : asked.map((id) => store.get(model, id)?.brand_id);
-    // what was made for a class names its models alone
+    // an item for a class of vehicles names its models alone, without their makes
     const makeOf = ({ brand_id, model_id = 0 }: Fitment) => brand_id ?? store.get(model, model_id)?.brand_id;
     const fits = (one: Fitment) => (one.model_id && key === 'model_id' ? asked.includes(one.model_id) : makes.includes(makeOf(one)));
     return (one) => isForAll(one) || !!one.vehicles?.some(fits);

@@ -47,7 +47,7 @@ const { expense_id: mistake } = await send('POST oms/expense', {
 });
 await send(`DELETE oms/expense/${mistake}?garage_id=1`);
 
-/** As the vendor's page shows them. */
+/** The balances as the vendor's page shows them. */
 async function balances() {
   const dues = await send<{ vendor_due_responses: { garage_vendor_id: number; total_due_amount: number }[] }>(
     'GET oms/expense/vendor/due?garage_id=1&page_size=99',

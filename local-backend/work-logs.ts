@@ -15,7 +15,7 @@ const isPart = (line: Line) => 'part_id' in line;
 const itemId = (line: Line) => ('part_id' in line ? line.part_id : (line as { service_id?: number }).service_id);
 const itemName = (line: Line) => ('part_id' in line ? line.part_name : (line as { service_name?: string }).service_name);
 
-/** What a log is about: its item, or of a whole order the services that its technician has there. */
+/** The work that a log is about: its item, or of a whole order the services that its technician has there. */
 function itemsOf({ store }: Call, { order_id, item_id, type: item_type = '', user_id = 0 }: WorkLog): Assignment[] {
   if (!order_id) return [];
   if (item_type !== 'ORDER') return store.all(assignment, { order_id, item_id, item_type });
@@ -36,7 +36,7 @@ function advance(call: Call, log: WorkLog, status: 'IN_PROGRESS' | 'COMPLETED'):
 
 const runningLog = ({ store }: Call, user_id: number | undefined) => store.all(workLog, { user_id }).find(({ end_time }) => !end_time);
 
-/** People log their own work; whose device a group shares logs for the one who signed in on it, the workshop's heads for everybody. */
+/** People log their own work. A device that a group shares logs for whoever signed in on it, the workshop's heads log for everybody. */
 function workerOf(call: Call, user_id: number | undefined) {
   const mayFor = user_id === call.user.user_id || hasRole(call.user, OWNER, 'JOB_CONTROLLER', 'MASTER_TECHNICIAN', 'GROUP_TECHNICIAN');
   const worker = call.store.get(garageUser, user_id ?? 0);
@@ -136,7 +136,7 @@ const logs = search(workLog, {
 
 const MINUTE = 60_000;
 const instant = (time: string) => Date.parse(`${time}Z`);
-/** Since that time; what still runs counts up to now. */
+/** Minutes of a log since that time; what still runs counts up to now. */
 const minutesSince = (since: string, { start_time = since, end_time = utcNow() }: WorkLog) =>
   Math.max(0, Math.floor((instant(end_time) - Math.max(instant(start_time), instant(since))) / MINUTE));
 

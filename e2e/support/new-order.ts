@@ -3,7 +3,7 @@ import type { Appointment } from '#backend/appointments';
 import type { Order } from '#backend/orders';
 import { press, send } from './test';
 
-/** Of the cart. */
+/** The rows of the cart. */
 export const rows = (page: Page) => page.locator('app-cart-row').filter({ visible: true });
 const field = (page: Page, label: string) => page.getByRole('textbox', { name: label }).filter({ visible: true });
 

@@ -57,11 +57,11 @@ export async function storeSession(
 /** Opens a page with what another page would hand over to it. */
 export async function openWith(page: Page, address: string, params: object): Promise<void> {
   await page.goto(address);
-  // once the app has written its own there
+  // once the app has written its own state there
   await page.waitForFunction(() => history.state !== null);
   await page.evaluate((given) => {
     history.replaceState({ ...(history.state as object), ...given }, '');
-    // the page that stands there now would keep its own
+    // the page that stands there now would write its own state over it
     history.replaceState = () => undefined;
   }, params);
   await page.reload();

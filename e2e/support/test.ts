@@ -56,7 +56,7 @@ export async function press(page: Page, name: string): Promise<void> {
   await button.click();
 }
 
-/** Presses the button that leads on. So quick after a new step, a tap would count as the second one of a double. */
+/** Presses the button that leads to the next step, after a moment: right after a step, a tap counts as the second one of a double. */
 export async function goOn(page: Page, name: string): Promise<void> {
   await page.waitForTimeout(350);
   await press(page, name);
@@ -85,7 +85,7 @@ export interface Failure {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   /** What follows "/api/", or the form in which the backend declares it: "customer/garage/:g". */
   path: string;
-  /** Without one the answer only comes late. */
+  /** Without a status the answer only comes late. */
   status?: number;
   message?: string;
   delay_ms?: number;

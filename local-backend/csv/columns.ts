@@ -4,12 +4,12 @@ import { csv, type Cell } from '#rules/files/csv';
 import { currencies } from '../world';
 import { plainName, type Row, type Table } from './read-table';
 
-/** Keeps a row out. */
+/** Why a row of a file isn't stored. */
 export class RowFault extends Error {
   constructor(
     readonly column: string,
     readonly reason: CsvFaultReason,
-    /** Would do as well, and is named where the file lacks the first one. */
+    /** A second column that would do as well. It is named where the file lacks the first one. */
     readonly other?: string,
   ) {
     super(reason);

@@ -18,7 +18,10 @@ export const taxesOf = (call: Call) =>
     );
   });
 
-/** "GST 18%", "18%" or 18. Of several with the same percentage the present one stays. Without one, 0 says that there is no tax. */
+/**
+ * The tax that a cell names: "GST 18%", "18%" or 18. Of several with this percentage the present one stays. Where no tax has 0 %, 0 means
+ * none.
+ */
 export function taxNamed(call: Call, { label }: { label: string }, given: string, present: number | undefined) {
   const taxes = taxesOf(call);
   const percent = numberOf(given.replace('%', ''), false);

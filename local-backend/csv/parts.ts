@@ -38,9 +38,9 @@ const TYRES = {
   expire_year: word('Expiry date'),
 };
 const STOCK = {
-  // less than nothing: sold before it was booked in
+  // below 0 where a part was sold before it was booked in
   running_stock: number('Current stock'),
-  /** What it was when the file was exported: tells a new count from an old figure. */
+  /** The stock when the file was exported: tells a new count from an old figure. */
   exported_stock: number('Stock when exported'),
   alert_threshold: amount('Minimum stock'),
   capacity: amount('Maximum stock'),

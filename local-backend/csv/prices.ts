@@ -54,7 +54,7 @@ export function takeVendorPrices(call: Call, vendor_id: number | undefined) {
   };
 }
 
-/** What has a price stands first; the others wait for one. */
+/** Items with an agreed price stand first; the others wait for one. */
 const agreedFirst = <T extends { agreed?: number }>(rows: T[]) => [
   ...rows.filter(({ agreed }) => agreed !== undefined),
   ...rows.filter(({ agreed }) => agreed === undefined),

@@ -17,7 +17,7 @@ export class SameMaster<T extends object> {
     masters.forEach((one) => this.put(one));
   }
 
-  /** Rows further down may mean one that was stored or changed a moment ago. */
+  /** Files a new master, or a changed one in the place of the former: rows further down may mean it. */
   put(one: T, former?: T): void {
     if (former) {
       this.named.get(plain(former[this.name]))?.delete(former);
@@ -39,7 +39,7 @@ export class SameMaster<T extends object> {
     return named.length ? only(named, this.columns[this.name]!.label) : undefined;
   }
 
-  /** What keeps a row out that needs a known master: the number says which one it means, where there is one. */
+  /** The fault of a row whose master isn't known. It stands at the number where the row has one, else at the name. */
   unknown(number: string | undefined): RowFault {
     return new RowFault(this.columns[number ? this.number : this.name]!.label, 'UNKNOWN');
   }

@@ -34,7 +34,7 @@ export function takeServices(call: Call) {
       given.tax_category_id = tax?.tax_category_id;
       if (tax && tax.tax_category_id !== known?.tax_category_id) given.sac ??= tax.hsn_or_sac;
     }
-    // no service takes no time
+    // every service takes time: 0 hours become 1
     if (own.hours === 0) given.hours = 1;
     if (own.component_category) given.component_category = categoryNamed(call, 'SERVICE', own.component_category);
 

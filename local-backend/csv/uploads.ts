@@ -39,13 +39,13 @@ export function accept(call: Call, file: string, about: About & { file_name?: st
   return stored;
 }
 
-/** What was handed in before the service stopped. */
+/** Goes on with the files that were handed in before the service stopped. */
 export function resumeUploads(store: Store): void {
   for (const { id } of store.all(upload, { status: 'PENDING' })) void workOff(store, id);
 }
 
 const SOON = 2000;
-/** Rows after which others get their answers. */
+/** So many rows are stored at once; then other requests get their answers. */
 const AT_ONCE = 100;
 const SHOWN_FAULTS = 100;
 
@@ -65,14 +65,14 @@ async function workOff(store: Store, id: number, table?: Table): Promise<void> {
       store.atOnce(() => takeNext(store, about, rows, take));
       ({ writes } = store.progress());
     } catch (error) {
-      // such as a customer who was deleted meanwhile
+      // for example, the customer whose prices these are was deleted meanwhile
       console.error(error);
       end(store, { ...about, status: 'FAILED' });
     }
   }
 }
 
-/** As if who handed it in sent the rows now. */
+/** A call as if whoever handed in the file sent its rows now. */
 function callOf(store: Store, { created_by = 0, garage_id = 0, screen }: Upload): Call {
   const user = store.get(garageUser, created_by)!;
   const sender = { user, garage_ids: [garage_id], reach: reachOf(store, user), screen };

@@ -57,7 +57,7 @@ export const OWNER = 'GARAGE_OWNER';
 /** Old accounts have no roles and count as owner. */
 export const hasRole = ({ roles }: GarageUser, ...wanted: string[]) => (roles || OWNER).split(',').some((role) => wanted.includes(role));
 
-/** Else somebody's employee would own the employer's garage too: roles hold in every garage of a person. */
+/** Only owners open another garage: roles hold in every garage of a person, so an employee would own the employer's garage, too. */
 export function checkFounder(user: GarageUser): void {
   if (user.garages?.length && !hasRole(user, OWNER)) throw new Refusal('You work in a garage already: only owners can open another one');
 }

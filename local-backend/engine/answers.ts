@@ -9,8 +9,8 @@ export interface Rule {
   /** Answers without sign-in. */
   open?: boolean;
   /**
-   * Garages it may name: those of the user (when missing), of their whole groups, of the groups whose head office the user manages, or
-   * any, judged by the rule itself.
+   * Garages that the request may name: those of the user (when missing), of their whole groups, of the groups whose head office the user
+   * manages, or any, judged by the rule itself.
    */
   reach?: 'group' | 'headed' | 'any';
   /** Answers with plain text. */
@@ -36,7 +36,7 @@ export const list =
   (call) =>
     rows(call).map((record) => view(record, call));
 
-// a list of these records, or of one parent's, comes whole
+// a list of records that are named by id, or that belong to one parent, comes whole
 const WHOLE = ['part_ids', 'vendor_ids', 'order_id', 'ro_external_order_id', 'purchase_order_id'];
 
 /** A page object that holds its rows under this name. */

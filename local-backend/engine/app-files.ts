@@ -38,7 +38,7 @@ interface Kept {
   bytes: Partial<Record<Coding, Promise<Buffer>>>;
 }
 
-/** Browsers ask for it beside every file and every page that names no icon. */
+/** Browsers ask for this icon beside every file and every page that names none. */
 const ICON = { asked: '/favicon.ico', kept: '/assets/logo.svg' };
 
 /** Serves the built app. Every file is read and compressed once and kept until a new build replaces it. */

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { Call } from './call';
 import { Refusal } from './errors';
 
-/** By then nobody repeats a request any more. */
+/** How long answers are kept: three days later nobody repeats a request any more. */
 const KEPT = 3 * 24 * 3600_000;
 
 export const STORED_BEFORE = 'This was stored before, with other content';

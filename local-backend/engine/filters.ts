@@ -41,7 +41,7 @@ export function textFit(given: string, values: unknown[]): number {
 export const plateFit = (given: string, plates: unknown[]) => textFit(bare(given), plates.map(bare));
 const bare = (plate: unknown) => asText(plate).replace(/\s/g, '');
 
-/** Some requests write the garage's own time. */
+/** For requests whose times are written by the garage's clock. */
 export const inLocalTime = () => true;
 const inUtc = () => false;
 

@@ -21,7 +21,7 @@ const SPELLINGS: Record<string, string[]> = {
   customer_amc_package_id: ['contract'],
   check_list_id: ['checklist'],
   parent_id: ['category'],
-  // what people and other systems write, and places in fixed lists
+  // these name no record: people and other systems write them, or they are places in fixed lists
   external_id: [],
   external_order_id: [],
   obfuscated_order_id: [],
@@ -46,7 +46,7 @@ function kindsOf(member: string): string[] | 'any' {
 function check(call: Call, kinds: string[] | 'any', id: number): void {
   const record = call.store.origin(id);
   if (record && kinds !== 'any' && !kinds.includes(record.kind)) return;
-  // what is deleted harms nobody; an id that isn't given yet would name somebody's next record
+  // a deleted record harms nobody; an id that isn't given yet would name somebody's next record
   const isGone = !record && (kinds === 'any' || id <= call.store.lastId());
   const garages = record?.kind === garageUser.name ? call.store.get(garageUser, id)!.garages : [record?.garage_id];
   const isOurs = record && garages?.some((garage) => !garage || call.reach.includes(garage));

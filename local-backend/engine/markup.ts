@@ -14,7 +14,7 @@ export function plainText(markup: string): string {
     .trim();
 }
 
-/** What no document of this kind can hold, as from a text that was pasted. */
+/** Signs that no XML file can hold; pasted texts bring them along. */
 const UNWRITABLE = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
 /** A text that people wrote, for a page or an XML file: nothing in it counts as markup. */
 export const escaped = (text: string) => text.replace(UNWRITABLE, '').replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);

@@ -4,7 +4,7 @@ import PDFDocument from 'pdfkit';
 
 export type Paper = PDFKit.PDFDocument;
 export const newPaper = (layout: 'portrait' | 'landscape' = 'portrait'): Paper =>
-  // reading the standard font's table takes longer than a short document, which may not need it
+  // named because pdfkit's usual font has a large table: reading it takes longer than a short document, which may not need it
   new PDFDocument({ size: 'A4', margin: 0, layout, font: 'Courier', bufferPages: true });
 /** The finished file, with its pages numbered. All of it is there at once: nothing that these documents hold has to be waited for. */
 export function bytesOf(paper: Paper): Buffer {
@@ -40,7 +40,7 @@ const fontOf = (sign: string) => (isWestern(sign) ? '' : FONTS.find(({ signs }) 
 const bidi = bidiFactory();
 interface Run {
   text: string;
-  /** None: that of the text around it. */
+  /** The file of the font. Missing: the font of the text around it. */
   file?: string;
 }
 /** A line from left to right, cut where the font or the direction changes. */
@@ -72,7 +72,7 @@ export function write(paper: Paper, line: string, x: number, y: number, type: Ty
   const runs = runsOf(line);
   for (const run of runs) {
     paper.font(run.file || type.font, type.size).text(run.text, x, y, { lineBreak: false, baseline: 'alphabetic' });
-    // it leaves off where the text ends
+    // the next piece begins where this one ended
     x = paper.x;
   }
 }

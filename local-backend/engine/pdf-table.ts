@@ -9,7 +9,7 @@ export interface Section {
   name?: string;
   columns: Column[];
   rows: string[][];
-  /** Stands out at the end. */
+  /** A last row that stands out. */
   total?: string[];
 }
 
@@ -21,14 +21,14 @@ export interface Sheet {
   paper: Paper;
   /** Around the texts. */
   margin: number;
-  /** Of its signs. */
+  /** The size of the letters. */
   size: number;
   /** Where the next line begins. */
   y: number;
 }
 const roomOf = ({ paper, margin }: Sheet) => paper.page.width - 2 * margin;
 
-/** Goes on to the next page where so much doesn't fit any more, and tells it. */
+/** Goes on to the next page where so much doesn't fit any more, and tells whether it did. */
 function turned(sheet: Sheet, height: number): boolean {
   const isFull = sheet.y + height > sheet.paper.page.height - sheet.margin;
   if (isFull) {

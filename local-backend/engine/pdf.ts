@@ -4,7 +4,7 @@ import { drawTable, type Section, type Sheet, writeText } from './pdf-table';
 const MARGIN = 50;
 
 type Colour = [red: number, green: number, blue: number];
-/** Of the title: its colour, and that of a band behind it. */
+/** The colours of a title and of the band behind it. */
 export interface Look {
   ink: Colour;
   band: Colour;

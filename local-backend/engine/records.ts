@@ -13,13 +13,13 @@ export const asText = (value: unknown): string => (value == null ? '' : typeof v
 export const plain = (value: unknown) => asText(value).trim().toLowerCase();
 
 export const digits = (value: unknown) => asText(value).replace(/\D/g, '');
-/** By which a phone number is known, whether it was written with zeros in front or not. */
+/** The digits by which a phone number is known, whether it was written with zeros in front or not. */
 export const phoneDigits = (value: unknown) => digits(value).replace(/^0+/, '');
 
 export const text: Reader<string> = asText;
 export const flag: Reader<boolean> = (value) => value === true || value === 1 || value === '1' || value === 'true';
 export const time: Reader<string> = (value) => (value === '' ? undefined : toUtc(String(value)));
-/** A part without rules of its own, kept as sent. */
+/** A member without rules of its own, kept as sent. */
 export const anything: Reader<unknown> = (value) => value;
 
 export const number: Reader<number> = (value, name) => {
@@ -109,7 +109,7 @@ export function kind<I extends string, M extends Members, O extends Members = Re
   if (id !== 'id') (kindsById[id] ??= []).push(name);
   const readBody = (body: unknown) => {
     const values = read(written, body);
-    // a record may be sent back as it was answered
+    // a record may be sent back as it was answered: the members that only the rules write count as read
     for (const name of Object.keys(kept ?? {})) Reflect.get(body as object, name);
     return values;
   };

@@ -20,7 +20,7 @@ import { takeFault, testSwitches } from './test-switches';
 export interface Settings {
   dataFile: string;
   appFolder: string;
-  /** Data spaces and the requests under `_test/`. */
+  /** Offers data spaces and the requests under `_test/`. */
   forTests?: boolean;
   print: (line: string) => void;
   /** Of the sample garages. */
@@ -77,7 +77,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     if (forTests) await misbehave(storeOf(request), request);
     const call = readCall(storeOf(request), rule, request, print);
     const type = rule.text ? 'text/plain' : 'application/json';
-    // one that is returned, not thrown, keeps what was stored with it
+    // a refusal that is returned, not thrown, keeps what was stored with it
     let refusal: Refusal | undefined;
     const work = () => {
       const result = forTests ? strictly(rule, call) : rule(call);
@@ -101,7 +101,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
       storeOf(request).takeOver(sampleData(sizes));
       return {};
     });
-  // a key of the database, no path: there is nothing to climb out of
+  // the address holds a key of the database, no path: there is nothing to climb out of
   app.get<{ Params: { '*': string } }>('/files/*', (request, reply) => {
     const file = openFile(storeOf(request), request.params['*']);
     if (!file) throw new Refusal('This file does not exist', 404);
@@ -136,7 +136,7 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const touched = [...named.flat(), ...garage_ids];
   if (!rule.open && rule.reach !== 'any' && !touched.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
   const screen = headers['page-url'] && String(headers['page-url']);
-  // who isn't signed in leaves nothing in a garage
+  // a request without sign-in leaves nothing in a garage
   return { store, params, query, body, user, garage_ids: rule.open ? [] : garage_ids, reach, screen, print };
 }
 

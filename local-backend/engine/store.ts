@@ -64,7 +64,7 @@ export class Store {
     return rows.map((row) => open<T>(id, row));
   }
 
-  /** The newest record of a garage. */
+  /** The newest record of this kind in a garage. */
   latest<T extends Audited>({ name, id }: Kind<T>, garage_id: number): T | undefined {
     const newest = this.sql('select * from record where kind = ? and garage_id = ? order by id desc limit 1');
     const row = newest.get(name, garage_id) as Row | undefined;
@@ -120,7 +120,7 @@ export class Store {
     return this.sql('select * from answer where key = ?').get(key) as KeptAnswer | undefined;
   }
 
-  /** Those from before a time go. */
+  /** Keeps an answer. Those from before the time `oldest` go. */
   keepAnswer({ key, content, answer, creates, at }: KeptAnswer, oldest: number): void {
     this.sql('delete from answer where at < ?').run(oldest);
     this.sql('insert or replace into answer (key, content, answer, creates, at) values (?, ?, ?, ?, ?)').run(

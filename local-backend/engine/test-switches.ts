@@ -29,6 +29,6 @@ export const testSwitches: Requests = {
     call.store.add(fault, given);
   }),
   'POST _test/expire': open(({ store }) => store.all(session).forEach(({ session_id }) => store.remove(session_id))),
-  // what takes a moment to make isn't there yet
+  // a message that takes a moment to make isn't there yet
   'GET _test/outbox': open(({ store }) => store.all(message).filter(({ created_at = '' }) => created_at <= utcNow())),
 };

@@ -13,7 +13,7 @@ export const part = kind(
     ...amounts('mrp purchase_price average_purchase_price'),
     ...flags('is_generic active'),
     vehicles: fitment,
-    // they follow from the price with tax and from the categories
+    // these follow from the price with tax and from the categories
     ...ignored('purchase_price_tax purchase_tax selling_tax'),
   },
   { edit_restricted_from_app: flag },
@@ -49,7 +49,7 @@ export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
     ...one,
     part_display_name: numbered(one.part_number, one.part_name),
     part_manufacturer: once(call, `manufacturer ${manufacturer_id}`, () => call.store.get(manufacturer, manufacturer_id ?? 0)),
-    // the name says tax, the price is the one without it
+    // the price without tax, whatever the name says
     purchase_price_tax: purchase_price && purchase_price / (1 + percent / 100),
     purchase_price_tax_value: percent,
   };
@@ -64,8 +64,8 @@ const partsIn = (call: Call, garage_id = 0) =>
   once(call, `parts of ${garage_id}`, () => call.store.all(part, { garage_id }).filter(({ active }) => active !== false));
 
 /**
- * The same part in another garage: by its number, else by its name. Of two parts with one name the one without a number is that without
- * a number; where only one side has a number, nothing else may have the name on either.
+ * The same part in another garage: the one with its number, else the one with its name. Where several have that name, a part without a
+ * number is the one without a number there. Where only one side has a number, the name must be the only such one in both garages.
  */
 export function partAt(call: Call, garage_id: number, wanted: Part): Part | undefined {
   if (wanted.garage_id === garage_id) return wanted;

@@ -15,7 +15,7 @@ import {
   type RecordOf,
 } from '../engine/records';
 
-/** Comes whole. */
+/** Requests hold the whole record, not only its id. */
 export const taxCategory = record({
   ...numbers('tax_category_id total_value'),
   tax_name: text,

@@ -9,7 +9,7 @@ interface OrderedPart {
   tax_category_id?: number;
   mrp?: number;
 }
-/** A line is the part as the catalogue has it and more: all of it is kept, with its figures as numbers. */
+/** A line of a purchase order holds the part as the catalogue has it, and more: all of it is kept, with its figures as numbers. */
 const orderedPart: Reader<OrderedPart> = (value) => ({
   ...(value as object),
   ...read({ ...numbers('part_id quantity purchase_price purchase_tax_category_id tax_category_id mrp'), part_name: text }, value),

@@ -146,7 +146,7 @@ const taxOut: Maker = (asked) =>
     'Amount without tax, Tax, Adjustment, Amount',
   );
 
-/** Day by day. */
+/** Income and expenses day by day. */
 const revenue: Maker = (asked) => {
   const days = new Map<string, { orders: Set<number>; income: number; expense: number }>();
   const of = (time: string | undefined) => {

@@ -105,7 +105,7 @@ const technicians: Maker = (asked) => {
   return table('Date, Technician, Order, Work, Clock in, Clock out, Hours', rows, 'Hours');
 };
 
-/** One row for each, or for each checkpoint. */
+/** One row for each inspection, or for each of its checkpoints. */
 const inspections: Maker = (asked) => {
   const heads = 'Date, Number, Customer, Vehicle, Status, Order';
   const found = asked.made(inspection);
@@ -178,7 +178,7 @@ const reminders: Maker = (asked) =>
       ]),
   );
 
-/** Those that run at the end of the day, or now while it lasts. */
+/** Contracts that run at the end of the day that was asked for, or now while it lasts. */
 const contracts: Maker = (asked) => {
   const now = utcNow();
   const time = asked.until() < now ? asked.until() : now;

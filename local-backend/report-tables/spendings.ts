@@ -8,7 +8,7 @@ import { table, type Asked, type Maker } from './table';
 /** Goods that went back to a vendor. */
 export const MEMO = 'Vendor memo';
 
-/** Those that stand, of the vendors and heads that were asked for. */
+/** Expenses that weren't cancelled, of the vendors and heads that were asked for. */
 export const kept = (asked: Asked) => {
   const { store } = asked.call;
   const { vendor_ids, vendor_id, head_id } = asked.request;

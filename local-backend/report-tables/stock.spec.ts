@@ -7,7 +7,7 @@ type Order = ReturnType<typeof orderView>;
 const { send, made, report } = await startReports('2031-03-05T10:00:00Z');
 const [{ customer_id, user_car_id } = {} as Order] = (await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1')).orders;
 
-/** Its rows of what has this name. */
+/** The rows of a report that hold this name. */
 async function rowsOf(type: ReportType, name: string, asked: ReportRequest = {}): Promise<string[]> {
   const { csv = '' } = await made(type, { from: '2020-01-01T00:00:00', to: '2090-01-01T00:00:00', ...asked });
   return csv

@@ -28,7 +28,7 @@ function filed({ call: { store }, request: { category_id } }: Asked) {
   return (one?: { component_category?: string }) => names.has(one?.component_category);
 }
 
-/** On the day it came in, or on that of the vendor's invoice. */
+/** Parts that came in, by the day they came or by that of the vendor's invoice. */
 const stockIn: Maker = (asked) => {
   const isFiled = filed(asked);
   return table(
@@ -50,11 +50,11 @@ const stockIn: Maker = (asked) => {
   );
 };
 
-/** Why the stock changed. The orders and deliveries themselves have no word for it. */
+/** Why the stock changed. Orders and deliveries both write "SYSTEM". */
 const causeOf = ({ modified_by_type, order_id }: Movement) =>
   modified_by_type === 'SYSTEM' ? (order_id ? 'Order' : 'Delivery') : modified_by_type;
 
-/** On the day it left, or on that of the invoice it is on. */
+/** Parts that left the stock, by that day or by that of the invoice they are on. */
 const stockOut: Maker = (asked) => {
   const { by_invoice_date, is_invoice_date = by_invoice_date } = asked.request;
   const isFiled = filed(asked);
@@ -92,7 +92,7 @@ interface Sold {
   amount: number;
 }
 
-/** Lines have the number in front of the name, the catalogue keeps them apart. */
+/** A line's name begins with the number, the catalogue keeps number and name apart. */
 function itemOf({ call: { store } }: Asked, line: Line): Pick<Sold, 'id' | 'number' | 'name' | 'component_category'> {
   if ('part_name' in line) {
     const { part_number: number, part_name: name = line.part_name, component_category } = store.get(part, line.part_id ?? 0) ?? {};
@@ -136,7 +136,7 @@ function addedUp(rows: Sold[], keyOf: (one: Sold) => unknown[]): Sold[] {
   return [...sums.values()].filter(({ quantity }) => quantity);
 }
 
-/** How much of each was sold, most first, and on each day or in each month if that is asked for. */
+/** How much of each item was sold, most first, and on each day or in each month if that is asked for. */
 function trendTable(asked: Asked, what: string, rows: Sold[]) {
   const { group_by, is_price = true } = asked.request;
   const periodOf = ({ day = '' }: Sold) => (group_by ? day.slice(0, group_by === 'month' ? 7 : 10) : '');
@@ -153,7 +153,7 @@ function trendTable(asked: Asked, what: string, rows: Sold[]) {
 const partTrend: Maker = (asked) => trendTable(asked, 'Part', sold(asked, 'parts_break_up'));
 const serviceTrend: Maker = (asked) => trendTable(asked, 'Service', sold(asked, 'services_break_up'));
 
-/** Each sale. */
+/** One row for each item of an order. */
 function salesList(asked: Asked, what: string, rows: Sold[]) {
   const found = addedUp(rows, ({ order_id }) => [order_id]);
   return table(
@@ -192,7 +192,7 @@ const ageing: Maker = (asked) => {
   const arrivals = new Map(
     asked
       .all(movement)
-      // what an order gives back was here before
+      // parts that an order gives back were here before
       .filter(({ quantity = 0, created_at = '', order_id }) => quantity > 0 && !order_id && created_at <= asked.until())
       .map(({ part_id, created_at }) => [part_id, created_at]),
   );

@@ -17,7 +17,7 @@ export interface Table {
   head: string[];
   rows: Cell[][];
   sums: string[];
-  /** Columns that tell what stands after each row: at its end, what the last one says. */
+  /** Columns with a balance after each row. The table ends with the last one. */
   balances?: string[];
 }
 /** Rows that begin with a day stand in its order. */
@@ -110,7 +110,7 @@ export class Asked {
   ) {}
 
   readonly inPeriod = (time: string | undefined) => !!time && time >= this.from && time <= this.to;
-  /** The last moment of it: what was there then. */
+  /** The last moment of the period, for reports on what was there then. */
   readonly until = () => this.to;
 
   /** The records of all garages that were asked for, oldest first. */

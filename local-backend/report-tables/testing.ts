@@ -30,7 +30,7 @@ export async function startReports(time: string) {
     return { csv: csv_link && (await read(csv_link)).toString(), pdf: linesOfPdf(await read(pdf_link)) };
   }
 
-  /** Its files, as its page asks for them. */
+  /** Has a report made as its page asks for it, and gives its files. */
   async function made(type: ReportType, asked: ReportRequest = {}) {
     const way: Way = REPORTS[type];
     const question = new Map(Object.entries({ ...way.always, ...asked }));
@@ -41,7 +41,7 @@ export async function startReports(time: string) {
     return latest(type);
   }
 
-  /** What stands in these columns of its rows, without the sums. */
+  /** What stands in these columns of a report's rows, without the sums. */
   async function report(type: ReportType, columns: string, asked?: ReportRequest): Promise<string[]> {
     const lines = (await made(type, asked)).csv!.replace('\uFEFF', '').replaceAll('"', '').trim().split('\r\n');
     const [head = [], ...rows] = lines.map((line) => line.split(','));

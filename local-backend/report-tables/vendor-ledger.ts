@@ -15,7 +15,7 @@ interface Entry {
   bought?: number;
   paid?: number;
   returned?: number;
-  /** What it adds to the vendor's credit. */
+  /** What the entry adds to the vendor's credit. */
   credit?: number;
 }
 

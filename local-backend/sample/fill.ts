@@ -44,10 +44,10 @@ export function fill(store: Store, sizes = SIZES): Store {
       ])
         setProperty(call, { property_name, property_value: 'true' });
       if (branch === 'whitefield') setProperty(call, { property_name: 'isInspectionEnabled', property_value: 'true' });
-      // makes a service, which isn't to stand before the everyday ones
+      // the contract makes a service, too, which isn't to stand before the everyday ones
       const tax = call.store.all(taxCategory, { garage_id: home.garage_id }).at(-1);
       createContractPackage({ ...call, body: { ...CONTRACT, tax_category: tax && taxView(tax, call) } });
-      // on the shelves before the first order
+      // the parts are on the shelves before the first order
       const masters = at(later(utcNow(), -24 * (sizes[branch].days + 1)), () => addMasters(call, luck, sizes[branch].makes));
       const vehicles = addCustomers(call, luck, home, sizes[branch].customers);
       const choice = { ...masters, vehicles };

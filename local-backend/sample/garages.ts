@@ -32,7 +32,7 @@ export const garages: Record<Branch, Partial<Garage> & { group?: Branch }> = {
     geo_coordinates: '12.9784,77.6408',
     head_office: true,
   },
-  /** Its parts desk hands them out one by one, at the other branch they leave stock with the order. */
+  /** The parts desk of this branch hands parts out one by one; elsewhere they leave the stock with the order. */
   whitefield: {
     ...india,
     garage_name: 'Shree Ganesh Motors Whitefield',

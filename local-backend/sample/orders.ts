@@ -115,7 +115,7 @@ function leadTo(status: string, call: Call, luck: Chance, opened: Order, midnigh
   let one = opened;
   let time = opened.created_at!;
   const move = (order_status: string, changes: Partial<Order> = {}) => (one = changeOrder(call, one, { ...changes, order_status }));
-  /** Where a parts desk hands them out. */
+  /** Hands out parts where the garage has a parts desk. */
   const issueParts = (share: number) => {
     if (!one.parts_break_up?.[0]?.part_stock_status) return;
     const parts_break_up = one.parts_break_up.map((line) => (luck.percent(share) ? { ...line, part_stock_status: 'ISSUED' } : line));

@@ -19,7 +19,7 @@ const addVendors = (call: Call, luck: Chance) =>
     add(call, vendor, { ...known, address: `${luck.number(2, 90)}, ${area}`, phone: luck.code('98########') }),
   );
 
-/** Fuller shelves for what runs low, at yesterday's prices. */
+/** The lines of a delivery: what is missing on the shelves and some more, at the price that was paid last. */
 function itemsOf(call: Call, luck: Chance, parts: Part[], taxes: Masters['taxes']) {
   return parts.map((one) => {
     const { part_id, mrp: mrp_per_quantity, purchase_price = 0, tax_category_id, purchase_tax_category_id } = one;
@@ -97,7 +97,7 @@ export function addPurchases(call: Call, luck: Chance, { parts, taxes }: Masters
     write(vendors[0]!, 'APPROVED', 'Before noon, please');
     write(vendors[2]!, 'APPROVED');
   });
-  // what the orders took without its being there
+  // parts that the orders took before they were there
   const missing = parts.filter(({ part_id }) => (stockOf(call, part_id)?.running_stock ?? 0) < 0);
   if (missing.length) deliver(call, luck, vendors[0]!, missing, taxes);
   write(vendors[0]!, 'CREATED');

@@ -3,9 +3,9 @@ import type { Branch } from './garages';
 export interface Size {
   customers: number;
   orders: number;
-  /** Over which the orders are spread. */
+  /** Days over which the orders are spread. */
   days: number;
-  /** Of vehicles; each brings parts and services of its own. */
+  /** Makes of vehicles; each brings parts and services of its own. */
   makes: number;
 }
 

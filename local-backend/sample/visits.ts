@@ -30,7 +30,7 @@ export function addSlots(call: Call): void {
       add(call, timeSlot, { day_of_week, start_time: clock(hour), end_time: clock(hour + 1), slot_count: 3, is_active: true });
 }
 
-/** Of the last days and the next two weeks. The first of them are for today, unless the garage is closed. */
+/** Appointments of the last days and the next two weeks. The first of them are for today, unless the garage is closed. */
 export function addAppointments(call: Call, luck: Chance, { services, parts, vehicles }: Choice): void {
   const zone = zoneOf(call);
   const today = utcToLocal(utcNow(), zone);
@@ -87,7 +87,7 @@ function findingsOf(call: Call, luck: Chance, { services, parts }: Masters, isDe
   }));
 }
 
-/** In every status, and for some of the orders in work the one that they came from. */
+/** Inspections in every status, and for some of the orders in work the one that they came from. */
 export function addInspections(call: Call, luck: Chance, choice: Choice): void {
   const inspect = (vehicle: Partial<UserCar>, status: string, after: Partial<Inspection>) =>
     at(later(utcNow(), -luck.number(1, 60)), () => {

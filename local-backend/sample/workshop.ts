@@ -30,7 +30,7 @@ function addWork(call: Call, luck: Chance): void {
   for (const { order_id, services_break_up = [] } of inWork.slice(0, 12)) {
     const chosen = luck.some(technicians, luck.number(1, 2)).map(({ user_id }) => user_id);
     services_break_up.forEach(({ service_id: item_id, hours, done }, index) => {
-      // one after the other, each technician at one thing
+      // services are done one after the other, and each technician is at one thing
       const worker = index || done ? undefined : free.find(({ user_id }) => chosen.includes(user_id));
       const status = done ? 'COMPLETED' : worker ? 'IN_PROGRESS' : 'ASSIGNED';
       add(call, assignment, { order_id, item_id, item_type: SERVICE, user_ids: chosen, hours, status });

@@ -3,7 +3,7 @@ import { median, openPage, scrollingBlock, slowDown, type Bench, type Measure } 
 
 const PARTS = 1000;
 const CATEGORIES = 500;
-/** So many of them fill a phone's screen. */
+/** So many categories fill a phone's screen. */
 const SCREEN = 14;
 const OPENINGS = 10;
 
@@ -26,7 +26,7 @@ const addCategories = async (count: number) => {
   }
 };
 
-/** From the tap that leads to it until the screen is full of categories, none of which stands below another. */
+/** From the tap that leads to the tree until the screen is full of categories, none of which stands below another. */
 const openTree = async (count: number) => {
   const rows = document.getElementsByClassName('vm-branch');
   const start = performance.now();

@@ -4,7 +4,7 @@ import { installProbe, median, scroll, searchTime, type Measure } from './measur
 const ROWS = 500;
 const SEARCHES = 10;
 const SLOWER = 4;
-/** Each finds a page of customers, and none of the other's. */
+/** Each name finds a page of customers, and none of the other's. */
 const NAMES = ['Divya', 'Pooja'];
 
 /** The sample garage has fewer customers than the list must bear. */

@@ -62,7 +62,7 @@ export const searchTime = async ({ word, field: fieldSelector, rows, count, requ
   const { port1, port2 } = new MessageChannel();
   do {
     await new Promise(requestAnimationFrame);
-    // comes right behind the frame: what is there then has been drawn
+    // the message comes right behind the frame: what is there then has been drawn
     await new Promise((resolve) => {
       port1.onmessage = resolve;
       port2.postMessage('');

@@ -23,9 +23,9 @@ export const lines = (member: 'service' | 'part') =>
 interface Form {
   name: string;
   address: string;
-  /** What it is opened with. */
+  /** What the form is opened with. */
   given: object;
-  /** Where its rows and its total are found. */
+  /** Where the form's rows and its total are found. */
   row: string;
   total: string;
   /** The label of the price in a row. */

@@ -4,7 +4,7 @@ import { median, searchTime, type Measure } from './measure';
 const ROWS = 100;
 const SEARCHES = 20;
 const SLOWER = 4;
-/** Each finds more than a page of parts, and none of the other's. */
+/** Each word finds more than a page of parts, and none of the other's. */
 const WORDS = ['brake', 'ter'];
 
 const given = { mode: 'CREATE', userInfo: { user_id: 1, display_name: 'Customer' }, vehicleInfo: { user_car_id: 1 } };

@@ -38,7 +38,7 @@ export async function stopAll() {
   await Promise.all(closed);
 }
 
-/** Takes the programs along when this one is told to end. */
+/** Ends the started programs when this one is told to end. */
 export function stopOnSignal(exitCode) {
   const end = () => void stopAll().then(() => process.exit(exitCode));
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, end);

@@ -54,7 +54,7 @@ export interface Appointment extends AppointmentBase {
   created_by_name?: string;
   /** The reminder whose link led to it. */
   reminder_id?: number | null;
-  /** What it became. */
+  /** The order that it became. */
   order_id?: number;
 }
 /** What an order takes over from its appointment, by the names under which pages hand it on. */
@@ -66,7 +66,7 @@ export interface BookedItems {
   other_parts?: PartRecord[] | null;
   other_parts_json?: BookedPart[] | null;
 }
-/** With an appointment or order every status is found. */
+/** With an appointment's or an order's id, appointments in every status are found. */
 export interface AppointmentFilter {
   appointment_id?: number;
   order_id?: number;
@@ -86,7 +86,7 @@ export interface TimeSlot {
   day_of_week: Weekday;
   start_time: string;
   end_time: string;
-  /** How many appointments it is made for. */
+  /** How many appointments the slot has room for. */
   slot_count: number;
   is_active: boolean;
   /** On the day that was asked for. */

@@ -12,7 +12,7 @@ const DENOMINATIONS = 'oms/shift/denomination';
 export interface BayRequest {
   garage_id: number;
   name: string;
-  /** In use at all. */
+  /** Whether the garage uses the bay at all. */
   status: boolean;
   /** Taken by an order. */
   busy: boolean;
@@ -50,7 +50,7 @@ export interface ShiftMasterRequest {
   /** "HH:mm:ss". */
   start_time: string;
   end_time: string;
-  /** Joined by ",". */
+  /** Names of weekdays, joined by ",". */
   days: string;
 }
 export interface ShiftMaster extends Omit<ShiftMasterRequest, 'days'> {

@@ -63,9 +63,9 @@ export interface CsvUpload {
   /** Failed: no row was taken in. */
   status: 'PENDING' | 'COMPLETED' | 'FAILED';
   created_at: string;
-  /** The first of them, row by row. */
+  /** The first faults, row by row. */
   faults?: CsvFault[];
-  /** How many there are in all. */
+  /** How many faults there are in all. */
   fault_count?: number;
 }
 interface Link {
@@ -107,12 +107,12 @@ export class CsvService extends BackendService {
     return this.post<CsvUpload>('oms/service_customer_price/csv', upload);
   }
 
-  /** Of prices, only those of one customer or vendor. */
+  /** The uploads of one kind, or of all; of prices, only those of one customer or vendor. */
   getCsvUploadHistory(garage_id: number, type?: CsvType, page_number = 0, { customer_id, vendor_id }: PriceOwner = {}) {
     const whose = { customer_id: whenSet(customer_id), vendor_id: whenSet(vendor_id) };
     return this.get<Page<CsvUpload>>(UPLOADS, { garage_id, type: whenSet(type), page_number, ...whose });
   }
-  /** Of all kinds; undefined when they can't be had just now. */
+  /** The latest uploads of all kinds; undefined when they can't be had just now. */
   getLatestCsvUploads() {
     return this.getQuietly<Page<CsvUpload>>(UPLOADS, { garage_id: this.garageId });
   }

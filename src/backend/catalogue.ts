@@ -64,7 +64,7 @@ export interface PartMasterRequest extends Master {
 }
 export interface PartRecord extends PartMasterRequest {
   part_id: number;
-  // only a request empties them with null
+  // null only stands in requests, where it empties these
   purchase_price?: number;
   purchase_price_tax?: number;
   mrp?: number;
@@ -73,7 +73,7 @@ export interface PartRecord extends PartMasterRequest {
   part_manufacturer?: PartManufacturer;
   /** The purchase tax in percent. */
   purchase_price_tax_value?: number;
-  /** The customer's own, in a list for one customer. */
+  /** The customer's own price, in a list for one customer. */
   price?: number;
   stock_master?: StockMaster;
   /** How often it was used, in recommendations. */
@@ -252,7 +252,7 @@ export abstract class Catalogue extends BackendService {
   getGarageCompoCategories(garage_id: number) {
     return this.get<ComponentCategory[]>(CATEGORIES, { garage_id });
   }
-  /** The tree. */
+  /** All levels as a tree. */
   getCategoryV1(garage_id: number, type?: ItemType) {
     return this.get<ComponentCategory[]>(`${CATEGORIES}/v1`, { garage_id, type });
   }

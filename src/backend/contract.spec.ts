@@ -14,7 +14,7 @@ const anything: unknown = new Proxy(() => anything, {
     return member === 'then' ? undefined : anything;
   },
 });
-/** They look their address up by the kind that they are given. */
+/** These operations look their address up by the kind that they are given. */
 const BY_KIND = ['generateReport', 'getTallyExport'];
 
 it('sends nothing that the local service doesn’t know', async () => {

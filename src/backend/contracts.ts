@@ -30,7 +30,7 @@ interface ContractTerms {
   services: AmcItem[];
   parts: AmcItem[];
 }
-/** What contracts are sold from. */
+/** A maintenance contract as the garage offers it. */
 export interface AmcPackage extends ContractTerms {
   id?: number;
   amc_package_type: 'AMC';
@@ -38,7 +38,7 @@ export interface AmcPackage extends ContractTerms {
   validity_in_months: number;
   applicable_to: ContractTarget;
   tax_category?: TaxCategory;
-  /** Stands for the contract on orders. */
+  /** Orders list the contract as this service. */
   service?: ServiceMaster;
 }
 /** A maintenance contract for a customer's vehicle. */
@@ -51,7 +51,7 @@ export interface CustomerAmcPackage extends ContractTerms {
   vehicle_id: number;
   purchase_date: string;
   expiry_date: string;
-  /** Stands for the contract on orders. */
+  /** Orders list the contract as this service. */
   service_id: number;
   services_list?: ServiceMaster[];
   parts_list?: PartRecord[];
@@ -92,7 +92,7 @@ export class AmcService extends BackendService {
   getCustomerAmcPackageDataFromCustomerPackageId(customerPackageId: number) {
     return this.get<CustomerAmcPackage>(`${CONTRACTS}/${customerPackageId}`);
   }
-  /** Present and past ones. */
+  /** Present and past contracts. */
   getCustomerAmcPackageV2(customer_id: number, vehicle_id?: number) {
     return this.get<CustomerAmcPackage[]>(`${CONTRACTS}/all`, { customer_id, vehicle_id });
   }

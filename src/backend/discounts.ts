@@ -33,7 +33,7 @@ export interface DiscountCode {
   publish_to_portal?: boolean;
   valid_from: string;
   valid_till?: string | null;
-  /** No last day of its own. */
+  /** The code has no last day. */
   life_time?: boolean;
   max_usage_count?: number | null;
   unlimited?: boolean;
@@ -47,7 +47,7 @@ export interface DiscountCode {
   discount_value?: number | null;
   minimum_order_amount?: number | null;
   max_discount?: number | null;
-  /** What goes into the customer's wallet. */
+  /** The code gives cashback, which goes into the customer's wallet. */
   is_discount_in_loyalty?: boolean;
   loyalty_discount_type?: DiscountType | null;
   loyalty_discount_value?: number | null;

@@ -21,7 +21,7 @@ export interface ReminderRequest {
   channels: ReminderChannel[];
   /** That day of the garage, followed by "T11:00:00"; never converted. */
   next_schedule: string;
-  /** Null takes a stored one out. */
+  /** Null removes a stored reading. */
   odometer_reading?: number | null;
   is_periodic?: boolean;
   message?: string;

@@ -52,7 +52,7 @@ export function toGarageProperties(stored: readonly GaragePropertyItem[]): Garag
   return { ...off, ...defaults, ...Object.fromEntries(values) } as GarageProperties;
 }
 
-/** What has to be sent so that the stored ones become the edited ones. */
+/** The properties that have to be sent so that the stored ones become the edited ones. */
 export const changedProperties = (stored: GarageProperties, edited: GarageProperties, garage_id: number): GaragePropertyItem[] =>
   members
     .filter((member) => asText(stored[member]) !== asText(edited[member]))

@@ -4,7 +4,7 @@ import { changedProperties, type GarageProperties, toGarageProperties } from './
 import { GARAGE_PROPERTY_NAMES } from './garage-property-names';
 import { Garages } from './garages';
 
-/** Windows lie open for weeks. */
+/** After an hour the settings are read again: windows lie open for weeks. */
 const HOUR = 3_600_000;
 
 /** The switches and settings of the present garage, asked for once an hour for all pages. */

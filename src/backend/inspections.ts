@@ -63,7 +63,7 @@ export interface InspectionGroupRequest {
   inspection_task_requests: InspectionTaskRequest[];
 }
 export interface InspectionRequest extends InspectionBase {
-  /** What it is made from. */
+  /** The checklist that the inspection is made from. */
   checklist_id?: number;
   inspection_groups: InspectionGroupRequest[];
 }
@@ -110,7 +110,7 @@ export interface RejectionMapRequest {
   item_type: ItemType;
   reason: string;
   rejection_id: number;
-  /** The tasks that proposed it. */
+  /** The tasks that proposed the item. */
   inspection_task_id: number[] | null;
   order_id?: number;
 }

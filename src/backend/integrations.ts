@@ -16,7 +16,7 @@ export interface TallyExport {
   created_at: string;
   date_from?: string;
   date_to?: string;
-  /** Of the file, whatever its kind. */
+  /** Address of the exported file, whatever its kind. */
   sales_xml_link: string;
 }
 export interface SmsPrice {

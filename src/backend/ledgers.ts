@@ -93,7 +93,7 @@ export interface LedgerTransaction {
   transaction_date: string;
   transaction_type: LedgerDirection;
   transaction_channel: string;
-  /** The job card number behind it. */
+  /** The job card number of the order that the money belongs to. */
   ro_external_id?: JobCardNumber;
   comment?: string;
   created_by_name?: string;

@@ -2,6 +2,6 @@ import { Injectable } from '@angular/core';
 import { offers } from './backend-service';
 import { Orders } from './orders';
 
-/** For choosing an order. */
+/** Finds orders, for pages that only choose one. */
 @Injectable({ providedIn: 'root' })
 export class OrderSearchService extends offers(Orders) {}

@@ -113,7 +113,7 @@ export interface Order extends OrderBase {
   external_order_id: JobCardNumber;
   obfuscated_order_id?: string;
   order_status: OrderStatus;
-  /** The name of one of the garage's own. */
+  /** The name of one of the garage's own finer statuses. */
   order_sub_status?: string;
   tags?: GarageTag[];
   user_info_response?: CustomerData;
@@ -154,11 +154,11 @@ export interface PartApproval {
   parts_break_up: PartBreakupItem[];
   discount_code?: string | null;
   discount_code_id?: number | null;
-  /** By part. */
+  /** Keyed by the part's id. */
   issuer_detail?: Record<string, PartIssuer>;
 }
 
-/** Narrows a list. A first day alone has no end. */
+/** Narrows a list. With a first day alone the period has no end. */
 export interface OrderFilter {
   statuses?: readonly OrderStatus[];
   is_credit_order?: boolean | null;
@@ -298,7 +298,7 @@ export abstract class Orders extends BackendService {
   getOrdersForGarageV4(garage_id: number, filter: OrderFilter) {
     return this.get<Page<Order>>(`${ORDERS}/summary`, { ...this.orderQuery(garage_id, filter), page: filter.page });
   }
-  /** All at once, not page by page. */
+  /** All orders at once, not page by page. */
   getOrdersForGarage(garage_id: number, filter: OrderFilter) {
     return this.get<Order[]>(SEARCH, this.orderQuery(garage_id, filter));
   }
@@ -320,7 +320,7 @@ export abstract class Orders extends BackendService {
   }
   getOrderSearchV3(garage_id: number, query: OrderQuery) {
     const { include_customer = false, include_invoice = false, include_payment = false, include_review = false, page } = query;
-    // the garage's own time, unlike in the lists above
+    // the days are sent by the garage's clock, unlike in the lists above
     const [date_from, date_to] = wholeDays(query.date_from, query.date_to);
     return this.get<Page<Order, 'orders'>>(`${SEARCH}/v3`, {
       garage_id,

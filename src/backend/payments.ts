@@ -24,7 +24,7 @@ export interface Payment {
   /** The customer's or the insurer's invoice that it settles. */
   invoice_id?: number;
   reference_number?: string;
-  /** What was handed over. */
+  /** The currency that was handed over, and how much of it. */
   currency_code?: string;
   currency_value?: number;
   /** Units of that currency for one of the garage's. */
@@ -73,7 +73,7 @@ export abstract class Payments extends BackendService {
   getPaymentByOrderId(order_id: number, garage_id: number) {
     return this.get<StoredPayment[]>(PAYMENTS, { order_id, garage_id });
   }
-  /** Whatever is still missing. */
+  /** Completes an order, whatever is still to be paid. */
   updateOrderCompleted(id: number) {
     return this.put<object>(`${PAYMENTS}/complete_order`, { id });
   }

@@ -23,7 +23,7 @@ export interface PurchaseOrderItem {
   /** Percent. */
   purchase_price_tax_value?: number | null;
   purchase_tax_category_id?: number | null;
-  /** The selling side. */
+  /** The selling price, and its tax. */
   mrp?: number;
   tax_category_id?: number;
   /** The price comes from the vendor's own list. */
@@ -43,7 +43,7 @@ export interface PurchaseOrderForm {
   total_amount: number;
   items: PurchaseOrderItemRequest[];
 }
-/** The repair order that the parts are bought for is named once and for all. */
+/** The repair order that the parts are bought for is named with a new purchase order, and can't be changed later. */
 export interface CreatePurchaseOrderRequest extends PurchaseOrderForm {
   order_id?: number;
   external_order_id?: JobCardNumber;
@@ -72,7 +72,7 @@ export interface PurchaseOrder extends CreatePurchaseOrderRequest {
   send_email?: boolean;
   updated_at?: string;
 }
-/** The order goes along, but for what the backend keeps itself. */
+/** A decision sends the order along, but for what the backend keeps itself. */
 export type PurchaseOrderDecision = Omit<
   PurchaseOrder,
   'purchase_order_id' | 'purchase_reference_number' | 'garage_vendor' | 'currency' | 'conversion_rate'

@@ -47,7 +47,7 @@ export interface Way {
   utc: readonly Time[];
   /** Members that stand in the address, by their names there. */
   query: Record<string, keyof SentReport>;
-  /** What the kind always asks for. */
+  /** What every request for such a report holds. */
   always?: SentReport;
 }
 

@@ -96,7 +96,7 @@ export class ReportService extends BackendService {
     return this.get<object>(`${REPORTS.ACCOUNT_RECEIVABLE.path}/summary`, { from, garage_id: this.garageId, to, user_id });
   }
 
-  /** Those that were asked for in these days. `customer_id`: the invoices of one customer. */
+  /** The reports that were asked for in these days. `customer_id`: the invoices of one customer. */
   getGeneratedReportsV2(type: ListedReport, from: string, to: string, page: number, customer_id?: number) {
     const [date_from, date_to] = type.startsWith('ACCOUNT_') ? wholeDays(from, to) : this.daysInUtc(from, to);
     const address = `${LISTS}/${this.garageId}${customer_id ? '/customer' : ''}`;

@@ -4,6 +4,6 @@ import { Garages } from './garages';
 import { Lists } from './lists';
 import { Users } from './users';
 
-/** What the way in asks for. The large services would put every domain into the first page. */
+/** What the sign-in and the start of the app ask for. The large services would put every domain into the first page. */
 @Injectable({ providedIn: 'root' })
 export class StartBackendService extends offers(Users, Garages, Lists) {}

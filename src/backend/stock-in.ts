@@ -13,7 +13,7 @@ export interface StockPurchaseItem {
   purchase_tax_category_id?: number | null;
   /** The purchase tax in percent. */
   tax_value?: number | null;
-  /** The selling side. */
+  /** The selling price, and its tax. */
   mrp_per_quantity?: number;
   mrp_per_quantity_original?: number;
   tax_category_id?: number;
@@ -36,11 +36,14 @@ export interface StockPurchaseRequest {
   /** Of parts and expenses, with tax. */
   payment_amount: number;
   tax_amount: number;
-  /** The parts' alone. */
+  /** The tax of the parts alone. */
   purchase_item_tax?: number;
   /** Not in a change: what was paid stays. */
   paid_amount?: number;
-  /** Of a change: that of the purchase order when the purchase was read. Who has an older picture is refused, with the status 412. */
+  /**
+   * Of a correction: the `updated_at` of the purchase order when the purchase was read. Who has an older picture is refused, with the
+   * status 412.
+   */
   updated_at?: string;
   payment_mode?: string;
   /** The vendor's invoice number. */

@@ -41,7 +41,7 @@ export interface StockItemRequest extends StockEntry {
   manufacturing_year?: string | null;
   expire_year?: string | null;
 }
-/** The sorts may stand together. */
+/** The conditions may be combined. */
 export interface StockFilter {
   is_below_threshold?: boolean;
   page_number?: number;
@@ -72,7 +72,7 @@ export interface StockHistoryEntry {
   stock_flow: 'STOCK_IN' | 'STOCK_OUT';
   quantity: number;
   modified_by_type: 'MANUAL' | 'SYSTEM' | 'STOCK_AUDIT' | 'INTERBRANCH_STOCK_TRANSFER' | 'CSV_UPLOAD' | 'CREDIT_NOTE' | 'ORDER_RETURN';
-  /** Of the order that it was taken for. */
+  /** The number of the order that the part was taken for. */
   reference_number?: string;
   order_status?: OrderStatus;
   created_by_name?: string;

@@ -20,7 +20,7 @@ interface AssignedItem {
 export interface ServiceAssignment extends AssignedItem {
   service_id: number;
   service_name: string;
-  /** Given for the work, by the garage and by the service itself. */
+  /** Hours for the work: as the garage gave them, and as the service itself has them. */
   hours?: number;
   allocated_hours?: number;
 }
@@ -46,7 +46,7 @@ export interface AssignmentRequest {
   order_servicing_detail_request: {
     item_id: number;
     item_type: ItemType;
-    /** All of them; an empty list removes everybody. */
+    /** All technicians of the item; an empty list removes everybody. */
     user_ids: number[];
     /** Null takes them back. */
     hours?: number | null;
@@ -119,7 +119,7 @@ export interface WorkLogGroup {
   total_time: number;
   quantity?: number;
   note?: string;
-  /** Joined by ",". */
+  /** Ids joined by ",". */
   user_id: string;
   start_time?: string;
   end_time?: string;
@@ -151,7 +151,7 @@ export class MechanicAssignmentService extends BackendService {
   }
 
   postClockedInService(log: ActivityLogRequest) {
-    // the screen stays for many of them: one whose answer got lost must not stand in the way of another
+    // one screen sends many of them: a log whose answer got lost must not stand in the way of another
     return this.post<ActivityLog>(LOGS, this.inUtc(log, 'start_time', 'end_time'), undefined, { background: true });
   }
   /** Ends the running work and begins the new one at once. */

@@ -21,7 +21,7 @@ const session: Record<string, unknown> = {
   GARAGE_USER_INFO: { user_id: 7, display_name: 'Asha' },
   SYSTEM_COUNTRY: { country_code: 'IN' },
 };
-/** What the app has changed so far. */
+/** What `stateOf` answers: another text says that the app has changed something. */
 export const state = { now: '' };
 /** Takes what is sent: verb, address and body. */
 export const request = vi.fn<(verb: string, address: string, body?: unknown) => Promise<unknown>>();

@@ -20,7 +20,7 @@ export interface StockInRequestPart {
   parts_stock_in_request_map_id?: number;
   /** What the other branch gives of it. Only what arrived with a quantity is taken in. */
   received_quantity?: number | null;
-  /** It came with an earlier delivery. */
+  /** The part came with an earlier delivery. */
   is_received?: boolean;
   /** Where the part is put when it arrives. */
   rack_id?: string;
@@ -56,7 +56,7 @@ export interface StockOutRequest {
   garage_id?: number;
   status: TransferStatus;
   comment: string;
-  /** Of a rejection: that of the delivery when it was read. Who has an older picture is refused, with the status 412. */
+  /** Of a rejection: the `updated_at` of the delivery when it was read. Who has an older picture is refused, with the status 412. */
   updated_at?: string;
   parts_list: StockOutRequestPart[];
 }

@@ -60,7 +60,7 @@ export type ClockInType = 'ORDER' | 'GENERAL' | ItemType;
 
 // Stock
 export type PartType = 'PART' | 'TYRE' | 'BATTERY';
-/** The last one: made by the backend for a purchase without order. */
+/** "AUTO_GENERATED": made by the backend for a purchase without order. */
 export type PurchaseOrderStatus = 'CREATED' | 'APPROVED' | 'REJECTED' | 'COMPLETED' | 'AUTO_GENERATED';
 export type AuditStatus = 'DRAFT' | 'COMPLETED';
 /** One set for requests and deliveries between branches. */

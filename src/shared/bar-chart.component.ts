@@ -23,7 +23,7 @@ const NARROWEST = 32;
 const roomOf = ({ label }: ChartBar) =>
   Array.isArray(label) ? Math.max(NARROWEST, LETTER * (2 + Math.max(...label.map(({ length }) => length)))) : NARROWEST;
 
-/** Of a drawn bar. */
+/** The place of a drawn bar. */
 type Place = Record<'x' | 'y' | 'base' | 'width', number>;
 
 /** Writes each value into its bar, or beside a low one. All stand upright where one is wider than its bar. */
@@ -139,7 +139,7 @@ export class BarChartComponent {
       write: () => {
         this.show(this.bars());
         const { nativeElement: scroller } = this.scroller();
-        // counted to the left where that is the way of reading
+        // where people read from the right, scrolling counts to the left
         const end = getComputedStyle(scroller).direction === 'rtl' ? -this.width() : this.width();
         scroller.scrollLeft = this.fromEnd() ? end : 0;
       },
@@ -154,13 +154,13 @@ export class BarChartComponent {
     const { width, data } = this.chart;
     data.labels = labels;
     data.datasets[0]!.data = values;
-    // draws, too, if there is more or less room now
+    // `resize` draws, too, if there is more or less room now
     this.chart.resize();
     if (this.chart.width === width) this.chart.update();
   }
 
   private draw(labels: ChartBar['label'][], data: number[]): Chart<'bar'> {
-    // a card that isn't drawn yet would give none
+    // the styles of the body: a card that isn't drawn yet has none
     const style = getComputedStyle(document.body);
     const isMirrored = style.direction === 'rtl';
     const font = { size: TEXT, family: style.fontFamily };

@@ -7,7 +7,7 @@ export interface Column<T> {
   numeric?: true;
   sortable?: true;
 }
-/** The first one names the row. */
+/** The columns of a list. The first one names the row. */
 export type Columns<T> = Record<string, Column<T>>;
 
 export interface ColumnOrder {

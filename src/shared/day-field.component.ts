@@ -97,7 +97,7 @@ export class DayFieldComponent {
     if (rangeOverflow) this.fault.set(t('Not after {{date}}', { date: show(this.max()) }));
     if (badInput) this.fault.set(t('This date is not complete'));
     if (badInput || rangeUnderflow || rangeOverflow) ignoreTap();
-    // also where the page has kept another day
+    // shows the day that the page holds, which may have kept another one
     field.value = this.value();
   }
 }

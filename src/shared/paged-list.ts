@@ -5,7 +5,7 @@ export interface ListPage<T> {
   rows: T[];
   last: boolean;
   total?: number;
-  /** Where the list goes on, if this took more than one page of the backend's. */
+  /** The page where the list goes on, if these rows took more than one of the backend's pages. */
   next?: number;
 }
 
@@ -138,7 +138,7 @@ export class PagedList<T, Q = void> {
     }
   }
 
-  /** A row that comes again is as it is now. */
+  /** Rows that come again are shown as they are now. */
   private renewed(before: T[], rows: T[]): T[] {
     const id = this.id as keyof T | undefined;
     if (!id) return before;
@@ -153,7 +153,7 @@ export class PagedList<T, Q = void> {
     return rows.filter((row) => !known.has(row[id]));
   }
 
-  /** Each row that others took out drew those behind it back, the first of them to a page that was read before. */
+  /** What others took out draws the rows behind it forward, the first of them to a page that was read before: these are read again. */
   private async unreadUpTo(page: number, load: typeof this.load): Promise<T[]> {
     const rows = page < 0 ? [] : this.unread((await load(page)).rows);
     return rows.length ? [...(await this.unreadUpTo(page - 1, load)), ...rows] : [];

@@ -38,7 +38,7 @@ export class CellDirective<T> {
 @Directive({ selector: 'ng-template[rowEnd]' })
 export class RowEndDirective<T> {
   readonly rowEnd = input.required<Columns<T>>();
-  /** Over them in the table. */
+  /** The heading over these buttons in the table. */
   readonly endLabel = input('');
   readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
 
@@ -194,7 +194,7 @@ export class TableComponent<T extends object> {
   /** A colour at the start of each row, which tells its status. */
   readonly side = input<(row: T) => string>();
 
-  /** Of all columns after the first, as a grid has them: by the thousand, only rows of a known layout scroll smoothly. */
+  /** The widths of all columns after the first, as a grid has them: by the thousand, only rows of a known layout scroll smoothly. */
   readonly widths = input<string>();
 
   readonly order = model<ColumnOrder>();

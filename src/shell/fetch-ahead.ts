@@ -12,7 +12,7 @@ const PAUSE = 2000;
  */
 export async function fetchAhead(injector: Injector): Promise<void> {
   await new Promise((next) => setTimeout(next, PAUSE));
-  // first what tells of a lost connection: it can't wait for one
+  // first the code that tells of a lost connection: it can't wait for one
   await injector.get(UtilService).prepare();
   const http = injector.get(HttpService);
   for (const { load } of Object.values(pages)) {

@@ -14,7 +14,7 @@ export function readHandedOver(text: string): HandedOver | undefined {
     const session = JSON.parse(new TextDecoder().decode(bytes)) as Partial<HandedOver> | null;
     const { auth, garage, user } = session ?? {};
     const isWhole = typeof auth?.access_token === 'string' && garage?.garage_id && user?.user_id;
-    // every page asks for the roles: no later start would get past others
+    // every page reads the roles: with anything but a text there, no later start would get past them
     return isWhole && typeof (user.roles ?? '') === 'string' ? { auth, garage, user } : undefined;
   } catch {
     return undefined;

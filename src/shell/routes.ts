@@ -66,7 +66,7 @@ const jobBoardFirst: CanActivateFn = () =>
 const TABS = 'tabs/';
 
 const route = (key: PageKey, { path, load, instead, fixed, needs, wide }: PageEntry, guards: CanActivateFn[] = []): Routes => {
-  // the first that objects decides
+  // the first guard that objects decides
   const canActivate = [closeDialogFirst, allowed(key), ...guards];
   const open = (loadPage: PageEntry['load']) => ({
     canActivate,

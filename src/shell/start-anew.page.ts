@@ -14,7 +14,7 @@ class StartAnewPage {
  * failed, and the files of a former version are gone. A file that is still missing afterwards doesn't start the app once more.
  */
 export async function startAnew(error: unknown): Promise<{ default: Type<unknown> }> {
-  // where the browser doesn't name the file, this one tells as much
+  // where the browser doesn't name the missing file, this one tells just as well whether there is a connection
   const file = missingFile(error) ?? import.meta.url;
   const mark = `vm.anew.${file}`;
   if (!isNotFetched(error) || sessionStorage.getItem(mark) || !(await isAnswered(file))) throw error;

@@ -23,7 +23,7 @@ export class StartService {
   private payment: string | null = null;
 
   async prepare(): Promise<void> {
-    // on its way while the app is put together
+    // the first page is on its way while the app is put together
     if (this.storage.get('GARAGE_INFO')) void Promise.allSettled([pages.TabsPage.load(), pages.Dashboard.load()]);
     const handedOver = this.takeParameters();
     await this.storage.restore();

@@ -14,7 +14,7 @@ const LANGUAGES: Language[] = [
   { language_id: 3, language_name: text('Arabic'), language_code: 'ar' },
 ];
 
-/** Pages are built with them. */
+/** Settings that pages are built with: a page that stands is outdated when one of them changes. */
 const SETTINGS = ['country_code', 'currency_code', 'is_tax_applicable', 'part_issuance_enabled', 'time_zone'] as const;
 
 /** What a signed-in person does with the session: enter a garage, change the language, leave. */

@@ -22,7 +22,7 @@ export class AppointmentActionsService extends offers(Appointments) {
     return stored;
   }
 
-  /** Undefined when the user decided against it. Whose appointment was confirmed hears of every change. */
+  /** Undefined when the user decided against it. A customer whose appointment was confirmed hears of every change. */
   async changeStatus(appointment: Appointment, appointment_status: 'CONFIRMED' | 'CANCELLED'): Promise<Appointment | undefined> {
     const ways = appointment_status === 'CONFIRMED' ? [YES, TELLS] : [YES];
     const way = await this.util.decide('Are you sure you want to change status?', ways, 'NO');

@@ -47,7 +47,7 @@ export class AppointmentCardComponent {
   readonly t = t;
 
   readonly appointment = input.required<Appointment>();
-  /** Among what the garage has to do, in a list of all that was, or picked out by itself. */
+  /** The card stands among what the garage has to do, in a list of all that was, or alone. */
   readonly place = input.required<'WORK' | 'HISTORY' | 'ALONE'>();
   /** The id of the appointment that is being moved to another time: one of a page at a time. */
   readonly moving = model<number>();

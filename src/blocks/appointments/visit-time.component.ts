@@ -91,7 +91,7 @@ export class VisitTimeComponent {
 
   readonly time = model.required<ChosenTime>();
   readonly earliest = input<string>();
-  /** Also in a garage that has slots. */
+  /** Books by the hour, also in a garage that has slots. */
   readonly byHour = input(false);
   /** A day on which the garage is closed is taken out again. */
   readonly refusesClosed = input(false, { transform: booleanAttribute });
@@ -149,7 +149,7 @@ export class VisitTimeComponent {
     if (isFull(slot)) void this.util.alert('Warning', 'Your Booking Appointment is exceeding the count for this slot');
   }
 
-  /** What a request carries. Undefined while something is missing, or the day's slots aren't known. */
+  /** The time as a request carries it. Undefined while something is missing, or the day's slots aren't known. */
   readonly moment = computed(() => {
     const isKnown = this.byHour() || (this.day.hasValue() && !this.day.value().isClosed);
     return isKnown ? scheduledAt(this.time(), this.slots()) : undefined;
@@ -158,12 +158,12 @@ export class VisitTimeComponent {
   private now(): string {
     return garageNow(this.garage.time_zone);
   }
-  /** Where only what is to come can be chosen: time has passed since. */
+  /** Whether the chosen time has passed meanwhile, where only a time to come can be chosen. */
   isOver(): boolean {
     return !!this.earliest() && isOver(this.time(), this.slots(), this.now());
   }
 
-  /** The same, when somebody asks for it: what is missing is said. */
+  /** The time as a request carries it. While something is missing, the user is told what. */
   chosen(): ReturnType<typeof scheduledAt> {
     const fault = this.fault();
     if (!fault) return this.moment();

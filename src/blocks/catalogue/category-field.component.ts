@@ -28,7 +28,7 @@ export class CategoryFieldComponent {
 
   readonly label = input.required<string>();
   readonly type = input.required<ItemType>();
-  /** The head office sets it. */
+  /** Only the head office changes the category. */
   readonly locked = input(false);
   readonly name = model<string>();
 

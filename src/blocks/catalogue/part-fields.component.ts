@@ -62,7 +62,7 @@ export class PartFieldsComponent implements FormFields {
   readonly form = computed(() => this.model().form());
   /** The head office sets name, number and category. */
   readonly isRestricted = computed(() => !!this.model().stored()?.part.edit_restricted_from_app);
-  /** The stored one may have left the list. */
+  /** The stored unit may have left the list. */
   readonly units = computed(() =>
     [
       ...new Set([

@@ -35,7 +35,7 @@ import {
 export interface PartFormParams {
   mode: 'CREATE' | 'EDIT';
   part_data?: PartRecord;
-  /** What a new one may be called: it was searched for. */
+  /** What a new part may be called: it was searched for. */
   name?: string;
   /** Whoever opened it goes on with the stock of the part. */
   addStock?: boolean;
@@ -48,10 +48,10 @@ export class PartFormModel {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   readonly garage = this.storage.get('GARAGE_INFO')!;
-  /** Also what they could be reckoned from. They are stored as they were all the same. */
+  /** Purchase prices, and what they could be reckoned from. Hidden ones are stored as they were. */
   readonly showsPurchasePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
 
-  /** The one that is edited; none while a new one is made. */
+  /** The part that is edited; none while a new one is made. */
   readonly part;
   readonly units = signal<readonly Unit[]>([]);
   readonly taxes = signal<readonly TaxCategory[]>([]);
@@ -79,7 +79,7 @@ export class PartFormModel {
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
   }
 
-  /** Asks for all that may have changed since. Without the lists the form does, too. */
+  /** Reads the part and the lists again. The form also works without the lists. */
   refresh(): void {
     this.edited.refresh();
     this.inventory.getUnit(this.garage.garage_id).then(
@@ -109,7 +109,7 @@ export class PartFormModel {
     return this.taxes().find(({ tax_category_id }) => tax_category_id === id);
   }
 
-  /** The picker has a list of its own, which may be newer. */
+  /** Adds a picked tax that the form's own list lacks: that of the picker may be newer. */
   private listed(tax: TaxCategory): TaxCategory {
     if (!this.taxById(tax.tax_category_id)) this.taxes.update((taxes) => [...taxes, tax]);
     return tax;
@@ -135,7 +135,7 @@ export class PartFormModel {
     this.set(enterSalesPrice(this.form(), typed));
   }
 
-  /** False when it was too high, and is emptied. */
+  /** False when the margin was too high, and is emptied. */
   enterMargin(typed: string): boolean {
     this.set(enterMargin(this.form(), typed, partForm(this.stored()).mrp));
     if (!isMarginTooHigh(typed)) return true;
@@ -194,7 +194,7 @@ export class PartFormModel {
     return isSure ? this.save(fields, true) : undefined;
   }
 
-  /** Without it the part is stored all the same. */
+  /** Puts a new part into stock. If that fails, the part is stored all the same. */
   private async beginStock(stock: StockItemRequest | undefined): Promise<void> {
     if (!stock) return;
     await this.inventory.createStock(stock).then(
@@ -203,7 +203,7 @@ export class PartFormModel {
     );
   }
 
-  /** Asked once: after a lost answer the part itself might be the one that has the name. */
+  /** Whether the part may have a name or number that is taken. Asked once: after a lost answer it might be the part itself that has it. */
   private async clear({ part_name, part_number }: PartForm): Promise<boolean> {
     const isTaken = await this.inventory.checkPartPresent(this.garage.garage_id, part_name, part_number, this.part?.part_id);
     if (isTaken && !(await confirmDuplicate(this.util, 'PART'))) return false;

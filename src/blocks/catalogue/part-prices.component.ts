@@ -86,7 +86,7 @@ export class PartPricesComponent {
   readonly taxes = computed(() => (this.withMenus() ? this.model().taxes() : undefined));
 
   enterMargin(typed: string, field: IonInput): void {
-    // what was refused would stay in the field, for which nothing has changed
+    // a refused margin would stay in the field, for which nothing has changed
     if (!this.model().enterMargin(typed)) field.value = '';
   }
 }

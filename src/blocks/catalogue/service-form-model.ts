@@ -15,7 +15,7 @@ import { clear, isCleared, serviceFault, type ServiceForm, serviceForm, serviceR
 export interface ServiceFormParams {
   mode: 'CREATE' | 'EDIT';
   service_data?: ServiceMaster;
-  /** What a new one may be called: it was searched for. */
+  /** What a new service may be called: it was searched for. */
   name?: string;
   typed?: Partial<ServiceForm>;
 }
@@ -50,7 +50,7 @@ export class ServiceFormModel {
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
   }
 
-  /** At each entry of the screen. */
+  /** Reads the service and the taxes again, at each entry of the screen. */
   refresh(): void {
     this.edited.refresh();
     this.backend.getGarageTaxCategories().then(
@@ -103,7 +103,10 @@ export class ServiceFormModel {
     return isSure ? this.save(fields, true) : undefined;
   }
 
-  /** Asked once for each name: after a lost answer the service itself might be the one that has it. */
+  /**
+   * Whether the service may have a name that is taken. Asked once for each name: after a lost answer it might be the service itself that
+   * has it.
+   */
   private async clear(form: ServiceForm): Promise<boolean> {
     const isTaken = await this.backend.checkServicePresent(this.garage.garage_id, form.service_name, form.service_number);
     if (isTaken && !(await confirmDuplicate(this.util, 'SERVICE'))) return false;

@@ -27,7 +27,7 @@ export interface CodeDraft {
 
 /** A cart that takes discount codes. */
 export interface CodedCart {
-  /** As they were given, without what the code takes off. */
+  /** The rows as they were given, without what the code takes off. */
   services(): readonly ServiceLineItem[];
   parts(): readonly PartLineItem[];
   terms(): RateTerms;
@@ -42,9 +42,9 @@ export interface CodedCart {
   time_zone?: string;
   /** When the code must hold, in the garage's time; now unless said. Empty while it isn't known. */
   visit?(): string;
-  /** An amount that is given already, and that the code must reach. */
+  /** What packages take off already: the code must take off at least as much. */
   given?(): number;
-  /** A code takes the place of what else was given on the whole cart. */
+  /** Takes back what else was given on the whole cart: the code takes its place. */
   makeRoom(code: DiscountCode): void;
   /** The row with the discounts that a code leaves it: its own comes off what is left to pay. */
   kept<R extends Row>(row: R): R;
@@ -59,9 +59,9 @@ export interface CodedCart {
 export class AppliedCode {
   /** Undefined without a code. */
   readonly mark = signal<CodeMark | undefined>(undefined);
-  /** Of a stored order it is on its way at first, and may be gone. */
+  /** The code's record. That of a stored order's code is still being loaded at first, and may be deleted. */
   readonly code = signal<DiscountCode | undefined>(undefined);
-  /** The order is stored or was booked with it: this use of it is counted. */
+  /** The code that the order is stored or was booked with: this use of it is counted. */
   private stored?: CodeMark;
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
@@ -80,10 +80,10 @@ export class AppliedCode {
     this.code()?.promotion_rule && this.rows().length && !this.isAnswered() ? this.content() : undefined,
   );
 
-  /** No row keeps a discount of its own. */
+  /** The code is for the whole cart, and no row keeps a discount of its own. */
   readonly takesAll = computed(() => !!toNumber(this.code()?.discount_value) && !this.code()!.applicable_for);
 
-  /** The code would take something off other items, or more of them. */
+  /** The code takes nothing off this cart: it is for other items, or for more of them. */
   readonly isIdle = computed(() => {
     const code = this.code();
     if (!code || !this.rows().length || this.unpriced()) return false;
@@ -122,12 +122,12 @@ export class AppliedCode {
     this.code.set(code);
     this.answered.set('');
   }
-  /** The user takes it off. */
+  /** The user takes the code off, and with it all other discounts. */
   remove(): void {
     this.drop();
     this.cart.clearDiscounts();
   }
-  /** The rows keep what else they were given. */
+  /** Takes the code off. The rows keep what else they were given. */
   drop(): void {
     this.mark.set(undefined);
     this.code.set(undefined);
@@ -162,7 +162,7 @@ export class AppliedCode {
     const isTold = !!code.promotion_rule || this.isAnswered();
     const kept = this.cart.kept(row);
     const percent = isTold ? row.by_code : takesCode(code, row) ? onTopOf(kept.discount, this.percent()) : undefined;
-    // a gift that costs less than what all rows are given is none
+    // a gift that takes off less than the row has anyway is none
     const isBeaten = !!code.promotion_rule && toNumber(percent) < toNumber(row.discount);
     return percent === undefined || isBeaten ? row : discountByCode(row, code, percent, this.cart.terms());
   }

@@ -62,9 +62,9 @@ export class CustomerFormComponent {
   readonly stored = input(false);
   /** What counts as an email; several of them, unless said. */
   readonly isEmail = input(validateEmailAddressCommaSeprate);
-  /** Only who is new loses the address's country with the business. */
+  /** A customer who is no business any more keeps the address's country; one who is new loses it. */
   readonly keepsCountry = input(false);
-  /** Only who it is and where the bill goes. */
+  /** Shows only who the customer is and where the bill goes. */
   readonly short = input(false, { transform: booleanAttribute });
 
   private readonly opened = computed(() => this.form().isBusiness || needsMore(this.switches()));

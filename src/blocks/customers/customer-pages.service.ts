@@ -15,7 +15,7 @@ export interface CustomerMatter {
   about: LoggedThing & Pick<PageParams['ActivityLogPage'], 'type'>;
   customer: CustomerData | undefined;
   vehicle?: UserCar;
-  /** By which people know it. */
+  /** The number by which people know the matter. */
   number?: string | number;
 }
 
@@ -47,7 +47,7 @@ export class CustomerPagesService {
     }),
   );
 
-  /** Behind the three dots of a card. */
+  /** The menu behind the three dots of a card. */
   readonly showLogMenu = guard((matter: CustomerMatter, further: readonly SheetAction[] = []) =>
     this.util.actions(matter.customer?.display_name ?? '', [
       { text: text('Activity Log'), icon: 'history', run: () => this.openLogOf(matter) },

@@ -69,7 +69,7 @@ export class CustomerSearchComponent {
     this.cleared.emit();
   }
 
-  /** Whoever chose the wrong one of several namesakes finds the others again. */
+  /** Shows the answers again, for whoever chose the wrong one of several namesakes. */
   reopen(): void {
     if (this.results.rows().length) this.isOpen.set(true);
   }

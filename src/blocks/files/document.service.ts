@@ -20,7 +20,7 @@ export class DocumentService extends offers(Invoices) {
   private readonly util = inject(UtilService);
   private readonly loader = inject(LoaderService);
 
-  /** In a window of its own, where the browser prints. Many stores would only offer it to be saved. */
+  /** Opens the document in a window of its own, where the browser prints. Many stores would only offer it to be saved. */
   readonly print = guard(async (link: string) => {
     // the store is no part of the backend: the session stays here
     const fetched = fetch(link, { credentials: 'omit', signal: AbortSignal.timeout(20_000) }).then((answer) =>

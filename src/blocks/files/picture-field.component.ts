@@ -40,7 +40,7 @@ export class PictureFieldComponent {
   readonly addText = input.required<string>();
   readonly locked = input(false);
 
-  /** Shown while it is on its way. */
+  /** The chosen picture, shown while it is being stored. */
   readonly local = signal<string | undefined>(undefined);
   readonly shown = computed(() => this.local() ?? this.address());
   private sending = Promise.resolve();
@@ -50,7 +50,7 @@ export class PictureFieldComponent {
     if (picture) await (this.sending = this.send(picture));
   });
 
-  /** A picture that couldn't be stored leaves the former one; the user has been told. */
+  /** Waits until the picture is stored. One that can't be leaves the former one; the user has been told. */
   settled(): Promise<unknown> {
     return Promise.allSettled([this.sending]);
   }

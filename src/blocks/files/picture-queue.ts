@@ -20,7 +20,7 @@ export class PictureQueue {
   private latest = 0;
 
   readonly pictures = this.shown.asReadonly();
-  /** Of those that are stored. */
+  /** The addresses of the stored pictures. */
   readonly addresses = computed(() => this.shown().flatMap(({ address }) => address ?? []));
   readonly failed = computed(() => this.shown().filter(({ failed }) => failed));
   /** All of them as texts, for `load`. */

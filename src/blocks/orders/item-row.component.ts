@@ -131,7 +131,7 @@ export class ItemRowComponent {
 
   readonly item = input.required<ItemRow>();
   readonly rules = input.required<RowRules>();
-  /** What a row shows where they are to add up to a sum. A way to ask, not the figure: that changes in all of them with each key press. */
+  /** A row's total, where the rows have to add up to a sum. A function, not the figure: that changes in all rows with each key press. */
   readonly totalOf = input<(item: ItemRow) => number>((item) => item.amounts().total);
   readonly chooseTax = output();
   readonly remove = output();
@@ -153,7 +153,7 @@ export class ItemRowComponent {
     return 'part' in row && row.part.unit ? `(${row.part.unit})` : '';
   });
   readonly labels = computed(() => this.rules().labels ?? LABELS);
-  /** The first one is looked for when something can't be stored, so it must be true of rows out of sight, too. */
+  /** Why the row can't be stored. The page looks for the first such row, so it must be true of rows out of sight, too. */
   readonly fault = computed(() => this.rules().fault(this.item().row()));
 
   isLocked(field: NumberField): boolean {

@@ -12,7 +12,7 @@ const notes = (order: Order | OrderRequest) => [
   ...[order.pre_service_images, order.post_service_images].map((images) => images ?? []),
 ];
 
-/** What anybody's work on an order changes. */
+/** All that anybody's work on an order may change, as one text to compare. */
 const trace = (order: Order) => {
   const { order_status, invoice_id, total_invoice_amount, discount, services_break_up, parts_break_up } = order;
   const { estimated_delivery_time = null, order_properties = [], tags = [] } = order;
@@ -29,7 +29,10 @@ const terms = ({ quantity, unit_price, discount, tax_category, insurance_percent
   insurance_percentage,
 ];
 
-/** The work itself, without what the backend adds to it. Not the total: some pages send it before the discounts, others after them. */
+/**
+ * The lines and notes of an order, without what the backend adds. Not the total: some pages send it before the discounts, others after
+ * them.
+ */
 const work = (order: Order | OrderRequest) =>
   JSON.stringify([
     order.services_break_up.map((line) => [line.service_id, ...terms(line)]),
@@ -45,7 +48,7 @@ export interface Sent {
 }
 export const sent = (order: OrderRequest, invoice?: string): Sent => ({ work: work(order), invoice });
 
-/** Whether the order is what it is by something that was sent from here: a changed status comes from its invoice only. */
+/** Whether only what was sent from here has changed the held order. A changed status must come from our own invoice. */
 function isOurs(latest: Order, held: Order, own: readonly Sent[]): boolean {
   const isSame = latest.order_status === held.order_status && latest.invoice_id === held.invoice_id;
   const uuid = latest.invoice?.uuid;
@@ -64,7 +67,7 @@ export class LatestOrderService extends offers(Orders) {
     return orders[0];
   }
 
-  /** Whoever comes back from an order to a list may have changed it: its row is read anew, and goes where it no longer belongs. */
+  /** Whoever comes back from an order to a list may have changed it: its row is read anew, and taken out if it no longer belongs there. */
   async refresh(list: PagedList<Order>, opened: Order | undefined, belongs: (latest: Order) => boolean = () => true): Promise<void> {
     if (!opened) return;
     const latest = await this.getLatest(opened);

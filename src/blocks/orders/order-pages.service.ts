@@ -29,7 +29,7 @@ export class OrderPagesService extends offers(Orders) {
     });
   }
 
-  /** For who knows an order by its number only. */
+  /** Opens an order of which only the number is known. */
   async openByNumber(external_order_id: JobCardNumber): Promise<void> {
     const { orders } = await this.loader.during(this.getOrderSearch({ external_order_id }));
     // the search also finds numbers that only begin alike

@@ -12,7 +12,7 @@ export interface OwnField {
 export class OwnFieldsService {
   private readonly checklists = inject(ChecklistService);
 
-  /** They are kept as the checkpoints of a checklist with this name. */
+  /** The fields are kept as the checkpoints of a checklist with this name. */
   async getOwnFields(): Promise<OwnField[]> {
     const { check_list_group_list: [group] = [] } = await this.checklists.getByCheckListTypeAndGroup('ORDER', 'ORDER');
     return (group?.check_list_task_list ?? []).map(({ task_desc, options }) => ({ name: task_desc, options: options?.split(',') }));

@@ -13,7 +13,7 @@ export class TotalDueService extends offers(Orders) {
   private known?: { state: string; due: TotalDue };
 
   async getTotalDue(fresh = false): Promise<TotalDue> {
-    // the next to sign in asks for their own
+    // with the token in it, whoever signs in next gets a sum of their own
     const state = `${this.garageId} ${this.storage.get('AUTH_INFO')?.access_token} ${this.http.stateOf(...AREAS)}`;
     if (fresh || this.known?.state !== state) this.known = { state, due: await this.getTotalOrdersDueAmount() };
     return this.known.due;

@@ -33,7 +33,7 @@ export interface Found {
   vehicle?: UserCar;
   customer?: CustomerData;
 }
-/** What was typed and not handed on: who it was about. */
+/** Whom an entry was about that was typed and not handed on. */
 interface Left {
   plate?: string | null;
   name: string;
@@ -82,7 +82,7 @@ export class RegistrationSearchComponent {
   readonly results = new PagedList(async (_page, sought) => ({ rows: await this.ask()(sought), last: true }), {
     question: this.sought,
   });
-  /** What the rows answer. */
+  /** The text that the rows answer. */
   private asked = '';
 
   constructor() {

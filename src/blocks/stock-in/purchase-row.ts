@@ -24,7 +24,7 @@ export interface RowTerms extends PurchaseTerms {
 export class PurchaseRow {
   readonly given: WritableSignal<PurchasedPart>;
   readonly amounts = computed(() => lineAmounts(this.given(), this.terms()));
-  /** What its field holds, perhaps not a number yet, as long as nothing has to be worked out. */
+  /** What the price's field holds, perhaps not a number yet, as long as nothing has to be worked out. */
   readonly price = computed((): Amount => {
     const { price, basis } = this.given();
     const isAsGiven = basis === 'net' || (basis === 'untaxed' && !this.terms().isTaxed);
@@ -32,7 +32,7 @@ export class PurchaseRow {
   });
   readonly cost = computed(() => unitCost(this.given(), this.terms()));
   readonly foreignPrice = computed(() => foreignPrice(this.given(), this.terms()));
-  /** What will be in stock. */
+  /** How many pieces will be in stock. */
   readonly stock = computed(() => this.given().stock + toNumber(this.given().quantity));
 
   constructor(
@@ -48,7 +48,7 @@ export class PurchaseRow {
   isMoreThanOrdered(quantity: Amount): boolean {
     return toNumber(quantity) > (this.given().ordered ?? Infinity);
   }
-  /** From now on nobody is asked about the quantity. */
+  /** From now on nobody is asked about more pieces than were ordered. */
   freeQuantity(): void {
     this.given.update((line) => ({ ...line, ordered: undefined }));
   }
@@ -59,7 +59,7 @@ export class PurchaseRow {
   setForeignPrice(price: Amount): void {
     this.reprice((line) => withForeignPrice(line, price, this.terms()));
   }
-  /** Before the vendor's discount, or the discount itself. Why it can't be taken off, in words. */
+  /** Sets the price before the vendor's discount, or the discount itself. Gives why it can't be taken off, in words. */
   setDiscount(kind: DiscountKind | undefined, typed: Pick<PurchasedPart, 'priceBefore' | 'discount'> = {}): string | undefined {
     const given = { priceBefore: this.price(), ...this.given(), ...typed };
     const { line, objection } = applyDiscount(given, kind, this.terms());
@@ -70,7 +70,7 @@ export class PurchaseRow {
     this.given.update((line) => withPurchaseTax(line, tax, this.terms()));
   }
 
-  /** Why the margin isn't taken, in words. It is emptied then. */
+  /** Gives why the margin isn't taken, in words. The margin is emptied then. */
   setMargin(margin: Amount): string | undefined {
     const refusal = refusedMargin(margin);
     this.given.update((line) => (refusal ? { ...line, margin: undefined } : withMargin(line, margin, this.terms())));

@@ -189,7 +189,7 @@ describe('A stored purchase', () => {
     getGarageExpensesV3: () =>
       Promise.resolve({ expenses: [freight, { expense_head: 'PART PURCHASE', amount: 410, paid_amount: 400, payment_mode: 'UPI' }] }),
     getGarageStockInfo: () => Promise.resolve([{ ...shelf, running_stock: 20 }]),
-    // dearer meanwhile
+    // the part has become dearer meanwhile
     getPartsByIds: () => Promise.resolve([{ ...filter, mrp: 999, purchase_tax_category_id: 5 }]),
   } as unknown as GarageInventoryService;
   const read = () => storedPurchase(backend, 9, { garage, taxes });

@@ -25,7 +25,7 @@ export interface PurchaseForm {
   hasMargins: boolean;
   /** How the vendor's discounts on each line are typed; undefined without any. */
   discounts?: DiscountKind;
-  /** Else it is on credit. */
+  /** Paid at once; else the purchase is on credit. */
   isPaid: boolean;
   /** The name of a payment method. */
   paymentMode: string;
@@ -41,7 +41,7 @@ export interface PurchaseForm {
   corrects?: Corrected;
 }
 export interface Corrected {
-  /** As it was read. */
+  /** The purchase as it was read. */
   read: PurchaseDraft;
   /** Of its purchase order. */
   updated_at?: string;
@@ -77,7 +77,7 @@ export class Purchase {
       const { isTaxed, hasMargins, conversionRate } = this.form();
       return { isTaxed, hasMargins, conversionRate };
     },
-    // what is typed elsewhere doesn't price the lines anew
+    // only these price the lines anew, nothing else that is typed
     { equal: (a, b) => a.isTaxed === b.isTaxed && a.hasMargins === b.hasMargins && a.conversionRate === b.conversionRate },
   );
   readonly amounts = computed(() => sumOf(this.rows().map((row) => row.amounts())));
@@ -90,7 +90,7 @@ export class Purchase {
     if (!corrects) return isPaid ? this.total() : 0;
     return round(expenses.reduce((sum, { stored }) => sum + toNumber(stored?.paid_amount), corrects.paid));
   });
-  /** Of a correction. What was paid too much for the parts or one expense pays for no other. */
+  /** What is still due when a purchase is corrected. What was paid too much for the parts or one expense pays for no other. */
   readonly due = computed(() => {
     const others = this.form().expenses.map((row) => ({ ...expenseAmounts(row, this.terms().isTaxed), paid: row.stored?.paid_amount }));
     const costs = [{ total: this.amounts().total, paid: this.form().corrects?.paid }, ...others];
@@ -129,7 +129,10 @@ export class Purchase {
     return this.rows().find(({ given }) => given().part.part_id === partId);
   }
 
-  /** The lines have the prices of their vendor, and an order is for one vendor. A stored purchase keeps its order, by which it is known. */
+  /**
+   * With another vendor the lines go, whose prices are the former one's, and so does the order. A stored purchase keeps its order, by which
+   * it is known.
+   */
   setVendor(vendor: GarageVendor): void {
     const { vendor: former, corrects, order } = this.form();
     const isOther = !!former && former.garage_vendor_id !== vendor.garage_vendor_id;
@@ -137,7 +140,7 @@ export class Purchase {
     this.set({ vendor, order: isOther && !corrects ? undefined : order });
   }
 
-  /** What the vendor takes off a price is taken off before tax, or of all there is to pay. */
+  /** The vendor's discounts come off the price before tax, or off all there is to pay: each is worked out anew. */
   setTaxed(isTaxed: boolean): void {
     this.set({ isTaxed });
     const { discounts } = this.form();

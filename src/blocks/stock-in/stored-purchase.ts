@@ -27,7 +27,7 @@ export async function orderedPurchase(
   { garage, taxes }: { garage: Garage; taxes: readonly TaxCategory[] },
 ): Promise<Pick<PurchaseDraft, 'order' | 'vendor' | 'isTaxed' | 'lines'>> {
   const ids = order.items.map(({ part_id }) => part_id);
-  // how many there will be can't be told then
+  // without the stock, how many pieces there will be can't be told
   const entries = ids.length ? await backend.getGarageStockInfo(garage.garage_id, false, ids).catch(() => []) : [];
   const stock = byPart(entries);
   const isTaxed = !!garage.is_tax_applicable && order.items.every(({ purchase_tax_category_id }) => purchase_tax_category_id);
@@ -44,7 +44,7 @@ export async function storedPurchase(
   const { garage_id, time_zone } = garage;
   const ordered = backend.getPurchaseOrderById(purchaseOrderId);
   const [{ stock_purchases: rows, expenses }, order, vendors, paid] = await Promise.all([
-    // what is stored in between is newer than the order then, never the other way round
+    // read after the order: what somebody stores in between makes the rows newer than its `updated_at`, never older
     ordered.then(() => backend.getStockInExpenseByPurchaseOrderId(purchaseOrderId)),
     ordered,
     backend.getAllGaragePartVendors(garage_id),

@@ -72,7 +72,7 @@ export class CategoryTreeComponent {
   readonly nodes = input.required<readonly CategoryTreeNode[]>();
   readonly search = input('');
   readonly leavesOnly = input(false);
-  /** Stands out until something is chosen. */
+  /** The id of the category that stands out until one is chosen. */
   readonly focused = input<number>();
   readonly chosen = model<CategoryTreeNode>();
 

@@ -19,7 +19,7 @@ export interface StockFigures {
 }
 interface Fact {
   label: string;
-  /** What the same label tells apart from another one. */
+  /** Tells the fact apart from another one with the same label. */
   note?: string;
   /** Zero is shown. */
   value?: Amount;
@@ -138,7 +138,7 @@ export class StockFactsComponent {
     ];
   });
 
-  /** Undefined for none, and for one of nothing. */
+  /** Undefined without a tax, and for a tax of 0 %. */
   private rateOf(id: number | undefined): number | undefined {
     return this.taxes()?.find(({ tax_category_id }) => tax_category_id === id)?.total_value || undefined;
   }

@@ -31,7 +31,7 @@ export interface StockFormParams {
   /** Without it a part is put into stock. */
   stock_data?: StockMaster;
   selected_part?: PartRecord;
-  /** Once it is stored, the page below goes on, which may hold what isn't stored. */
+  /** Once the stock is stored, the page below goes on, which may hold what isn't stored. */
   goesBack?: boolean;
   /** Left in the form when the browser dropped the page. */
   typed?: Partial<StockForm>;
@@ -67,7 +67,7 @@ export class StockFormModel {
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
   }
 
-  /** Asks for all that may have changed since. Without the lists the form does, too. */
+  /** Reads the stock and the lists again. The form also works without the lists. */
   refresh(): void {
     this.edited.refresh();
     this.lists.refresh();
@@ -102,7 +102,7 @@ export class StockFormModel {
     this.set({ stock: countStock(this.form(), typed, this.edited.record()) });
   }
 
-  /** What was typed for another part goes with it. */
+  /** Takes another part. What was typed for the former one is dropped. */
   choosePart(part: PartRecord | undefined): void {
     const others = this.form().part && { ...stockForm(), stock: undefined, vendor: undefined, purchase_price: undefined, mrp: undefined };
     this.set({ ...others, part });

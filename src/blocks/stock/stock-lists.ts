@@ -12,7 +12,7 @@ export class StockLists {
   /** Undefined while they aren't known. A garage that applies no tax needs none. */
   readonly taxes = signal<readonly TaxCategory[] | undefined>(this.garage.is_tax_applicable ? undefined : []);
 
-  /** What can't be had stays as it was. */
+  /** A list that can't be had stays as it was. */
   refresh(): void {
     const { garage_id, is_tax_applicable } = this.garage;
     const requests = [

@@ -24,7 +24,7 @@ export class OwnershipService {
     if (!this.mayChange)
       return this.util.alert('Access Denied!', 'You are not authorized to perform this operation, please contact garage owner');
     if (!(await this.dialogs.open(customerPicker, { selectedVehicle, customerId }))) return;
-    // the pages below show the vehicle at its former owner's
+    // the pages below still show the vehicle at its former owner's, and are left without a question
     this.navigation.mayLeave = undefined;
     await this.navigation.setRoot('Dashboard');
   }

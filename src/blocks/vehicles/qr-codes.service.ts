@@ -29,7 +29,7 @@ export class QrCodesService {
   private readonly util = inject(UtilService);
   private readonly scanner = inject(ScanService);
 
-  /** Those that the vehicle itself bears: the backend lists the codes of all its owner's vehicles, page by page. */
+  /** The codes that the vehicle itself bears: the backend lists those of all its owner's vehicles, page by page. */
   async codesOf({ user_id, user_car_id }: OwnedVehicle): Promise<QrCode[]> {
     const codes: QrCode[] = [];
     for (let number = 0, last = false; !last; number++) {

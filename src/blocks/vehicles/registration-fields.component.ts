@@ -63,7 +63,7 @@ export class RegistrationFieldsComponent {
   /** What the garage wants to know of every vehicle. */
   readonly switches = input.required<GarageProperties>();
   readonly plateLabel = input.required<string>();
-  /** The plate of a stored vehicle may be no matter of this page. */
+  /** The vehicle is stored, and its plate isn't changed on this page. */
   readonly plateStands = input(false);
   /** The camera of a phone reads the VIN. */
   readonly canScan = input(false, { transform: booleanAttribute });

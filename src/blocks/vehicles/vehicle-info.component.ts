@@ -106,11 +106,11 @@ export class VehicleInfoComponent {
   readonly ownerId = input.required<number>();
   /** The vehicle to edit; a new one without. */
   readonly vehicle = input<UserCar>();
-  /** From before a reload. */
+  /** What was typed before a reload. */
   readonly kept = input<TypedVehicle>();
   readonly saved = output<UserCar>();
 
-  /** What was kept counts once, for its vehicle. */
+  /** What was typed before a reload counts once, for its vehicle. */
   private readonly start = linkedSignal<UserCar | undefined, Partial<TypedVehicle> & { vehicle?: UserCar }>({
     source: this.vehicle,
     computation: (vehicle, former) => {
@@ -136,7 +136,7 @@ export class VehicleInfoComponent {
     loader: () => this.properties.getGarageProperties().catch(() => toGarageProperties([])),
     defaultValue: toGarageProperties([]),
   });
-  /** Sent without an answer: the vehicle may be stored nevertheless. */
+  /** The plate that was sent without an answer: the vehicle may be stored nevertheless. */
   private readonly sentPlate = linkedSignal(() => this.start().sentPlate);
   private isSaved = false;
 

@@ -11,7 +11,7 @@ export class VendorPurchasesService {
   /** All that a vendor is still owed for: with a page missing the sum would be wrong, and the oldest purchase wouldn't be paid first. */
   async unpaid(vendorId: number): Promise<ExpenseEntry[]> {
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
-    // one that others pay meanwhile draws those behind it to the page before
+    // a purchase that others pay meanwhile draws those behind it to the page before
     const purchases = new Map<number, ExpenseEntry>();
     let isLast = false;
     for (let page_number = 0; !isLast; page_number++) {

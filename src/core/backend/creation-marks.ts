@@ -11,7 +11,7 @@ export interface OpenCreation {
 }
 
 const KEY = 'vm.creations';
-/** Forms that were given up leave theirs behind. */
+/** So many creations are remembered: forms that were given up leave theirs behind. */
 const MOST = 30;
 
 /**
@@ -47,7 +47,7 @@ export class CreationMarks {
     if (isKnown) this.save(this.open().filter((one) => one.mark !== mark));
   }
 
-  /** What this visit sent, for its draft. A signal is read in it. */
+  /** What this visit sent, for its draft, which follows the signal that is read here. */
   openIn(visit: string): OpenCreation[] {
     this.changes();
     return this.open().filter((one) => one.visit === visit);

@@ -113,7 +113,7 @@ export class HttpService {
     for (const answered of this.waiting.splice(0)) answered();
     if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization'], answer.status);
     const text = await answer.text();
-    // a page of somebody on the way, as of a network that wants a sign-in first: it would be stored as the address of a picture
+    // a page of somebody on the way, such as a network that wants a sign-in first: as text it would be stored as a picture's address
     if (/^\s*<(!doctype|html)/i.test(text)) throw new Refusal(undefined);
     // an answer without a body says yes, or that there is nothing: taken for a failure, the user would do it all again
     return options.responseType === 'text' ? text : JSON.parse(text || '{}');
@@ -134,7 +134,7 @@ export class HttpService {
 
 const asText = (body: unknown) => (typeof body === 'string' || body === undefined ? body : JSON.stringify(body));
 
-/** Another one's rules may not allow the header, and then the browser sends nothing. */
+/** A backend elsewhere may not allow the header, and then the browser sends nothing. */
 const isOwnOrigin = () => new URL(settings.BASE_URL).origin === location.origin;
 
 /** Orders, invoices, payments and garages are known by a member of their own. */

@@ -32,7 +32,7 @@ export class ChatService implements Tracker {
     this.tell('safe', true);
     this.tell('do', 'chat:hide');
     for (const moment of ['session:loaded', 'message:received']) this.tell('on', moment, () => this.count());
-    // on a phone its button would cover the page's own
+    // on a phone the chat's button would cover those of the page
     this.tell('on', 'chat:closed', () => isPhone() && this.tell('do', 'chat:hide'));
     loadScript(SCRIPT).catch(() => undefined);
   }

@@ -53,7 +53,7 @@ function typedIn(): DOMRect | undefined {
   return (typed?.closest('label, ion-input, ion-textarea') ?? typed)?.getBoundingClientRect();
 }
 
-/** The same, if a toast above this line would cover it. */
+/** The field where somebody types, if a toast above this line would cover it. */
 function coveredField(line: number): DOMRect | undefined {
   const field = typedIn();
   return field && field.top > HIGH && field.top < line && field.bottom > line - HIGH ? field : undefined;
@@ -121,13 +121,13 @@ export class UtilService {
     const isShown = this.shown.has(message);
     this.shown.set(message, Date.now() + duration);
     if (isShown) return;
-    // the foot of a small dialog may stand anywhere, that of a closing one moves
+    // only a foot at the very bottom counts: that of a small dialog may stand anywhere, that of a closing one moves
     const footAt = (end: number) =>
       [...document.querySelectorAll('ion-footer, ion-tab-bar')].findLast((one) => Math.round(one.getBoundingClientRect().bottom) === end);
     const lowest = footAt(innerHeight);
-    // a page's own stands on the tabs
+    // a page's own foot stands on the tabs
     const foot = lowest?.localName === 'ion-tab-bar' ? (footAt(Math.round(lowest.getBoundingClientRect().top)) ?? lowest) : lowest;
-    // what a page adds to the backend's reason stands above it
+    // a second message, such as what a page adds to the backend's reason, stands above the first
     const others = standingToasts();
     const end = foot?.getBoundingClientRect().top ?? innerHeight;
     const isTaken = others.some((one) => one.getBoundingClientRect().bottom > end - NEAR);
@@ -144,7 +144,7 @@ export class UtilService {
     void toast?.onWillDismiss().then(gone);
     await toast?.present();
     const notice = toast ? undefined : showPlainly(message);
-    // 0: it was taken back before it came
+    // 0: the message was taken back before its toast came
     if (this.shown.get(message)) this.shown.set(message, Date.now() + duration);
     const close = () => {
       const left = (this.shown.get(message) ?? 0) - Date.now();

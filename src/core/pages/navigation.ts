@@ -38,9 +38,9 @@ export class NavigationService {
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
-  /** Our own way back, not the browser's Back button. */
+  /** The app itself goes back, not the browser's Back button. */
   popping = false;
-  /** Of the pages that stand, by address. */
+  /** What the history holds of the pages that stand, by address. */
   readonly visits = new Map<string, Visit>();
   /** Asked before anybody goes back from the page. Set by pages that hold what isn't stored, as long as they are shown. */
   mayLeave?: () => Promise<boolean>;
@@ -67,7 +67,7 @@ export class NavigationService {
     const { back } = this;
     const below = navigation?.entries()[navigation.currentEntry.index - 1]?.url;
     if (back && !(below && this.isAt(back, new URL(below).pathname))) return void this.backTo(back);
-    // a page of several steps goes back among them
+    // a page of several steps goes back to the step before
     if (this.isRoot) return void this.mayLeave?.();
     this.popping = true;
     if (navigation?.canGoBack ?? history.length > 1) this.stack.back();
@@ -151,7 +151,7 @@ export interface PageRef<In extends object, Out = void> {
   readonly isDialog: boolean;
   /** Parameters for the same visit after a reload: a phone's browser drops a page while another app is used. A dialog keeps none. */
   keep(params: Partial<In>): void;
-  /** For as soon as it is stored: the browser's Forward opens the visit again, and it must begin anew then. */
+  /** To be called as soon as the record is stored: the browser's Forward opens the visit again, and it must begin anew then. */
   forgetKept(): void;
   /** Forgets what was kept, too. */
   close(result?: Out): void;
@@ -168,7 +168,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const { owner } = inject(StorageService);
   const { pathname } = location;
   const known = navigation.visits.get(pathname);
-  // a part of the page may ask, too
+  // a part of the page may ask for its `pageRef`, too
   const visit = known && known.navigation === id ? known : { navigation: id, state: { ...params, kept, owner } };
   if (!frame) {
     navigation.visits.set(pathname, visit);
@@ -176,7 +176,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   }
   const write = () => history.replaceState({ ...(history.state as object | null), kept: visit.state.kept, owner }, '');
   const change = (latest?: object) => {
-    // the entry is that of the page beneath
+    // a dialog has no entry: this one is that of the page beneath
     if (frame) return;
     visit.state.kept = latest;
     // asked whether they want to leave, users are at the page below already: whoever stays comes back from there

@@ -24,7 +24,7 @@ export type NeededThing =
 
 export interface PageEntry<K extends PageKey = PageKey> {
   path: string;
-  /** Any one suffices; none: open to all. */
+  /** Whoever has one of them may open the page; none: open to all. */
   roles?: readonly string[] | ((params: Partial<PageParams[K]>) => readonly string[]);
   load: () => Promise<{ default: Type<unknown> }>;
   /** Another screen for some of what it is opened with. */

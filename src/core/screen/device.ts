@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { t } from '#core/words/translation';
 
-/** Also desktop windows follow: what a phone shows as a sheet opens at its button there. */
+/** Desktop windows may be narrow, too. In a wide one, what a phone shows as a sheet opens at its button. */
 export const isWide = () => matchMedia('(min-width: 768px)').matches;
 
 export const isPhone = () => /iPhone|iPod|Android.*Mobile/i.test(navigator.userAgent);

@@ -12,14 +12,14 @@ const isNowhere = () => !document.activeElement || document.activeElement === do
  * this remembers it; the function that it answers with gives the focus back. Not to a field: that would open a phone's keyboard.
  */
 export function holdFocus(): () => Promise<void> {
-  // what stands behind the screens is tested without any
+  // what stands behind the screens is tested without a document
   const pressed = typeof document === 'undefined' ? undefined : (document.activeElement as HTMLElement | null);
   if (!pressed || isNowhere() || pressed.matches('input, textarea')) return () => Promise.resolve();
   const inner = (pressed.shadowRoot?.activeElement as HTMLElement | null) ?? pressed;
   const { pathname } = location;
 
   return async () => {
-    // keeps the focus to itself until it has gone
+    // a dialog keeps the focus to itself until it has gone
     const top = [...document.querySelectorAll<HTMLIonModalElement>(DIALOGS)].at(-1);
     if (top && !top.contains(pressed)) await top.onDidDismiss();
     for (let frame = 0; frame < PATIENCE && isNowhere() && location.pathname === pathname; frame++) {

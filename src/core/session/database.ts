@@ -11,7 +11,7 @@ export class SmallDatabase {
       request.onsuccess = () => resolve(request.result);
       request.onerror = () => reject(request.error!);
     });
-    // who uses it hears of it
+    // whoever uses the database hears of the failure
     this.opened.catch(() => undefined);
   }
 

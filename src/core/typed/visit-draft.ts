@@ -21,7 +21,7 @@ export interface Draft<V, L> {
 export class VisitDraft<V, L> {
   private readonly at = location.pathname;
   private readonly draft;
-  /** This very visit goes on, after a reload or a page above it. */
+  /** The draft of this very visit, which goes on after a reload or a page above it. */
   readonly former;
   readonly left;
   /** What was left at a former visit, and what was sent of it. */

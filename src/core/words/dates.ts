@@ -23,7 +23,7 @@ export const dayEnd = (day: string) => `${day.slice(0, 10)}T23:59:59`;
 export const wholeDays = (from: string | null | undefined, to: string | null | undefined): [from?: string, to?: string] =>
   from && to ? [dayStart(from), dayEnd(to)] : [];
 
-/** By zone. Making one takes as long as a hundred readings, and lists read by the hundred. */
+/** Clocks by their zone. Making one takes as long as a hundred readings, and lists read by the hundred. */
 const clocks = new Map<string, Intl.DateTimeFormat>();
 function clockOf(zone: string): Intl.DateTimeFormat {
   // Swedish writes "2021-03-05 14:30:00"
@@ -64,7 +64,7 @@ export const utcNow = () => dayjs.utc().format(WIRE_FORMAT);
 /** Seconds from one time to the other. */
 export const timeDifference = (from: string, to: string) => dayjs.utc(to).diff(dayjs.utc(from), 'second');
 
-/** By the garage's clock: in UTC, a month from the first may begin with the last day of the one before. Begun months count. */
+/** Months by the garage's clock, begun ones included: in UTC, a month from the first may begin with the last day of the one before. */
 export function monthsBetween(from: string, to: string, zone: Zone): number {
   const [start, end] = [from, to].map((time) => dayjs.utc(toLocalTimeInStandardFormat(time, zone)));
   return Math.ceil(end!.diff(start, 'month', true));
@@ -79,7 +79,7 @@ export const to24hrTo12HrsFormat = (time: string) => dayjs.utc(`2000-01-01T${tim
 /** An instant by the device's clock, unless a zone is given: "13 Sep 17:56". */
 export const shortTime = (instant: number, zone?: string) => dayjs(instant).tz(zoneOrDevice(zone)).format('DD MMM HH:mm');
 
-/** The same in full: "23/12/2025, 3:15:42". */
+/** A time in full: "23/12/2025, 3:15:42". */
 export const uploadMoment = (instant: number) => dayjs(instant).format('DD/MM/YYYY, h:mm:ss');
 
 /** "Dec 23, 2025, 3:15:42 PM", by the device's clock when the time names its zone. */

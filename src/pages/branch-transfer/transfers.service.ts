@@ -21,7 +21,7 @@ export interface Wanted {
   /** The branch that is asked. */
   from: number;
   lines: readonly RequestLine[];
-  /** What it is known to have of them. */
+  /** What that branch is known to have of these parts. */
   stock: readonly BranchStock[];
 }
 
@@ -35,7 +35,7 @@ export class TransfersService {
   get garage() {
     return this.storage.get('GARAGE_INFO')!;
   }
-  /** Others only look. */
+  /** Only stock keepers change a transfer. Others look at it. */
   get mayChange(): boolean {
     return mayOpen(this.storage.get('GARAGE_USER_INFO'), STOCK_KEEPERS);
   }
@@ -43,7 +43,7 @@ export class TransfersService {
     return localTime(created_at, this.garage.time_zone);
   }
 
-  /** As it stands now. Requests can only be read as a list. */
+  /** The request as it stands now. Requests can only be read as a list. */
   async latest({ stock_in_request_id: id }: StoredStockInRequest): Promise<StoredStockInRequest | undefined> {
     for (let page = 0, isLast = false; !isLast; page++) {
       const answer = await this.backend.getStockInRequestByGarageAndStatus(this.garage.garage_id, page);
@@ -54,7 +54,7 @@ export class TransfersService {
     return undefined;
   }
 
-  /** Another one of the group. */
+  /** Chooses another branch of the group. */
   async chooseBranch(former?: Branch): Promise<Branch | undefined> {
     const { garage_id: own, group_id } = this.garage;
     const branches = group_id ? await this.backend.getGarageGroupByGarageId(own, group_id) : [];
@@ -82,7 +82,7 @@ export class TransfersService {
     return this.util.confirm('Exceeded Part Quantity', question, 'Confirm');
   }
 
-  /** A new one, or a draft. */
+  /** Stores a new request, or the draft with this id. */
   async store({ from, lines }: Wanted, status: 'DRAFT' | 'REQUESTED', draftId?: number): Promise<void> {
     const request = requestFor(from, status, lines);
     if (draftId) await this.backend.updateStockInRequest(this.garage.garage_id, draftId, request);

@@ -2,7 +2,7 @@ import { dialog } from '#core/pages/dialogs';
 
 /** Creates a tax category, or edits the one that is given. */
 export const taxCategoryForm = dialog(() => import('./create-global-tax-cat/create-global-tax-cat.dialog'), { cssClass: 'vm-small' });
-/** The same for the older part form. */
+/** Gives the manufacturer of a part, for the older part form. */
 export const olderManufacturerPicker = dialog(() => import('./manufacturer/manufacturer.dialog'), { backdropDismiss: false });
 /** Shows a part or a service as it was after each change. */
 export const masterTimeline = dialog(() => import('./master-audit-history/master-audit-history.dialog'));

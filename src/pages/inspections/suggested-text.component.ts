@@ -56,7 +56,7 @@ export class SuggestedTextComponent implements OnInit {
       if (sought === this.text().trim()) this.found.set([...new Set(found)]);
     };
     const search = (sought: string) => void guard(find)(sought);
-    // only now the text is there that it begins with, for which nothing is offered
+    // begun only now that the field has its first text, for which nothing is offered
     runInInjectionContext(this.injector, () => searchTrigger(this.text, search, () => ({ pause: PAUSE, least: LEAST })));
   }
 

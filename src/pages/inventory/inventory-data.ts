@@ -16,7 +16,7 @@ export class InventoryData {
   private readonly storage = inject(StorageService);
   private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
 
-  /** Where there is room for it, and for those who may know it. */
+  /** The purchase price is shown where there is room for it, to those who may know it. */
   readonly showsPurchasePrice = isDesktop() && !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
 
   readonly summary = signal<InventorySummary | undefined>(undefined);

@@ -18,7 +18,7 @@ declare module '#core/pages/page-table' {
       isVendorItem?: boolean;
       isCategory?: boolean;
       page?: 'PurchaseOrderApprovalNewPage';
-      /** Goes back to that page. */
+      /** The status is handed back to that page. */
       status?: PurchaseOrderStatus;
       /** What was chosen, after a reload or on the way back. */
       kind?: FilterKind;

@@ -9,7 +9,7 @@ import { LatestOrderService, type Sent, sent } from '#blocks/orders/latest-order
 import { serviceReminder } from '#pages/engagement/dialogs';
 
 interface Bill {
-  /** The invoice's. */
+  /** The mark of the invoice. */
   uuid: string;
   create_order_data: OrderRequest;
   /** As it was when its editor opened it. */
@@ -32,7 +32,7 @@ export class Billing {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
 
-  /** As the backend has the order as far as this page knows. */
+  /** The order as the backend has it, as far as this page knows. */
   private known?: Order;
 
   /** Stores the order and then its invoice, and goes on where an earlier attempt stopped. Undefined when a colleague's change shall stay. */

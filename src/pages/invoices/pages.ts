@@ -52,7 +52,7 @@ declare module '#core/pages/page-table' {
     /** One order, two invoices: the customer's and the insurer's. */
     SplitBillInvoicePage: {
       additionalMetadata: {
-        /** As that of an invoice. */
+        /** As the `uuid` of a single invoice. */
         uuid: string;
         create_order_data: OrderRequest;
         /** As it was when its editor opened it. A new one is stored here, and billed when its work is done. */

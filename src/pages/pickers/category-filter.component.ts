@@ -55,7 +55,7 @@ export class CategoryFilterComponent {
     );
   }
 
-  /** Closed without a choice, the dialog takes the former one back. */
+  /** A dialog that is closed without a choice takes the former category back. */
   select = guard(async () => {
     const chosen = await this.dialogs.open(categoryPicker, { type: this.type(), allow_leaf_selection_only: true });
     this.category.set(chosen?.selectedNode.name);

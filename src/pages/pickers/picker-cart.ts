@@ -33,7 +33,7 @@ export class PickerCart<R extends Row> {
   private readonly taxes;
 
   readonly rows = computed(() => this.chosen());
-  /** Of several rows of one item, the first. */
+  /** The chosen rows by item: of several rows of one item, the first. */
   readonly byId = computed(
     () =>
       new Map(
@@ -54,7 +54,7 @@ export class PickerCart<R extends Row> {
     return { quantity: 1, discount: 0, tax_category: this.taxes.get(tax_category_id!) };
   }
 
-  /** The caller's tax categories are older than the item's own. */
+  /** Whether the caller's tax categories lack that of the item, which is newer. */
   lacksTaxOf({ tax_category_id }: { tax_category_id?: number }): boolean {
     return this.taxes.size > 0 && !!tax_category_id && !this.taxes.has(tax_category_id);
   }

@@ -30,7 +30,7 @@ export const reportsPages = {
   ReportsByTypePage: {
     path: 'reports-by-type',
     needs: ['report', 'type'],
-    // it holds everybody's data
+    // the report on master data holds everybody's data
     roles: ({ type }) => (type === 'master data' ? [GARAGE_OWNER] : []),
     load: loadReport,
     instead: { when: ({ type }) => type === 'Daily Report', load: () => import('./reports-by-type/reports-by-type.page') },

@@ -24,7 +24,7 @@ export class AuditCounts {
     this.held.set(this.kept[auditId] ?? {});
   }
 
-  /** Changes the copy on the device in the same way, not to what this page holds: another window may count the same audit. */
+  /** Changes the copy on the device in the same way. It isn't replaced by what this page holds: another window may count the same audit. */
   change(next: (counts: Counts) => Counts): void {
     this.held.update(next);
     const { [this.auditId]: counts = {}, ...others } = this.kept;

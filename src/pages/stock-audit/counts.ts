@@ -2,7 +2,7 @@ import { round } from '#rules/money/rounding';
 import type { StockAuditEntry, StockAuditPart } from '#backend/audits';
 
 export interface Entry {
-  /** As it was typed. Nothing takes back a stored count. */
+  /** The count as it was typed; "" takes back a stored one. */
   actual_stock?: string;
   comment?: string;
 }
@@ -14,7 +14,7 @@ export interface Count extends Entry, Pick<StockAuditPart, 'stock_audit_part_map
   name?: string;
   /** When it was counted, in milliseconds of this device's clock. */
   counted_at?: number;
-  /** It may be stored all the same: answers get lost. */
+  /** The count was sent, and may be stored though no answer came. */
   wasSent?: true;
 }
 /** By part. */
@@ -74,7 +74,7 @@ export const linesToSend = (counts: Counts, stock_audit_id: number, now: number)
     stock_master: null,
   }));
 
-/** For whoever has to enter them elsewhere. */
+/** The counts as a text, for whoever has to enter them elsewhere. */
 export const listed = (counts: Counts): string =>
   Object.values(counts)
     .map(({ name = '', actual_stock, comment }) => `${name}: ${[actual_stock, comment].filter(Boolean).join(', ')}`)

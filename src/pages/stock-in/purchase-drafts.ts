@@ -12,7 +12,7 @@ declare module '#core/session/session' {
 }
 
 const PAUSE = 300;
-/** Deliveries that are being entered at once. */
+/** So many deliveries are entered at once, at most: the drafts of others go. */
 const MOST = 5;
 
 /**

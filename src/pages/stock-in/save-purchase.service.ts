@@ -16,11 +16,11 @@ import { isSoldBelowCost } from '#rules/stock-in/selling-price';
 interface Entered {
   purchase: Purchase;
   pictures: PictureQueue;
-  /** It corrects a stored one. */
+  /** The purchase corrects a stored one. */
   isStored: boolean;
   /** The same invoice was stocked in before, and the user goes there. */
   openExisting: (row: StockPurchase) => unknown;
-  /** Somebody else has corrected it meanwhile. */
+  /** Called when somebody else has corrected the purchase meanwhile. */
   renew: () => Promise<void>;
 }
 

@@ -37,7 +37,7 @@ export const workshopPages = {
   },
   MechanicWorkDetailsPage: {
     path: 'mechanic-work-details',
-    // a shared device opens it for whoever gave the pass code
+    // a shared device opens this page for whoever gave the pass code
     roles: ({ technician }) =>
       technician && !atHand.is(technician.user_id) ? TECHNICIANS.filter((role) => role !== GROUP_TECHNICIAN) : TECHNICIANS,
     needs: ['technician', 'technician'],

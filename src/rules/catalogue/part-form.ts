@@ -33,14 +33,14 @@ export interface PartForm extends PartPrices {
   expire_year: string;
   manufacturing_year: string;
 
-  /** The garage begins to keep stock of it. */
+  /** The garage begins to keep stock of the part. */
   hasOpeningStock: boolean;
   rack_id: string;
   running_stock: string;
   alert_threshold: string;
   capacity: string;
 
-  /** Nobody minds another part with its name or number. Each change of the form takes it back. */
+  /** Nobody minds another part with this name or number. Each change of the form takes that back. */
   isCleared?: boolean;
 }
 
@@ -94,7 +94,7 @@ export function partForm({ part, vehicles = [] }: Partial<StoredPart> = {}): Par
 export interface PartFormRules {
   /** A missing name is told before all else. */
   isNameFirst?: true;
-  /** Stock is begun without a figure, and then not at all. */
+  /** The figure of the first stock may be missing: then none is stored. */
   mayLackStock?: boolean;
 }
 

@@ -49,5 +49,5 @@ export function enterMargin(prices: PartPrices, margin: string, storedPrice: str
   return withSalesPrice({ ...prices, margin, mrp: isGivenUp ? storedPrice : prices.mrp });
 }
 
-/** A price of one's own: no margin leads to it. */
+/** Somebody types the sales price: the margin goes, which no longer leads to it. */
 export const enterSalesPrice = (prices: PartPrices, mrp: string): PartPrices => ({ ...prices, mrp, margin: '' });

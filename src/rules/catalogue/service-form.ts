@@ -38,7 +38,7 @@ export const serviceForm = (stored: Partial<ServiceMaster>): ServiceForm => ({
   image: stored.image ?? '',
 });
 
-/** No service takes no time. */
+/** Every service takes time: 0 hours or less become 1. */
 export const checkNeagitiveValue = (hours: string) => (hours && toNumber(hours) <= 0 ? '1' : hours);
 
 /** The first thing that is wrong, and the field where it stands. */

@@ -90,7 +90,7 @@ export function refusedCode(code: CodeConditions, { time, weekday, customer_id, 
   return isFor(code, customer_id) ? undefined : 'customer';
 }
 
-/** The same for a cart, which must also hold what the code is for. `given`: an amount that the code must reach. */
+/** Why a code can't be used for a cart, which must also hold what the code is for. `given`: an amount that the code must reach. */
 export function refusedForCart(
   code: CodeConditions,
   { given = 0, ...use }: CodeUse & { given?: number },

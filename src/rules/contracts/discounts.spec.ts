@@ -73,7 +73,7 @@ it("counts only lines that took its discount, and an order's own not against its
 
   const before = contractBefore(contract, { services_break_up: lines, parts_break_up: [] as Order['parts_break_up'] } as Order);
   expect(before.services.map(({ availed_quantity }) => availed_quantity)).toEqual([1, 0, 1]);
-  // what it took is known by the percent alone
+  // which rows took the contract's discount is known by the percent alone
   expect(discounts(recognizeContract([wash(2, { discount: 100 }), wash(1, { discount: 5 })], before))).toEqual([
     [100, 'included'],
     [5, undefined],

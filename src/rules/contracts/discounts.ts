@@ -53,11 +53,14 @@ function discountOn(row: Row, contract: CustomerAmcPackage): { item?: AmcItem; d
 interface Benefit {
   by_contract: 'included' | 'other';
   discount: number;
-  /** How many pieces of the row take it. */
+  /** How many pieces of the row get the discount. */
   quantity: number;
 }
 
-/** Tells row after row what the contract gives on it, until the quantity of an included item has run out. Nobody pays more for it. */
+/**
+ * Tells row after row what the contract gives on it, until the quantity of an included item has run out. Nobody pays more because of a
+ * contract.
+ */
 function benefits(contract: CustomerAmcPackage, maySplit: (row: Row) => boolean = () => false) {
   const used = new Map<AmcItem, number>();
   return (row: Row): Benefit | undefined => {

@@ -62,7 +62,7 @@ const isKnownKind = ({ phone_code }: PhoneNumber, country: SystemCountry) => isS
 export const isMobileNumber = (number: PhoneNumber, country: SystemCountry) =>
   isKnownKind(number, country) ? validateMobileNoSA(latinDigits(number.mobile_number)) : isPhoneNumber(number.mobile_number);
 
-/** What is said when it isn't one. */
+/** What is said when a number isn't a mobile one. */
 export const mobileHint = (number: PhoneNumber, country: SystemCountry) =>
   isKnownKind(number, country)
     ? text('Please enter a valid 9 digit Mobile Number (e.g., 5xxxxxxxx)')

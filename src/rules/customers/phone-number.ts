@@ -2,10 +2,10 @@ import { latinDigits } from '#core/words/text';
 
 // A customer's number is stored as digits with the phone code of its country in front. People type it without, or with.
 
-/** Longer than this, a number that begins with its own country's code was typed with it. In some countries national ones do, too. */
+/** A longer number that begins with its own country's code was typed with it. In some countries national numbers are longer, too. */
 const NATIONAL_LENGTH = 10;
 const LONGER: Record<string, number> = { 49: 11, 55: 11 };
-/** No plate has so many digits and nothing else. */
+/** No plate has so many digits and nothing else: such a text is a phone number. */
 const SHORTEST = 7;
 
 /** The number as it is dialled within its country, less the zeros in front. */

@@ -9,7 +9,7 @@ export const PART_PURCHASE = 'PART PURCHASE';
 export const isPartPurchase = ({ expense_head, purchase_order_id }: Partial<ExpenseEntry>) =>
   expense_head === PART_PURCHASE || !!purchase_order_id;
 
-/** That of a stock-in has the number of the vendor's invoice. */
+/** An expense's reference: that of a stock-in is the number of the vendor's invoice, in a member of its own. */
 export const referenceOf = (expense: Partial<ExpenseEntry> | undefined) => expense?.reference_id ?? expense?.reference_number ?? '';
 
 export type PaymentState = 'unpaid' | 'partly' | 'paid';

@@ -78,10 +78,10 @@ export function assignmentState(order: TechnicianAssignment): AssignmentState {
 /** Everybody who has a line of the order, each once. */
 export const workersOf = (order: TechnicianAssignment) => [...new Set(allLines(order).flatMap(({ assigned_to }) => assigned_to ?? []))];
 
-/** Also masters, groups and those for parts. */
+/** Whoever has any of the technicians' roles: also masters, groups and those for parts. */
 export const isTechnician = ({ roles }: GarageUser) => !!roles?.includes('TECHNICIAN');
 
-/** Whoever else is chosen, too, but nobody twice. */
+/** The assigned technicians and the chosen ones, nobody twice. */
 export const withTechnicians = (assigned_to: readonly number[] | null, chosen: readonly number[]) => [
   ...new Set([...(assigned_to ?? []), ...chosen]),
 ];

@@ -43,7 +43,7 @@ export const discountByOrder = <R extends DiscountedRow>(row: R, discount: numbe
 /** The percent of two discounts, of which the second comes off what the first one left. */
 export const onTopOf = (first: Amount, second: number) => toNumber(first) + second - (toNumber(first) * second) / 100;
 
-/** The first of two such discounts, when both together and the second are known. A trace of it comes from rounding. */
+/** The first of two such discounts, when both together and the second are known. A mere trace of one comes from rounding. */
 export function offWhichCame(whole: Amount, second: number): number {
   const first = second < 100 ? ((toNumber(whole) - second) / (100 - second)) * 100 : 0;
   return first > 0.001 ? round(first, 8) : 0;
@@ -58,7 +58,7 @@ export const typedOver = <R extends DiscountedRow>(row: R, typed: R): R => ({
 export const withoutTyped = <R extends DiscountedRow>(row: R): R =>
   row.instead_of === undefined ? row : discountByPercent(row, row.instead_of);
 
-/** After a new rate or quantity: what was given stays, its other form follows. */
+/** After a new rate or quantity: the discount stays as it was given, as a percent or an amount, and the other of the two follows. */
 export function followDiscount<R extends DiscountedRow>(row: R): R {
   if (row.hasDiscountValue && !row.hasDiscountPercent) return discountByValue(row, row.discountValue);
   return { ...row, discountValue: round((entered(row) * toNumber(row.discount)) / 100) };

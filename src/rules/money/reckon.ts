@@ -21,7 +21,7 @@ export function reckon({ due, paid }: Pick<DueAmounts, 'due' | 'paid'>, form: En
   // an advance goes back whole, of a bill only what is too much
   const whole = isReturn ? (due < 0 ? Math.min(-due, paid) : paid) : Math.max(0, round(due - points));
   const offered = round(whole * rate);
-  /** In the chosen currency, as all that was handed over. */
+  /** What was handed over, in the chosen currency. */
   const amount = form.amount ?? offered.toFixed(2);
   const entered = toNumber(amount);
   // cents of a strong currency are worth more than a cent: who hands over what was asked for has paid the whole

@@ -26,9 +26,9 @@ export const typedNumber = (typed: string) =>
     .replace(/[,٫]/g, '.')
     .replace(/[^\d.-]/g, '');
 
-/** More than binary fractions are off by after adding up hundreds of lines. */
+/** The share of a value that binary fractions may be off by, after hundreds of lines were added up. */
 const OFF = 2e-15;
-/** Of what is rounded away: huge amounts keep their cents. */
+/** The most that is put right for that, in units of the last digit: huge amounts keep their cents. */
 const MOST_OFF = 0.01;
 
 /** Halves away from zero, also where binary fractions lie a trifle below them: 1.005 is held as 1.00499… */
@@ -56,7 +56,7 @@ export function addingUp(sum: number, parts: readonly number[]): number[] {
   const rounded = parts.map((part) => round(part));
   const largest = rounded.indexOf(Math.max(...rounded));
   const rest = round(sum - rounded.reduce((all, part) => all + part, 0));
-  // of hundreds of cents it can't
+  // hundreds of parts below a cent may leave more than the largest one has
   if (rest < 0 && rounded[largest]! + rest < 0) return apportion(sum, parts);
   return rounded.map((part, index) => (index === largest ? round(part + rest) : part));
 }

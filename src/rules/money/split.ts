@@ -26,7 +26,7 @@ export type SplitBill = Record<InvoiceType, SplitSide> & {
 
 export const customerPercentage = ({ insurance_percentage }: SplitLine) => round(100 - toNumber(insurance_percentage), 4);
 
-/** A line without one belongs to neither side. */
+/** Whether a line names the insurer's share. A line without one belongs to neither side. */
 export const hasShare = ({ insurance_percentage: share }: SplitLine) => share !== '' && Number(share ?? -1) >= 0;
 
 /** What one side bears of each line. */

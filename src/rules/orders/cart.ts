@@ -106,7 +106,7 @@ function enteredRate({ unit_price, tax_category }: BreakupItem, inclusive: boole
   if (!inclusive) return unit_price;
   const tax = taxRateOf(tax_category);
   const rate = withTax(unit_price, tax);
-  // of a unit price that was stored with four decimals: 516.9492 was 610, not 610.0001
+  // for a unit price that was stored with four decimals: the rate behind 516.9492 was 610, not 610.0001
   const plain = round(rate);
   return round(withoutTax(plain, tax), 4) === unit_price ? plain : round(rate, 4);
 }

@@ -25,11 +25,11 @@ const COLORS: Partial<Record<OrderStatus, string>> = {
 
 /** The badge of an order's status: its text, still to be translated, and its ground. */
 export const statusLabel = (status: OrderStatus) => LABELS[status];
-/** The same on the order's own page, by its code. */
+/** On the order's own page the badge shows the status's code. */
 export const statusCode = (status: OrderStatus): string => (status === 'PAYMENT_DONE' ? LABELS[status] : status);
 export const statusColor = (status: OrderStatus) => COLORS[status] ?? 'var(--vm-blue)';
 
-/** Here the promised time no longer matters. */
+/** Statuses in which the promised time no longer matters. */
 const DONE: OrderStatus[] = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED', 'CANCELLED'];
 const HOUR = 3_600_000;
 

@@ -31,7 +31,7 @@ export function orderRowsOfPackage(known: PackageLines & Pick<ServicePackage, 'm
 }
 
 const quantityOf = (row: Row) => toNumber(row.quantity);
-/** What comes from the catalogue is given its tax category only once the garage's ones are known. */
+/** Whether two rows are taxed alike. A row from the catalogue gets its tax category only once the garage's ones are known. */
 const isSameTax = ({ tax_category: one }: Row, { tax_category: other }: Row) => !one || !other || taxRateOf(one) === taxRateOf(other);
 const isSamePrice = (one: Row, other: Row) => rateOf(one) === rateOf(other) && isSameTax(one, other);
 

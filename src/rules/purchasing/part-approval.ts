@@ -7,7 +7,7 @@ import { withQuantity } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 
 export const PART_STATUSES: Record<PartStockStatus, { label: string; color: string }> = {
-  // an appointment's "REQUESTED" is another word elsewhere
+  // not just "REQUESTED": other languages have another word for an appointment's
   REQUESTED: { label: text('PART REQUESTED'), color: 'var(--vm-red)' },
   RESERVED: { label: text('RESERVED'), color: 'var(--vm-muted)' },
   IN_PROCESS: { label: text('IN_PROCESS'), color: 'var(--vm-blue)' },
@@ -74,7 +74,7 @@ const STEPS: Partial<Record<PartStockStatus, PartStockStatus[]>> = {
   ISSUED: ['RETURNED'],
 };
 
-/** The statuses that come next. A part that was only asked for is at hand when the shelf holds more of it. */
+/** The statuses that come next. A requested part can be procured at once only when the shelf holds more than is asked for. */
 export function stepsOf({ status, quantity }: ApprovalLine, stock?: Stock): PartStockStatus[] {
   const isAtHand = (stock?.running_stock ?? 0) > Math.max(0, toNumber(quantity));
   return (STEPS[status ?? 'RETURNED'] ?? []).filter((next) => status !== 'REQUESTED' || next !== 'PROCURED' || isAtHand);

@@ -52,7 +52,7 @@ export const enterPrice = (line: PurchaseLine, price: Amount, taxed: boolean): P
   includesTax: !!line.isWhole && !taxed,
 });
 
-/** What it costs in all stays. A garage that isn't registered for taxes has to say anew what it pays. */
+/** The line with another tax, which costs the same in all. A garage that isn't registered for taxes has to say anew what it pays. */
 export const chooseTax = (line: PurchaseLine, tax: PurchaseTax, isRegistered: boolean): PurchaseLine => ({
   ...line,
   tax,
@@ -161,7 +161,7 @@ export const faultIn = (line: PurchaseLine, taxed: boolean, checks: readonly Lin
 
 const sent = (value: Amount) => (isSet(value) ? toNumber(value) : null);
 
-/** A line as it is sent, from a page without taxes: what is known of them stays. The line itself does, too: sending may fail. */
+/** A line as a page without taxes sends it: what is known of them stays. The line itself isn't changed: sending may fail. */
 export function itemOf(line: PurchaseLine): PurchaseOrderItemRequest {
   const { purchase_price: before, purchase_price_tax: net } = line.part;
   const purchase_price = sent(grossPriceOf(line));
@@ -175,7 +175,7 @@ export function itemOf(line: PurchaseLine): PurchaseOrderItemRequest {
   };
 }
 
-/** The same from an order that has taxes, or has none. */
+/** A line as a page with taxes sends it. `taxed`: the order has any. */
 export function itemWithTaxes(line: PurchaseLine, taxed: boolean): PurchaseOrderItemRequest {
   const price = sent(enteredPrice(line, taxed));
   return {

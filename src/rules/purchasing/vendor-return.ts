@@ -67,7 +67,7 @@ export function quantityFault({ left }: ReturnLine, typed: Amount): string | und
   return quantity > left ? text('Returned quantity cannot be greater than purchase quantity') : undefined;
 }
 
-/** Why it can't be sent yet. */
+/** Why a line can't be sent back yet. */
 export function returnFault({ left }: ReturnLine, typed: Amount): string | undefined {
   const quantity = toNumber(typed);
   if (!quantity) return text('One or more of the selected part has returned quantity not defined');
@@ -89,7 +89,7 @@ export function returnedItem({ part_id, name, number, price, rate, row }: Return
   };
 }
 
-/** What the vendor owes for it all. A purchase that was billed without tax gives none back. */
+/** What the vendor owes for all that goes back. A purchase that was billed without tax gives none back. */
 export function returnTotals(
   returned: readonly { line: ReturnLine; item: VendorCreditNoteItem }[],
 ): Pick<VendorCreditNote, 'total_amount' | 'tax_amount'> {

@@ -19,7 +19,7 @@ export function registrationFault(
   const vin = vehicle.vin_number ?? '';
   const business = businessFault(customer, country);
 
-  // what is stored and can't be changed here, or wasn't, holds up nobody
+  // a stored fault that can't be changed here, or that nobody has touched, holds up nobody
   const faults: [message: string, field: string | false | undefined][] = [
     [
       text('Please enter a valid Plate Number (e.g., AAA1111).'),

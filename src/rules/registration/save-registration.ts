@@ -57,7 +57,7 @@ export async function saveCustomer(saving: CustomerSaving): Promise<boolean> {
   const ours = sentCustomer && known.find(({ display_name }) => display_name === customer.display_name.trim());
   if (ours) {
     keep({ storedCustomer: ours, sentCustomer: undefined });
-    return saveCustomer(saving); // it may have been edited since
+    return saveCustomer(saving); // the customer may have been edited since
   }
   if (known.length) {
     const linked = await saving.link(known);

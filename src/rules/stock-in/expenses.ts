@@ -24,7 +24,7 @@ export interface ExpenseRow {
 /** What the purchase says of all its expenses. */
 export interface ExpenseTerms {
   isTaxed: boolean;
-  /** Of what is new: stored expenses keep what was paid. */
+  /** Whether new expenses are paid. Stored ones keep what was paid. */
   isPaid: boolean;
   /** The name of a payment method. */
   payment_mode: string;
@@ -69,7 +69,7 @@ function storedTax({ tax_category_id, tax_amount = 0, amount }: ExpenseEntry, ta
   return taxes.find((one) => one.tax_category_id === tax_category_id) ?? { tax_category_id, tax_name: `${total_value}%`, total_value };
 }
 
-/** Before tax isn't rounded: what nobody touches is stored again to the cent. */
+/** The amounts before tax aren't rounded: what nobody touches is stored again to the cent. */
 export const toExpenseRows = (expenses: readonly ExpenseEntry[], taxes: readonly TaxCategory[], isTaxed: boolean): ExpenseRow[] =>
   expenses.map((stored, index) => {
     const tax = isTaxed ? storedTax(stored, taxes) : undefined;
@@ -101,7 +101,7 @@ export function toExpenses(rows: readonly ExpenseRow[], terms: ExpenseTerms): Ex
       paid_amount,
       payment_mode: storedMode ?? payment_mode,
       ...(stored && { expense_id: stored.expense_id }),
-      // left out, the stored ones would stay
+      // if these members were left out, the stored values would stay
       tax_category_id: taxed ? tax.tax_category_id : null,
       tax_amount: taxed ? round(amount - toNumber(net)) : 0,
     };

@@ -26,7 +26,7 @@ export interface PurchaseTerms {
 
 const rateOf = (line: PurchaseLine) => round(taxRateOf(line.purchaseTax));
 
-/** Not rounded: with its tax it is exactly the price that came with tax. */
+/** The price without tax. It isn't rounded: with its tax it is exactly the price that came with tax. */
 export function netPrice(line: PurchaseLine, { isTaxed }: PurchaseTerms): number {
   const price = toNumber(line.price);
   return line.basis === 'net' || (line.basis === 'untaxed' && !isTaxed) ? price : withoutTax(price, rateOf(line));

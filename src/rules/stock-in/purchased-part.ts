@@ -17,7 +17,7 @@ export interface PurchasedPart extends SoldLine, DiscountedPurchase {
   /** The price is the one agreed with the vendor. */
   vendor_specific?: boolean;
   rack_id?: string;
-  /** In stock, but for what this purchase brought. */
+  /** How many pieces are in stock, without those that this purchase brought. */
   stock: number;
   /** The quantity on the purchase order. Who takes more is asked, once. */
   ordered?: number;

@@ -19,7 +19,7 @@ export interface TreeRow {
   level: number;
 }
 
-/** Its own name holds the text, or that of something below it. */
+/** Whether the category's name holds the text, or that of a category below it. */
 const leadsTo = ({ name, children }: CategoryTreeNode, search: string): boolean =>
   name.toLowerCase().includes(search.toLowerCase()) || !!children?.some((child) => leadsTo(child, search));
 

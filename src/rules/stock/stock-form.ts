@@ -84,14 +84,14 @@ export function leftToCorrect(stock: CountedStock, stored: StoredStock): Counted
   return entry.running_stock === stock.seen ? { ...stock, corrections: stock.corrections ?? corrections(movements) } : stock;
 }
 
-/** Takes the place of whatever is stored now. */
+/** The count, to take the place of whatever is stored now. */
 export const countAnew = ({ typed }: CountedStock, { entry, movements = [] }: StoredStock): CountedStock => ({
   typed,
   seen: entry.running_stock ?? 0,
   corrections: corrections(movements),
 });
 
-/** To be kept in the form before it is sent. */
+/** The count with the correction that is about to be sent: the form keeps it before that. */
 export function nextTry(stock: CountedStock, { movements = [] }: StoredStock): CountedStock {
   const change = round(toNumber(stock.typed) - (stock.seen ?? 0), 3);
   return { ...stock, sent: { change, before: corrections(movements, change) } };

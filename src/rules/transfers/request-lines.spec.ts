@@ -38,7 +38,7 @@ test('parts that are added leave what was typed and stored', () => {
 
 test('the chooser takes out only what it offered', () => {
   expect(withChosen(stored, [stockOf(theirs)], [stockOf(belt)]).map((line) => line.part)).toEqual([belt]);
-  // it couldn't say what the branch has of the filter
+  // the chooser couldn't say what the branch has of the filter
   expect(withChosen(stored, [], [stockOf(belt)]).map((line) => line.part)).toEqual([ours, belt]);
   expect(withChosen(stored, [], [stockOf(theirs)])).toEqual(stored);
 });

@@ -56,7 +56,10 @@ export const quantityOf = (lines: readonly RequestLine[], part: PartRecord): Amo
 
 const lineOf = (lines: readonly RequestLine[], { partId }: RequestLine) => lines.find((line) => line.partId === partId);
 
-/** A draft that began as `before`, was changed here, and is stored as `after` by now. Where both changed a quantity, this one counts. */
+/**
+ * A draft that began as `before`, was changed here, and is stored as `after` by now. Where both changed a quantity, the one typed here
+ * counts.
+ */
 export function merged(changed: readonly RequestLine[], before: readonly RequestLine[], after: readonly RequestLine[]): RequestLine[] {
   const kept = changed.flatMap((line) => {
     const [was, is] = [lineOf(before, line), lineOf(after, line)];

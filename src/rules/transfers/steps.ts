@@ -8,7 +8,7 @@ export type TransferStep = 'write' | 'reserve' | 'reject' | 'dispatch' | 'receiv
 const STEPS: Record<TransferStatus, Partial<Record<TransferSide, readonly TransferStep[]>>> = {
   DRAFT: { asks: ['write'] },
   REQUESTED: { gives: ['reserve', 'reject'] },
-  // what was put aside may be gone when it should leave
+  // parts that were put aside may be gone when they should leave: the giver can still reject
   RESERVED: { gives: ['dispatch', 'reject'] },
   PARTIAL_RESERVED: { gives: ['dispatch', 'reject'] },
   TRANSIT: { asks: ['receive'] },

@@ -48,7 +48,7 @@ export const isPlate = (plate: string, switches: GarageProperties, country: Syst
 
 export interface Fault {
   message: string;
-  /** Where it is mended. */
+  /** The field where the fault is mended. */
   field: string;
 }
 

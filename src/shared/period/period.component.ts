@@ -31,7 +31,7 @@ import { ANY_DAYS, type Days, PERIODS, type PeriodChoice, type RangeBounds, USUA
 })
 export class PeriodComponent {
   readonly period = model<PeriodChoice | ''>('');
-  /** Counts while the period is "RANGE". */
+  /** The picked days, which hold while the period is "RANGE". */
   readonly range = model<Days>(ANY_DAYS);
   readonly bounds = input<RangeBounds>({});
   readonly disabled = input(false);

@@ -14,7 +14,7 @@ export const PERIODS = {
   RANGE: text('Date Range'),
 };
 export type PeriodChoice = keyof typeof PERIODS;
-/** Of what is planned as well as of what was. */
+/** Periods for lists of what is planned as well as of what was. */
 export const USUAL_PERIODS = ['TODAY', 'THIS_WEEK', 'THIS_MONTH', 'LAST_MONTH', 'RANGE'] as const satisfies PeriodChoice[];
 /** None of them reaches past today. */
 export const PAST_PERIODS = [
@@ -53,7 +53,7 @@ export function daysOf(period: Exclude<PeriodChoice, 'RANGE'>, today: string): D
 /** A span of days as people chose it. */
 export interface ChosenDays {
   period: PeriodChoice;
-  /** Counts while the period is "RANGE". */
+  /** The picked days, which hold while the period is "RANGE". */
   range: Days;
 }
 export const daysChosen = ({ period, range }: ChosenDays, today: string): Days => (period === 'RANGE' ? range : daysOf(period, today));

@@ -6,7 +6,7 @@ const SCRIPT = 'https://connect.facebook.net/en_US/fbevents.js';
 type Pixel = ((...command: unknown[]) => void) & { callMethod?: (...command: unknown[]) => void; queue: unknown[][]; version: string };
 
 export function pixel(id: string): Tracker {
-  // its script takes over the commands that wait in the queue
+  // the kit's script takes over the commands that wait in the queue
   const tell: Pixel = Object.assign(
     (...command: unknown[]) => void (tell.callMethod ? tell.callMethod(...command) : tell.queue.push(command)),
     { queue: [], version: '2.0' },

@@ -84,7 +84,7 @@ export default class MenuScreenPage {
     else this.storage.remove('SHIFT_STATUS');
   });
 
-  /** For people who work in shifts, on a day that has any. */
+  /** The user's shift, for people who work in shifts, on a day that has any. */
   private async shiftToday(garageId: number): Promise<ShiftStatus | undefined> {
     const user = this.storage.get('GARAGE_USER_INFO');
     if (!user || !mayOpen(user, [SHIFT_USER, SHIFT_SUPERVISOR, GARAGE_OWNER])) return undefined;

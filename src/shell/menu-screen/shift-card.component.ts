@@ -56,7 +56,7 @@ export class ShiftCardComponent {
   private readonly navigation = inject(NavigationService);
   private readonly storage = inject(StorageService);
   readonly status = input.required<ShiftStatus>();
-  /** The status may be an old one. */
+  /** The shift is being asked for: the status may be an old one. */
   readonly isAsking = input(false);
   readonly t = t;
   readonly localTime = localTime;

@@ -16,7 +16,7 @@ interface Choice {
   icon: string;
   missing: string;
   hint: string;
-  /** Where it is chosen. */
+  /** The page where the missing thing is chosen. */
   page:
     | 'AllReportsPage'
     | 'BayMasterPage'

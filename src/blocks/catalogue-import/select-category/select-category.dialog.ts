@@ -18,7 +18,7 @@ import { CategoryTreeComponent } from '#blocks/stock/category-tree.component';
 
 interface Given {
   type?: ItemType;
-  /** Branches only lead to what can be chosen. */
+  /** Only categories without others below them can be chosen. */
   allow_leaf_selection_only?: boolean;
   /** The category that stands out at first. */
   focusedNode?: number;

@@ -6,7 +6,7 @@ import { formatRate } from '#rules/money/rounding';
 import './icons';
 import { lacksPrice, type PriceRow } from './price-sheet';
 
-/** There may be hundreds: only the changed one is drawn anew. */
+/** One row of a price list. There may be hundreds: only the changed one is drawn anew. */
 @Component({
   selector: 'tr[app-price-row]',
   imports: [AmountComponent, NumberFieldDirective],
@@ -83,7 +83,7 @@ export class PriceRowComponent {
   readonly row = input.required<PriceRow>();
   readonly isOpen = input.required<boolean>();
   readonly hasButtons = input.required<boolean>();
-  /** Tells what it lacks. */
+  /** Shows that the price is missing. */
   readonly isRefused = input.required<boolean>();
   readonly typed = output<string>();
   readonly save = output();

@@ -20,7 +20,7 @@ const prices = (rows: readonly PriceRow[]) => rows.map(({ itemId, price }) => [i
 
 it('saves what was picked and what was changed, and nothing else', async () => {
   const { sheet } = await open([stored(1, 10), stored(2, 20), stored(3, 30)]);
-  // one comes with a price that nobody touches
+  // one of the picked items comes with a price that nobody touches
   sheet.take([...sheet.rows(), picked(4, 40), picked(5)]);
   expect(sheet.priceless()?.itemId).toBe(5);
   sheet.type(sheet.rows()[4]!, '50');

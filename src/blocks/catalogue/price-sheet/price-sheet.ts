@@ -6,7 +6,7 @@ import { toNumber, type Amount } from '#rules/money/rounding';
 export interface PriceRow {
   itemId: number;
   name: string;
-  /** What a part that is bought is sold at. */
+  /** The selling price of a part, beside the agreed purchase price. */
   mrp?: Amount;
   /** What it costs without an agreement. */
   masterPrice?: Amount;
@@ -68,7 +68,7 @@ export class PriceSheet {
     return this.changes();
   }
 
-  /** A price that isn't stored never looks as if it were. */
+  /** Whether the price stands in a field. One that isn't stored always does, and never looks as if it were. */
   isOpen(row: PriceRow): boolean {
     return this.isAllOpen() || this.edited() === row.itemId || isChanged(row);
   }

@@ -76,7 +76,7 @@ export class PriceTabComponent {
   readonly t = t;
 
   readonly tab = input.required<PriceTab>();
-  /** Rows tell what they lack. */
+  /** Rows show that their price is missing. */
   readonly isRefused = signal(false);
 
   add = guard(async () => {

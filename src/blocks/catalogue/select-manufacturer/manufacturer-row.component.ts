@@ -5,7 +5,7 @@ import { t } from '#core/words/translation';
 import type { PartManufacturer } from '#backend/catalogue';
 import './icons';
 
-/** One that can be chosen, or renamed. */
+/** A manufacturer that can be chosen, or renamed. */
 @Component({
   selector: 'app-manufacturer-row',
   imports: [IonButton, IonIcon],

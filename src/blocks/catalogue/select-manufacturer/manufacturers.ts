@@ -21,7 +21,7 @@ export class Manufacturers {
     void this.list.reload();
   }
 
-  /** All of them: under its new name one may not fit what was searched for. */
+  /** Shows all manufacturers: under its new name one may not fit what was searched for. */
   showAll(): void {
     this.sought.set('');
     void this.list.reload({ keepRows: true });

@@ -85,7 +85,7 @@ export class QuickCustomerComponent {
   /** What was searched for in vain. */
   readonly name = input('');
   readonly number = input('');
-  /** Stands in the place of something that comes back. */
+  /** Stands in the place of a list, which comes back afterwards. */
   readonly embedded = input(false, { transform: booleanAttribute });
   readonly added = output<CustomerData>();
   readonly cancelled = output();

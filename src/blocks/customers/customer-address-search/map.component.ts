@@ -18,7 +18,7 @@ import type { Position } from '#blocks/addresses/places';
 
 const START: Position = { lat: 12.9716, lng: 77.5946 };
 const ZOOM = 15;
-/** About the width of a hand. */
+/** Decimals of a degree: the sixth is about the width of a hand. */
 const DECIMALS = 6;
 
 const rounded = ({ lat, lng }: Position): Position => ({ lat: Number(lat.toFixed(DECIMALS)), lng: Number(lng.toFixed(DECIMALS)) });
@@ -33,7 +33,7 @@ const rounded = ({ lat, lng }: Position): Position => ({ lat: Number(lat.toFixed
 export class MapComponent {
   readonly position = input<Position>();
   readonly moved = output<Position>();
-  /** There is nothing to see: its pictures can't be loaded. */
+  /** The map's pictures can't be loaded, so that there is nothing to see. */
   readonly failed = output();
 
   private readonly map = signal<Map | undefined>(undefined);

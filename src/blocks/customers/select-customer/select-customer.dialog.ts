@@ -18,7 +18,7 @@ import { QuickCustomerComponent } from '../add-customer-modal/quick-customer.com
 interface Given {
   isSelectMultipleCustomer?: boolean;
   selectedCustomers?: CustomerData[];
-  /** Gets another owner than the present one. */
+  /** The vehicle for which a new owner is chosen. */
   selectedVehicle?: UserCar;
   customerId?: number;
 }
@@ -100,7 +100,7 @@ export default class SelectCustomerDialog {
     'user_id',
   );
 
-  /** Somebody new may have been searched for by name or by number. */
+  /** Somebody new is added, under the name or number that was searched for. */
   readonly isAdding = signal(false);
   readonly number = computed(() => soughtNumber(this.sought(), this.phoneCode) ?? '');
   readonly name = computed(() => (this.number() ? '' : this.sought().trim()));

@@ -35,7 +35,7 @@ export default class SelectModelDialog {
   readonly t = t;
 
   readonly chosen = signal<readonly VehicleModel[]>([]);
-  /** Before that nobody knows the choice, and it stays what it was. */
+  /** Until the models are loaded nobody knows the choice, and it stays what it was. */
   readonly isLoaded = signal(false);
   readonly models = wholeList(async () => {
     const { selectedBrands = [], selectedModels = [] } = this.page.params;

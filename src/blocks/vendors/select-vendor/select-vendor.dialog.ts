@@ -15,7 +15,10 @@ import { vendorEditor } from '../dialogs';
 
 interface Given {
   selectedVendor?: Partial<GarageVendor> | null;
-  /** A tap hands the vendor over, and a new one needs all that the country asks for. Otherwise "Apply" does, and a name is enough. */
+  /**
+   * A tap hands the vendor over, and a new vendor needs all that the country asks for. Otherwise "Apply" hands it over, and a name is
+   * enough.
+   */
   isAtOnce?: boolean;
   /** There may be no vendor: the choice can be cleared. */
   isAddNewExpense?: boolean;
@@ -74,7 +77,7 @@ export default class SelectVendorDialog {
     async (page, { name, added }) => {
       const { garage_vendors, last } = await this.backend.getGarageVendorsV2(this.garageId, name, page);
       const isAdded = ({ garage_vendor_id: id }: GarageVendor) => added.some(({ garage_vendor_id }) => garage_vendor_id === id);
-      // a new one stands where it is seen, wherever the backend lists it
+      // a new vendor stands first, where it is seen, wherever the backend lists it
       const rows = name ? garage_vendors : [...(page ? [] : added), ...garage_vendors.filter((vendor) => !isAdded(vendor))];
       return { rows, last };
     },

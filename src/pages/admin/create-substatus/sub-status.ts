@@ -12,10 +12,10 @@ export const newSubStatus = (garage_id: number): OrderSubStatus => ({
 export const inSequence = (all: readonly OrderSubStatus[]) =>
   [...all].sort((one, other) => (one.sequence_number ?? 0) - (other.sequence_number ?? 0));
 
-/** Letters of any script, digits and blanks are fine; no sign between them in ASCII is. */
+/** All of ASCII but letters, digits and blanks. Letters of any script are fine. */
 const SIGNS = /[!-/:-@[-`{-~]/;
 
-/** What keeps a new one from being stored. Orders show its name, so that it needs one of its own. */
+/** What keeps a new sub-status from being stored. Orders show its name, so that it needs one of its own. */
 export function subStatusFault({ name, sequence_number }: OrderSubStatus, others: readonly OrderSubStatus[] = []): string | undefined {
   if (SIGNS.test(name)) return text('Sub Status name can not contain special Characters');
   if (!name.trim() || sequence_number === null) return text('Please fill all the required details');

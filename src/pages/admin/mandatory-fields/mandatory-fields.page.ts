@@ -8,7 +8,7 @@ import { ADDRESS_LINE, DETAILS, EMAIL } from '#rules/customers/customer-rules';
 import { VEHICLE_FIELDS, type VehicleField } from '#rules/vehicles/vehicle-rules';
 import { PropertyFormComponent, type Setting, type SettingGroup } from '../property-form/property-form.component';
 
-// each is called as it is in the forms that ask for it
+// each field is called as it is in the forms that ask for it
 const customer = [EMAIL, ADDRESS_LINE, ...DETAILS].flatMap(({ label, switch: property }) => (property ? { property, caption: label } : []));
 const vehicle = (...names: VehicleField[]) =>
   names.map((name): Setting => ({ property: VEHICLE_FIELDS[name].demand, caption: VEHICLE_FIELDS[name].label }));

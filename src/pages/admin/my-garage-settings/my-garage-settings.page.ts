@@ -34,7 +34,7 @@ export default class MyGarageSettingsPage {
     return [street, additional_street, city].filter(Boolean).join(',');
   });
   private readonly languages = signal<Language[]>([]);
-  /** In which estimates and invoices are printed. */
+  /** The language in which estimates and invoices are printed. */
   readonly language = computed(() => this.languages().find(({ language_code }) => language_code === this.garage()?.language_code));
 
   /** Also on the way back from the pages that edit the profile. */

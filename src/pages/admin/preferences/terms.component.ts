@@ -19,7 +19,7 @@ const DOCUMENTS = [
   { terms: 'invoice_terms', label: text('Terms of invoices') },
 ] as const;
 type Terms = (typeof DOCUMENTS)[number]['terms'];
-/** What nobody wrote in is missing: it follows the garage, whose record may come late. */
+/** The terms that somebody has written in. The others are missing: they follow the garage, whose record may come late. */
 export type WrittenTerms = Partial<Record<Terms, string>>;
 
 /** The editor writes each blank as one that no line can break at, and Firefox leaves an empty line under what was typed. */
@@ -90,7 +90,7 @@ export class TermsComponent implements OnInit {
   save = guard(async (terms: Terms) => {
     if (!toStored(this.markup(terms))) return this.util.presentToast('Please enter text');
     await this.refreshed;
-    // both, as far as there are any
+    // both texts are sent, as far as there are any
     const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, toStored(this.markup(one.terms)) || undefined]));
     this.storage.set('GARAGE_INFO', await this.backend.updateGarage(texts, this.garage().garage_id));
     this.written.set({});

@@ -94,9 +94,9 @@ export const STEPS = [
 interface Module {
   label: string;
   view: string;
-  /** Brings "view". */
+  /** Gives the role in "view", too. */
   create: string;
-  /** Brings both. */
+  /** Gives the roles in "view" and "create", too. */
   edit: string;
   cancel?: string;
 }

@@ -67,7 +67,7 @@ export default class AppointmentsPage {
     this.showAllDays();
   }
 
-  /** Whose appointments are shown stays. */
+  /** Shows all days again, still for the user who was chosen. */
   showAllDays(): void {
     const { day, selectedUserId } = this.filter();
     if (day) this.filter.set(newOrderFilter({ selectedUserId }));
@@ -78,7 +78,7 @@ export default class AppointmentsPage {
     for (const { list } of this.tabs) void list.refresh();
   }
 
-  /** It leaves its list at once, whatever the lists say when they are read again. */
+  /** An appointment with a new status leaves its list at once, whatever the lists say when they are read again. */
   show(stored: Appointment): void {
     const keep = (status: string) => (stored.appointment_status === status ? stored : undefined);
     for (const { list, status } of this.tabs)

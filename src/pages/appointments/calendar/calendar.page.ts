@@ -80,7 +80,7 @@ export default class CalendarPage {
   );
   private readonly appointments = signal<readonly Appointment[]>([]);
   readonly events = computed(() => this.appointments().map((one) => toEvent(one, this.garage.time_zone)));
-  /** Of the month asked for last: answers for a former one come to nothing. */
+  /** Counts the months asked for: an answer for a former one comes to nothing. */
   private asked = 0;
 
   /** Other pages may have changed any appointment. */

@@ -60,14 +60,14 @@ export class BookingState {
     this.code.restore({ ...code, answered: '' });
   }
 
-  /** What is searched for is the beginning of somebody new. */
+  /** Until somebody is found, what is searched for is the name or the plate of a new customer. */
   search(sought: Sought): void {
     const former = this.sought();
     this.sought.set(sought);
     if (this.booking().storedCustomer) this.open(soughtRegistration(sought, this.place));
     else this.booking.update((booking) => ({ ...booking, ...soughtAnew(booking, former, sought, this.place) }));
   }
-  /** Whoever is found takes the place of the one who was. */
+  /** Takes whoever was found, in the place of the former customer. */
   open(registration: Registration): void {
     if (this.booking().touched) this.left.set(this.current());
     this.booking.update((former) => bookingFor(registration, former));
@@ -77,7 +77,7 @@ export class BookingState {
     this.left.set(this.booking().touched ? this.current() : undefined);
     this.restore(left);
   }
-  /** All of it is stored. */
+  /** All of the booking is stored. */
   finish(): void {
     this.draft.end();
   }

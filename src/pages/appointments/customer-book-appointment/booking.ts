@@ -23,7 +23,7 @@ export interface Booking extends Registration {
   assignee?: GarageUser;
   comment: string;
   pickup: boolean;
-  /** Sent for this moment, in UTC, but the answer never came: it may be stored nevertheless. */
+  /** The time, in UTC, for which the booking was sent without an answer: it may be stored nevertheless. */
   sentFor?: string;
   /** Holds something typed or chosen. */
   touched?: boolean;
@@ -65,9 +65,9 @@ export function soughtPlate(typed: string): { plate: string; isSearched: boolean
 export const soughtRegistration = ({ by, text }: Sought, place: Place): Registration =>
   newRegistration(by === 'reg_number' ? { plate: soughtPlate(text).plate } : { name: text }, place);
 
-/** Somebody new follows the search as it is corrected, but for what was typed by hand. */
+/** A new customer's name and plate follow the search as it is corrected, but for what was typed by hand. */
 export function soughtAnew({ customer, vehicle }: Registration, former: Sought, sought: Sought, place: Place) {
-  // whoever looks among names next has the plate already
+  // whoever changes from plates to names has typed the plate already
   if (former.by !== sought.by) return {};
   const before = soughtRegistration(former, place);
   const now = soughtRegistration(sought, place);

@@ -136,7 +136,7 @@ export default class CustomerBookAppointmentPage {
   });
 
   private turned = 0;
-  /** The second tap of a double one falls on a button of the other step. */
+  /** Whether a tap is the second one of a double: it falls on a button of the other step. */
   private isSecondTap(): boolean {
     return Date.now() - this.turned < DOUBLE_TAP;
   }
@@ -187,7 +187,7 @@ export default class CustomerBookAppointmentPage {
     await this.navigation.push('AppointmentsPage');
   });
 
-  /** The known vehicle can be chosen instead. */
+  /** Whether two vehicles may have this plate. If not, the known one can be chosen instead. */
   private async mayShare(plate: string): Promise<boolean> {
     const isWanted = await this.registrations.mayShare(plate, this.state.place.garage.garage_id);
     if (!isWanted) {

@@ -16,7 +16,7 @@ export type Step = 'customer' | 'visit';
 export type BookingFault = Fault & { step: Step };
 
 const EMPTY = text('Fields marked mandatory (*) cannot be empty');
-/** With what the field begins where all mobile numbers begin so. */
+/** Whether nobody has typed a number yet. Saudi ones all begin with 5, and so does the field. */
 const isUntouched = (number: string, { country }: Place) => !number || (isSaudi(country) && number === '5');
 
 interface Circumstances {

@@ -77,7 +77,7 @@ export class VisitStepComponent {
     ];
   });
 
-  /** What is offered depends on the vehicle. */
+  /** Opens a picker, whose offer depends on the vehicle. */
   private readonly choose = (open: (user_car: { maker_id?: number | null; model_id?: number | null }) => Promise<void>) =>
     guard(async () => {
       const { vehicle, storedVehicle } = this.state.booking();

@@ -39,7 +39,7 @@ export class AskedDelivery {
     this.answers.update((answers) => ({ ...answers, [id]: { ...answers[id], ...given } }));
   }
 
-  /** As it stands now: the other branch, a colleague or a lost answer may have moved it on. */
+  /** Reads the delivery as it stands now: the other branch, a colleague or a lost answer may have moved it on. */
   private async refresh(): Promise<void> {
     await Promise.all([succeeds(this.read()), this.stock.read(this.lines().map(({ part }) => part.part_id))]);
   }

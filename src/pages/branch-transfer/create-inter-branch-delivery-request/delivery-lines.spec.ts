@@ -21,7 +21,7 @@ function linesOf(status: TransferStatus, stored: Partial<StockOutRequestPart>[] 
 test('what is given starts at what was asked for, until somebody has answered', () => {
   expect(linesOf('REQUESTED').map(({ released }) => released)).toEqual([10, 2]);
   expect(linesOf('PARTIAL_RECEIVED', [{ dispatched_quantity: 4, status: 'DONE' }]).map(({ released }) => released)).toEqual([4, null]);
-  // what was put aside before it was cancelled never left
+  // parts that were put aside before the cancellation never left
   expect(linesOf('CANCELLED').map(({ released }) => released)).toEqual([0, 0]);
   const [come, aside] = (['DONE', 'CHECKED'] as const).map((status) => ({ dispatched_quantity: 2, status }));
   expect(linesOf('CANCELLED', [come!, aside!]).map(({ released }) => released)).toEqual([2, 0]);
@@ -43,7 +43,7 @@ test('each delivery takes what is ticked, and what is on its way stays so', () =
     parts_list: [{ dispatched_quantity: 4, status: 'CHECKED' }, { status: 'UNCHECKED' }],
   });
   expect(answeredDelivery('dispatch', linesOf('PARTIAL_RESERVED', first.parts_list)).status).toBe('PARTIAL_TRANSIT');
-  // the other one is there after all, and less of the first
+  // the second part is there after all, and the first one stays
   const swapped = { 100: { isTicked: false }, 200: { isTicked: true, released: 1 } };
   expect(answeredDelivery('dispatch', linesOf('PARTIAL_RESERVED', first.parts_list, swapped)).parts_list).toMatchObject([
     { status: 'UNCHECKED' },

@@ -42,7 +42,7 @@ export interface AskedLine extends GivenLine {
   requested: number;
   isTicked: boolean;
   place: Place;
-  /** This branch may decide about it now. */
+  /** This branch may decide about the line now. */
   isOpen: boolean;
 }
 

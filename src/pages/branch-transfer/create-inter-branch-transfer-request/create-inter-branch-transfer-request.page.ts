@@ -35,14 +35,14 @@ import { type Place, PLACES } from '../places';
 import { TransferStatusComponent } from '../transfer-status.component';
 import { type Branch, TransfersService, type Wanted } from '../transfers.service';
 
-/** What is written here and stands nowhere else yet. */
+/** What was written on this page and isn't stored yet. */
 export interface RequestDraft {
   /** Who is asked. */
   branch?: Branch;
   lines: readonly RequestLine[];
 }
 
-/** Of a part in a transfer that is taken in now. */
+/** Where a part is while its transfer is being taken in. */
 const placeOf = ({ isArriving, received }: RequestLine): Place => (isArriving ? 'sent' : received ? 'done' : 'asked');
 
 const UNANSWERED: readonly TransferStatus[] = ['DRAFT', 'REQUESTED', 'PARTIAL_RESERVED', 'CANCELLED'];
@@ -70,7 +70,7 @@ export default class CreateInterBranchTransferRequestPage {
   readonly toNumber = toNumber;
   private readonly garageId = this.transfers.garage.garage_id;
 
-  /** As it was opened, until it is read again: the other branch goes on with it. */
+  /** The request as it was opened, until it is read again: the other branch goes on with it. */
   readonly request = signal(this.page.params.stockinRequest);
   private readonly status = computed(() => this.request()?.status ?? 'DRAFT');
   readonly isWritten = computed(() => mayStep('asks', 'write', this.status()));
@@ -97,7 +97,7 @@ export default class CreateInterBranchTransferRequestPage {
   readonly draft = computed(() => {
     const [typed, stored] = [this.typed(), this.stored()];
     if (!typed || this.isWritten()) return typed ?? stored;
-    // more may have come since its racks were typed
+    // more parts may have come since the racks were typed
     const racks = new Map(typed.lines.map(({ mapId, rack }) => [mapId, rack]));
     const lines = stored.lines.map((line) => (line.isArriving ? { ...line, rack: racks.get(line.mapId) ?? line.rack } : line));
     return { ...stored, lines };
@@ -124,7 +124,7 @@ export default class CreateInterBranchTransferRequestPage {
   }
   private readonly renew = guard(() => this.read());
 
-  /** The other branch goes on with it, and colleagues write the same draft. */
+  /** Reads the request again: the other branch goes on with it, and colleagues write the same draft. */
   private async read(): Promise<void> {
     const opened = this.request();
     if (!opened) return;
@@ -134,7 +134,7 @@ export default class CreateInterBranchTransferRequestPage {
     this.request.set(latest);
     this.page.keep({ stockinRequest: latest });
   }
-  /** What was written here meets what a colleague made of the draft. */
+  /** Joins what was written here with what a colleague made of the draft. */
   private join(latest: StoredStockInRequest | undefined): void {
     const { branch, lines } = this.draft();
     if (!latest) {
@@ -148,7 +148,7 @@ export default class CreateInterBranchTransferRequestPage {
     this.changed.set(isDraft ? { branch, lines: both } : undefined);
     if (!isDraft && !askForSame(both, stored)) void this.util.presentToast('This request was sent meanwhile, without your changes');
   }
-  /** What is stored goes over the draft of a colleague, who may have changed it since it was read. */
+  /** Whether the draft is still as this page shows it: a colleague may have changed it since, and would lose that. */
   private async isAsShown(): Promise<boolean> {
     const [{ lines }, request] = [this.draft(), this.request()];
     await this.read();
@@ -231,7 +231,7 @@ export default class CreateInterBranchTransferRequestPage {
     try {
       await work;
     } catch (error) {
-      // refused, or done after all: the page shows how it stands
+      // the step was refused, or done after all: the page shows how the request stands
       await this.renew();
       throw error;
     }

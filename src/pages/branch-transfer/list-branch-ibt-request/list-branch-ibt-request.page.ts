@@ -90,7 +90,7 @@ export default class ListBranchIbtRequestPage {
     );
     if (typed === undefined) return;
     if (!typed.trim()) return this.util.presentToast('You have not entered any quantity');
-    // a colleague may write it, too
+    // a colleague may write the same draft
     const latest = await this.transfers.latest(draft);
     if (latest?.status !== 'DRAFT') {
       void this.util.presentToast('This draft was sent or deleted meanwhile');

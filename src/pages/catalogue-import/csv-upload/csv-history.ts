@@ -22,7 +22,7 @@ interface Mailing {
   asked: string;
 }
 
-/** What the pages do that upload to where several garages can. They name the mailing of all services each in its own way. */
+/** What the pages have in common that upload a table for several garages. Each has words of its own for the mailing of all services. */
 export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pick<Mailing, 'text' | 'asked'>) {
   const csv = inject(CsvService);
   const util = inject(UtilService);
@@ -71,7 +71,7 @@ export function csvHistory(page: PageRef<HistoryParams, CsvUpload>, services: Pi
     outsource_work_history: () => openLink(settings.OUTSOURCED_SAMPLE_CSV_URL),
   };
 
-  /** The garage's present data. */
+  /** Tables of the garage's present data. */
   const mailings: Partial<Record<CsvKind, Mailing>> = {
     services: { ask: () => csv.getSampleCsvReportForService(garage_id), ...services },
     parts: {

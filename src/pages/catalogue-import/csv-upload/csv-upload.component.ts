@@ -80,7 +80,7 @@ export class CsvUploadComponent {
   readonly upload = input.required<CsvUploadModel>();
   readonly sample = input.required<Guarded<[]>>();
   readonly sampleText = input<string>(text('Download Sample CSV'));
-  /** With the browser's own file field. */
+  /** Shows the browser's own file field. */
   readonly isPlain = input(false, { transform: booleanAttribute });
   readonly CSV = CSV;
   readonly t = t;

@@ -83,12 +83,12 @@ export class CsvUploadModel {
     return answer ? choiceOf(answer) : undefined;
   }
 
-  /** A table to fill in. */
+  /** Opens a table to fill in. */
   async openSample(address: string): Promise<void> {
     openLink(address);
     await this.explainHeaders();
   }
-  /** The same with what is known at present. */
+  /** Opens a table that holds what is known at present. */
   async openTable(asked: Promise<{ link: string }>): Promise<void> {
     await openAnswer(asked.then(({ link }) => link));
     await this.explainHeaders();

@@ -27,7 +27,7 @@ const REASONS: Record<CsvFaultReason, string> = {
   NOT_ALLOWED: text('may not be changed by you'),
 };
 
-/** By then the backend is through with a usual file. */
+/** In ms: how long the backend takes for a usual file. */
 const SOON = 3000;
 
 /** What became of former uploads, each with the rows that weren't taken in. */

@@ -19,7 +19,7 @@ import { typedNumber } from '#rules/money/rounding';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import { olderManufacturerPicker } from '../dialogs';
 
-/** The part form of the older list: one tax, and a margin that only the newer form sets. A sales price typed here ends it. */
+/** The part form of the older list: one tax, and a margin that only the newer form sets. A sales price typed here removes the margin. */
 @Component({
   imports: [
     FormsModule,

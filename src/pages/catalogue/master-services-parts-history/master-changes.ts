@@ -10,7 +10,7 @@ export type MasterState = Omit<MasterAuditEntry, 'action'> & { action: Snapshot 
 export interface FieldChange {
   label: string;
   from: unknown;
-  /** Empty when it was removed. */
+  /** Empty when the value was removed. */
   to: unknown;
 }
 /** What one user changed at once, or the first values. */
@@ -25,7 +25,7 @@ export interface MasterChange {
 interface Field {
   label: string;
   read: (snapshot: Snapshot) => unknown;
-  /** A first value isn't told. */
+  /** Told only when it changes, not among the first values. */
   isOnlyCompared?: true;
 }
 

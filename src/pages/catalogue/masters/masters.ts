@@ -27,7 +27,7 @@ export class Masters {
 
   private readonly afterUpload = afterUpload();
 
-  /** Also uploads them by the hundred. */
+  /** Whoever may add services and parts may also upload them by the hundred. */
   readonly canAdd = mayOpen(this.user, CATALOGUE_WRITERS);
   readonly canEdit = mayOpen(this.user, EDITORS);
   readonly isTaxed = this.garage.is_tax_applicable;

@@ -49,7 +49,7 @@ export default class NewAddPartPage {
   readonly t = t;
 
   readonly model = new PartFormModel(this.page);
-  /** Not above the form of that stock: whoever comes back there would find it changed. */
+  /** The stock isn't edited from here while its own form lies below: whoever goes back there would find it changed. */
   readonly canEditStock = this.model.garage.inventory_enabled && !this.page.params.addStock;
 
   ionViewWillEnter(): void {

@@ -96,7 +96,7 @@ export default class InventoryCounterSalePage {
     effect(() => {
       if (this.sale.customer()) untracked(() => void this.findPrices());
     });
-    // the question may not have been answered before a reload
+    // the question about the customer's discount may not have been answered before a reload
     if (this.sale.customer() && this.sale.credit() === undefined) void this.welcome();
   }
 
@@ -129,7 +129,7 @@ export default class InventoryCounterSalePage {
   addCustomer = guard(async (search: CustomerSearchComponent) => {
     const sought = search.sought();
     const number = soughtNumber(sought, String(this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''));
-    // a plate is neither
+    // a plate is neither a name nor a phone number
     const name = /\d/.test(latinDigits(sought)) ? undefined : sought;
     const customer = await this.dialogs.open(quickCustomer, { name, number });
     if (!customer) return;
@@ -138,7 +138,7 @@ export default class InventoryCounterSalePage {
     void this.welcome();
   });
 
-  /** Not held up by what a former customer is still asked. */
+  /** A guard for each customer: what a former one is still asked doesn't hold up the next. */
   private readonly welcome = (first?: () => Promise<void>) =>
     guard(async () => {
       const customer = this.sale.customer()!;
@@ -179,7 +179,7 @@ export default class InventoryCounterSalePage {
     await this.util.presentToast(fault);
   }
 
-  /** Only once: the customer may have it already, perhaps since an answer that got lost. */
+  /** Stores the new vehicle only once: the customer may have it already, perhaps since an answer that got lost. */
   private async storeVehicle(): Promise<void> {
     const { user_id } = this.sale.customer()!;
     const { garage_id } = this.garage;

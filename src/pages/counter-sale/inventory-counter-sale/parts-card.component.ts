@@ -76,7 +76,7 @@ export class PartsCardComponent {
   readonly sale = inject(Sale);
   readonly t = t;
 
-  /** Waits for what the picker's choice would take back. */
+  /** Waits for what is still being loaded: the picker's choice would take it back. */
   readonly prepare = input.required<() => Promise<unknown>>();
   readonly rules = rowRules(this.sale);
 

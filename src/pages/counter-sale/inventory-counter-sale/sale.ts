@@ -49,7 +49,7 @@ export class SaleLine extends ItemRow<PartLineItem> {
 export class Sale {
   readonly customer = signal<CustomerData | undefined>(undefined);
   readonly vehicle = signal<UserCar | undefined>(undefined);
-  /** To be stored with the sale. Undefined while nobody wants to add one. */
+  /** The vehicle that is stored with the sale. Undefined while nobody wants to add one. */
   readonly newVehicle = signal<VehicleForm | undefined>(undefined);
   /** The percent that the customer's credit terms take off. Undefined until the cashier has decided. */
   readonly credit = signal<number | undefined>(undefined);
@@ -82,7 +82,7 @@ export class Sale {
 
   readonly isTaxed: boolean;
   private taxes: readonly TaxCategory[] = [];
-  /** An answer that gets lost must not make a second order. */
+  /** The order's mark: after a lost answer it is sent again, and stored once. */
   private readonly uuid: string;
 
   constructor(

@@ -20,9 +20,9 @@ export interface SoldLine {
   name: string;
   line: PartBreakupItem | ServiceBreakupItem;
   before: number;
-  /** Can still come back. */
+  /** How much can still come back. */
   left: number;
-  /** Of its kind more came back than the order holds: it was changed since. */
+  /** More services, or more parts, came back than the order holds: it was changed since. */
   isOverdrawn: boolean;
 }
 

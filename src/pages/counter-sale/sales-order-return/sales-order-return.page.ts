@@ -91,7 +91,7 @@ export default class SalesOrderReturnPage {
   /** What was paid covers less than the lines cost. */
   readonly isCapped = computed(() => this.refund().total < round(this.refund().lines.reduce((sum, { total }) => sum + total, 0)));
 
-  /** Paid with points, and given back as points. */
+  /** What of the refund was paid with points, and is given back as points. */
   readonly points = computed(() => {
     const order = this.order();
     return payBack(this.refund().customer, keptOfSide(order, order.payments ?? [], 'CUSTOMER')).points;

@@ -61,7 +61,7 @@ export class RegistrationState {
     this.papers.load(registration.vehicle, papers);
   }
 
-  /** Nothing is left to do for it. */
+  /** Nothing is left to do for the registration. */
   finish(): void {
     this.draft.end();
   }

@@ -56,7 +56,7 @@ export default class CustomerCreditDialog {
   readonly t = t;
 
   readonly answer = wholeList(async () => [await this.customers.customerCredit(this.customerId)]);
-  /** Undefined until it is known, without members when there is none. */
+  /** The stored credit. Undefined until it is known, without members when there is none. */
   readonly stored = computed(() => this.answer.rows()[0]);
   readonly enabled = computed(() => !!this.stored()?.enabled);
   readonly isOpen = signal(false);

@@ -97,7 +97,7 @@ export default class CustomerDetailsPage {
     const { limit_used = 0, credit_limit = 0 } = this.record.credit() ?? {};
     return limit_used - credit_limit;
   });
-  /** It takes both roles, unless one owns the garage. */
+  /** To clear a due takes both roles, unless one owns the garage. */
   readonly canClearDue = [PAYMENT, CUSTOMER_MANAGEMENT].every((role) =>
     mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, role]),
   );

@@ -67,7 +67,7 @@ export class CustomerRecord {
   }
 }
 
-/** Without an answer the former one stays. */
+/** Puts an answer in its place. Where none comes, the former one stays. */
 async function keep<T>(answer: Promise<T>, place: (value: T) => void): Promise<void> {
   try {
     place(await answer);

@@ -105,7 +105,7 @@ export default class CustomerInfoPage {
     await this.util.presentToast(message);
   }
 
-  /** By another customer of the garage. */
+  /** Whether another customer of the garage has this number. */
   private async isTaken(phone: string, ownId: number): Promise<boolean> {
     const { garage_id } = this.storage.get('GARAGE_INFO')!;
     const { customer_list } = await this.customers.getGarageCustomerV2(garage_id, { phone });

@@ -91,7 +91,7 @@ export default class CustomerVehiclesPage {
       const vehicles = this.vehicles.rows();
       return vehicles.find(({ user_car_id }) => user_car_id === this.chosenId()) ?? vehicles[0];
     },
-    // what is being edited outlives a look at another page
+    // a vehicle that is read again unchanged is the same: what is being edited outlives a look at another page
     { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
   );
 

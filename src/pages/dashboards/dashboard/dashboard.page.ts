@@ -22,7 +22,7 @@ import { HomeService } from './home.service';
 import './icons';
 import { TILES } from './tiles';
 
-/** Missing ones are still on their way. */
+/** Figures that are missing are still on their way. */
 interface Figures {
   counts?: { order_status: OrderStatus; count: number }[];
   appointments?: number;
@@ -33,7 +33,7 @@ interface Figures {
 
 /** The garage's day at a glance, and the shortest ways to a new order and to a customer. */
 @Component({
-  // the search loads later only while it stands here by itself
+  // the search is named here itself: within a list of imports it wouldn't be loaded later
   imports: [CustomerSearchComponent, AmountComponent, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar],
   templateUrl: './dashboard.page.html',
 })
@@ -69,7 +69,7 @@ export default class DashboardPage {
     this.garage.set(garage);
     this.analytics.trackView('Dashboard');
     if (!garage) return;
-    // drawn first: on a slow phone four requests cost as much as half the page
+    // the page is drawn first: on a slow phone four requests cost as much as half of it
     requestAnimationFrame(() => setTimeout(() => this.loadFigures(garage.garage_id)));
     if (!garage.geo_coordinates) this.storeCoordinates(garage.garage_id);
   }
@@ -118,7 +118,7 @@ export default class DashboardPage {
     return counts && (counts.find(({ order_status }) => order_status === status)?.count ?? 0);
   }
 
-  /** Turns for a while, so that one sees that it was done. */
+  /** The button turns for a while, so that one sees that the sum was read again. */
   refreshDue = guard(async () => {
     const [due] = await Promise.all([this.dueService.getTotalDue(true), new Promise((resolve) => setTimeout(resolve, 1000))]);
     this.figures.update((figures) => ({ ...figures, due }));

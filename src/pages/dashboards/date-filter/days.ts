@@ -1,6 +1,6 @@
 const DAY = 86_400_000;
-/** Between the first and the last one. */
+/** The most days between the first and the last one. */
 const MOST = 31;
 
-/** For a bar each. */
+/** Whether there are too many days for a bar each. */
 export const hasTooManyDays = (from: string, to: string) => (Date.parse(to.slice(0, 10)) - Date.parse(from.slice(0, 10))) / DAY > MOST;

@@ -40,6 +40,6 @@ test('each bar has its own label and value; what an answer lacks stays as it was
   const next = mapCharts({ order_count_details }, { ...outlets, selected: ['2'] }, first);
   expect(next.byDate).toEqual(first.byDate);
   expect(next.byOutlet.income).toEqual(first.byOutlet.income);
-  // nothing happened at the only one
+  // nothing happened at the only outlet
   expect(next.byOutlet.orderCount).toEqual([{ label: 'Riverside Branch', name: 'Riverside Branch', value: 0 }]);
 });

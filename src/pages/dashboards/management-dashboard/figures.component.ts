@@ -115,7 +115,7 @@ import { CARDS, isKnown } from './statistics';
 export class FiguresComponent {
   readonly today = input.required<DashboardStats>();
   readonly month = input.required<DashboardStats>();
-  /** Some of them are still to come. */
+  /** Some figures are still to come. */
   readonly isLoading = input(false);
   readonly t = t;
   readonly isKnown = isKnown;

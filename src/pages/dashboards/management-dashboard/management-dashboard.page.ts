@@ -49,7 +49,7 @@ import { KINDS, statsRequest, takenFrom } from './statistics';
     .vm-card {
       cursor: auto;
     }
-    /* until the answer to another choice is there */
+    /* charts of the former choice, until the answer to another one is there */
     .former {
       opacity: 0.35;
     }
@@ -72,7 +72,7 @@ export default class ManagementDashboardPage {
   readonly allOutlets = computed(() => (this.outlets.hasValue() ? this.outlets.value() : []));
   /** Ids, as text. */
   readonly selectedOutlets = linkedSignal(() => this.allOutlets().map(({ garage_id }) => String(garage_id)));
-  /** The badge doesn't say which one it is. */
+  /** The name of the only chosen outlet: the badge doesn't say which one it is. */
   readonly onlyOutlet = computed(() => {
     const [id, ...others] = this.selectedOutlets();
     return others.length ? undefined : this.allOutlets().find(({ garage_id }) => String(garage_id) === id)?.garage_name;
@@ -95,7 +95,7 @@ export default class ManagementDashboardPage {
   });
   private readonly charts = linkedSignal<GarageAnalytics | undefined, Charts | undefined>({
     source: () => (this.analytics.hasValue() ? this.analytics.value() : undefined),
-    // those of the former choice stay until another one is answered
+    // the charts of the former choice stay until another one is answered
     computation: (answer, former) =>
       answer
         ? mapCharts(

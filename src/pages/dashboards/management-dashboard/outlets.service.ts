@@ -6,7 +6,7 @@ import { Garages } from '#backend/garages';
 /** The branches that a garage may see the figures of. */
 @Injectable({ providedIn: 'root' })
 export class OutletsService extends offers(Garages) {
-  /** Its group's, when it is the head office; the own one stands last. */
+  /** The branches of the garage's group, when it is the head office. The own one stands last. */
   async getGarageOutlets(): Promise<Garage[]> {
     const garage = this.garage!;
     const { garage_id, group_id, head_office } = garage;

@@ -34,7 +34,7 @@ export const calculateAverageTicketValue = (amount = 0, count = 0) => (amount > 
 
 export interface Figure {
   label: string;
-  /** Nothing until its kind is answered. */
+  /** Undefined until the figure's kind is answered. */
   of: (stats: DashboardStats) => number | undefined;
   isCount?: true;
 }

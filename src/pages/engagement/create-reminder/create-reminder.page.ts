@@ -114,7 +114,7 @@ export default class CreateReminderPage {
     const request = reminderRequest(form, owner, today, stored);
     if (!request) return this.util.presentToast('Please select date');
     if (this.asksForEmail() && form.email) {
-      // the reminder stands without it
+      // the reminder is set even if the address can't be stored
       this.customers.updateCustomerDetail({ primary_email: form.email }, customer.user_id).catch(() => undefined);
     }
     if (stored) this.edited.take(await this.backend.updateReminder(stored.reminder_id, request));

@@ -5,11 +5,11 @@ import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date'
 export interface ReminderForm {
   vehicle_id?: number;
   channels: ReminderChannel[];
-  /** Undefined while the stored one stays. */
+  /** Undefined while the stored date stays. */
   date?: ReminderDate;
-  /** The stored one. */
+  /** The stored date. */
   next_schedule?: string;
-  /** At which the next service is due, as typed. */
+  /** The reading at which the next service is due, as typed. */
   odometer_reading: string;
   /** Undefined until somebody changes the channels: a customer without an address is asked for it then. */
   email?: string;
@@ -44,7 +44,7 @@ export function reminderRequest(form: ReminderForm, owner: Owner, today: string,
     type: 'REMINDER',
     vehicle_id: form.vehicle_id,
     channels: form.channels,
-    // a stored one that was emptied is taken out
+    // a stored reading that was emptied is taken out
     odometer_reading: form.odometer_reading ? Number(form.odometer_reading) : stored && null,
   };
 }

@@ -58,7 +58,7 @@ const ruleOf = ({ buy, get, rule_discount }: CodeForm): PromotionRule => ({
   discount: toNumber(rule_discount),
 });
 
-/** Of each kind only what it gives: values typed for another one stay behind. Times are the garage's. */
+/** Of each kind of code only what that kind gives: values typed for another one stay behind. Times are the garage's. */
 export function codeRequest(form: CodeForm, { garage_id, group_id }: Pick<Garage, 'garage_id' | 'group_id'>): DiscountCode {
   const customer_ids = form.is_customer_selection_checked ? idsOf(form.customers) : [];
   return {

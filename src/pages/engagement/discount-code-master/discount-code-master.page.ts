@@ -118,7 +118,7 @@ export default class DiscountCodeMasterPage {
   readonly usageFault = computed(() => usageFault(this.form()));
   /** A text for which there is a code already. */
   private readonly takenCode = signal('');
-  /** Sent from here, perhaps without an answer: should it be stored, it is this one. */
+  /** The text that was sent from here, perhaps without an answer: a stored code with this text is this one. */
   private sentCode = '';
 
   constructor() {
@@ -171,7 +171,7 @@ export default class DiscountCodeMasterPage {
     if (!code || this.storedId || code === this.sentCode) return;
     this.takenCode.set('');
     const known = await this.codes.validateDiscountCode(code, this.garage.garage_id);
-    // it may have been saved before this answer came
+    // the code may have been saved before this answer came
     if (!known.discount_code || code === this.sentCode) return;
     this.takenCode.set(code);
     await this.util.presentToast('Discount code already exist');
@@ -202,7 +202,7 @@ export default class DiscountCodeMasterPage {
     return isTaken ? { field: 'discount_code', message: text('Discount code already exist') } : undefined;
   }
 
-  /** Gives what the user is told. */
+  /** Stores the code, and gives what the user is told. */
   private async send(form: CodeForm): Promise<string> {
     const request = codeRequest(form, this.garage);
     const { storedId } = this;

@@ -75,7 +75,7 @@ export class RuleItemComponent {
   readonly TYPES = TYPES;
 
   readonly name = computed(() => (this.item().number === '0' ? t('ALL') : this.item().name || t('Select Item')));
-  /** Whoever buys anything at all gets the gift. */
+  /** Whether a quantity is asked for. Where any item counts, whoever buys anything at all gets the gift. */
   readonly countsItems = computed(() => this.field() === 'get' || this.item().number !== '0');
 
   setType(type: PromotionItemType): void {

@@ -12,7 +12,7 @@ export interface Feedback {
   rating?: number;
   review?: string;
   reason?: string;
-  /** Of a request. */
+  /** How far a request for a review is. */
   status?: FeedbackStatus;
 }
 

@@ -122,7 +122,7 @@ export default class GenerateQrPage {
     date: { label: text('QR generated date'), value: ({ updated_at }) => localTime(updated_at, this.garage.time_zone) },
     count: { label: text('Num of QR'), value: ({ count }) => count, numeric: true },
   } satisfies Columns<QrCodeRequest>;
-  /** It takes the backend a while, and one bundle at a time is enough. */
+  /** A bundle was asked for. That takes the backend a while, and one at a time is enough. */
   readonly isAsked = signal(false);
 
   constructor() {
@@ -157,7 +157,7 @@ export default class GenerateQrPage {
     const property_value = picture && (await this.uploads.upload(picture));
     if (!property_value) return;
     const { garage_id } = this.garage;
-    // a second property of this name would stand beside the first
+    // without the stored property's id a second one would stand beside it
     const { id } = await this.garages.getGaragePropertyIdFromGarageProperty(garage_id, LOGO);
     const stored = await this.garages.createAndUpdateGaragePropertyV1({ id, garage_id, property_name: LOGO, property_value });
     this.logo.set(stored.property_value);

@@ -3,10 +3,10 @@ import type { Amount } from '#rules/money/rounding';
 
 /** What the next service follows from, as typed. */
 export interface Usage {
-  /** Still to run until then. */
+  /** What the vehicle may still run until then. */
   distance: Amount;
   months: Amount;
-  /** Run in a day. */
+  /** What it runs in a day. */
   daily: Amount;
 }
 

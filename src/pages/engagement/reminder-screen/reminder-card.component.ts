@@ -46,7 +46,7 @@ export class ReminderCardComponent {
   readonly t = t;
 
   readonly reminder = input.required<ReminderResponse>();
-  /** Of the list that it stands in. */
+  /** The status of the list that the card stands in. */
   readonly status = input.required<ReminderStatus>();
   /** The id of the reminder whose messages are shown: one of a list at a time. */
   readonly opened = model<number>();

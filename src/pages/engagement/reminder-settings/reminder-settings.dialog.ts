@@ -57,7 +57,7 @@ export default class ReminderSettingsDialog {
   readonly choices = [...'123456789'];
   readonly days = signal({ reminder_schedule_one: '2', reminder_schedule_two: '1' });
 
-  /** Unread, the usual days would be stored over the garage's own. */
+  /** The garage's own days are read: before that, the usual ones would be stored over them. */
   readonly isRead = signal(false);
 
   constructor() {

@@ -59,7 +59,7 @@ export default class ViewDiscountCodesPage {
 
   readonly sought = signal('');
   readonly question = computed(() => (this.sought().length < SHORTEST ? '' : this.sought().toUpperCase()));
-  /** Kept beside what is found, so that it stands again as soon as the search is taken back. */
+  /** All codes, kept beside those that are found: they stand again as soon as the search is taken back. */
   private readonly all = askedList(
     () => '',
     (page, text) => this.load(page, text),

@@ -142,7 +142,7 @@ export default class AccountBookPage {
     return this.util.alert(title, hint);
   }
 
-  /** Asks until it is booked or given up: what lacks something or was refused is offered again, as it was typed. */
+  /** Asks for an entry until it is booked or given up: what lacks something or was refused is offered again, as it was typed. */
   private async book(
     header: string,
     start: Typed,

@@ -63,7 +63,7 @@ export class ExpenseActions extends offers(Ledgers, StockIn, Vendors) {
 
   readonly openStockIn = guard(() => openAnswer(this.loader.during(this.getStockInCsv(this.purchaseOrderId()!, this.garageId!))));
 
-  /** What went back to the vendor was counted by the parts as they are. */
+  /** A stock-in from which parts went back to the vendor isn't changed: they were counted by the parts as they are. */
   readonly editStockIn = guard(async () => {
     const purchaseOrderId = this.purchaseOrderId()!;
     const { content } = await this.loader.during(this.getVendorCreditNote(this.garageId!, { purchase_order_id: purchaseOrderId }));

@@ -128,12 +128,12 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
     void this.util.presentFault(isTooLong ? 'Maximum length of amount is 17' : undefined);
   }
 
-  /** What belongs to no tax any more is forgotten. */
+  /** Turns the tax on or off, and forgets the chosen category. */
   turnTax(isTaxed: boolean): void {
     if (isTaxed !== this.fields().isTaxed) this.set({ isTaxed, tax_category_id: undefined });
   }
 
-  /** Its time of the day stays: times are stored in UTC, where another one may lie in the next day. */
+  /** The expense keeps its time of the day: times are stored in UTC, where another one may lie in the next day. */
   chooseDay(day: string | null): void {
     this.set({ time: day ? day.slice(0, 10) + spentAt(this.source(), this.ownGarage.time_zone).slice(10) : '' });
   }
@@ -192,7 +192,7 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
     return true;
   }
 
-  /** What was typed and not stored. */
+  /** Gives up what was typed and not stored. */
   forget(): void {
     this.edited.take(this.source());
   }

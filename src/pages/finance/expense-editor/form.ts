@@ -33,7 +33,7 @@ export interface ExpenseSource {
   vendor?: GarageVendor;
   /** Undefined until they are known. */
   payments?: readonly OutgoingPayment[];
-  /** What a new one is booked for. */
+  /** The order that a new expense is booked for. */
   order?: Order;
   /** When the form was opened or first sent, in the garage's time. */
   now: string;
@@ -78,7 +78,7 @@ export function taxOf({ tax_category_id }: ExpenseFields, { taxes, expense }: Ex
   return { tax_category_id, tax_name: '', total_value, tax_component_list: [] };
 }
 
-/** As it is stored, as long as nothing that it follows from was changed. */
+/** The tax as it is stored, as long as nothing that it follows from was changed. */
 export function taxAmount(fields: ExpenseFields, source: ExpenseSource): number {
   const { expense } = source;
   const isAsStored = expense && toNumber(fields.amount) === expense.amount && fields.isTaxed === isTaxed(source);

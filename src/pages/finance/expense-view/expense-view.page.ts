@@ -48,7 +48,7 @@ export default class ExpenseViewPage {
   readonly total = computed(() => round(this.expenses().reduce((sum, { amount }) => sum + amount, 0)));
 
   private wasLeft = false;
-  /** Their own pages change, pay and cancel them. */
+  /** Expenses are changed, paid and cancelled on pages of their own. */
   ionViewWillEnter(): void {
     if (this.wasLeft) void this.renew();
     this.wasLeft = true;

@@ -9,7 +9,7 @@ import { round, toNumber } from '#rules/money/rounding';
 /** What the page shows. */
 export interface Shown {
   days: Days;
-  /** Narrow the lists of expenses, not what is left at the end. */
+  /** Vendors and status narrow the lists of expenses, not what is left at the end. */
   vendorIds: readonly number[];
   expenseStatus?: ExpenseStatus;
   /** Income by payments, or by invoices. */
@@ -26,7 +26,7 @@ export interface Sums {
   expenses: ExpenseTotals;
   parts: ExpenseTotals;
   received: number;
-  /** Of the orders that were finished in the period; missing unless income is shown by invoices. */
+  /** What the orders come to that were finished in the period; missing unless income is shown by invoices. */
   billed?: number;
 }
 

@@ -111,7 +111,7 @@ export default class OutgoingPaymentPage {
   set(changes: Partial<PaymentForm>): void {
     this.form.update((form) => ({ ...form, ...changes }));
   }
-  /** What was typed belongs to the former sum. */
+  /** Changes what is to be paid. The amount that was typed belongs to the former sum. */
   settle(changes: Partial<PaymentForm>): void {
     this.set({ amount: undefined, ...changes });
   }

@@ -65,7 +65,7 @@ export default class SelectCurrencyDialog {
     ]);
     const byCode = new Map(all.map((currency) => [currency.currency_code, currency]));
     const own = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
-    // whatever was stored for it, the garage's own is worth itself
+    // the garage's own currency is worth itself, whatever rate was stored for it
     const valueOf = ({ currency_code, exchange_value }: CurrencyExchange) => (currency_code === own ? 1 : exchange_value);
     return rates.map((rate) => ({ ...byCode.get(rate.currency_code), ...rate, exchange_value: valueOf(rate) }));
   });

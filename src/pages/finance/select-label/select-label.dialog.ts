@@ -43,7 +43,7 @@ export default class SelectLabelDialog {
       (one) => one === head,
       () => renamed,
     );
-    // the expense would be booked under the former name
+    // the chosen head is handed back anew: the expense would be booked under its former name
     if (head.expense_head_name === this.page.params.selectedExpenseHeadName) this.page.close(renamed);
   });
 }

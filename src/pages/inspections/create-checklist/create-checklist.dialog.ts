@@ -13,7 +13,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { ChecklistService } from '#backend/checklists';
 import type { ChecklistType } from '#backend/words';
 
-/** Those that the garage makes itself. */
+/** The kinds of checklist that the garage makes itself. */
 const KINDS: { kind: ChecklistType; label: string }[] = [
   { kind: 'HEALTH_CARD', label: text('Health Card') },
   { kind: 'CHECK_OUT', label: text('Delivery Quality Check sheet') },

@@ -14,7 +14,7 @@ import { HeaderComponent } from '#shared/header.component';
 import { UploadService } from '#blocks/files/upload.service';
 import '../icons';
 
-/** They stand out on tyres, paint and rust. */
+/** Colours that stand out on tyres, paint and rust. */
 const PENS = [
   { colour: '#66db65', name: text('Green') },
   { colour: '#397bc1', name: text('Blue') },
@@ -37,7 +37,7 @@ export default class ImageSignaturePage {
   readonly page = pageRef<{ picture: Blob }, { image_url: string }>();
   readonly t = t;
   readonly pens = PENS;
-  /** Nothing is drawn before one was chosen. */
+  /** The chosen colour. Nothing is drawn without one. */
   readonly pen = signal('');
   private picture?: ImageBitmap;
   private isUnsaved = !!this.page.params.picture;
@@ -63,7 +63,7 @@ export default class ImageSignaturePage {
 
   clear(): void {
     const brush = this.brush();
-    // what shines through would turn black
+    // transparent places of a picture would turn black
     brush.fillStyle = 'white';
     brush.fillRect(0, 0, brush.canvas.width, brush.canvas.height);
     if (this.picture) brush.drawImage(this.picture, 0, 0);

@@ -44,7 +44,7 @@ export class CheckpointRowComponent {
   readonly needsWork = computed(() => needsWork(this.checkpoint()));
 
   setValue(value = ''): void {
-    // nothing has to be done there
+    // where all is well, nothing has to be done
     this.change({ value, ...(value === 'green' && { items: [] }) });
   }
 

@@ -8,7 +8,7 @@ export const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === 
 /** A change made here, else what is stored. */
 const latest = <T>(here: T, before: T, stored: T): T => (isSame(here, before) && !isSame(here, stored) ? stored : here);
 
-/** When both wrote one, both stay. */
+/** When two people wrote a note, both notes stay. */
 function mergedNote(here: string, before: string, stored: string): string {
   if (here === before || stored.includes(here)) return stored;
   return stored === before || here.includes(stored) ? here : `${stored}\n${here}`;
@@ -25,7 +25,7 @@ function mergedItem(here: ProposedItem, before: ProposedItem, stored: ProposedIt
   return isSameOffer(here, before) ? stored : here;
 }
 
-/** The same service may be proposed twice. */
+/** Each proposal under a key of its own: the same service may be proposed twice. */
 function byKey(items: readonly ProposedItem[]): Map<string, ProposedItem> {
   const keyed = new Map<string, ProposedItem>();
   for (const item of items) {
@@ -52,13 +52,13 @@ function mergedCheckpoint(here: Checkpoint, before: Checkpoint, stored: Checkpoi
   const value = latest(here.value, before.value, stored.value);
   const merged = {
     ...stored,
-    // where one found nothing to do and the other proposed something, that stays in sight
+    // where one person found nothing to do and the other proposed something, the proposal stays in sight
     value: value === 'green' && items.length ? (here.value === 'green' ? stored.value : here.value) : value,
     note: mergedNote(here.note, before.note, stored.note),
     pictures: mergedPictures(here.pictures, before.pictures, stored.pictures),
     items,
   };
-  // the very same is not drawn anew
+  // an unchanged checkpoint isn't drawn anew
   return isSame(merged, here) ? here : merged;
 }
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { mayEdit, sheetActions, type Situation, statusToStore } from './sheet-rules';
 
 it.each([
-  // asked, stored until then, belongs to an order, opened from it, stored
+  // the status asked for, the stored one, belongs to an order, opened from it, the status to store
   ['CREATED', undefined, true, false, 'CONVERTED'],
   ['CREATED', undefined, false, false, 'CREATED'],
   ['CREATED', 'DRAFT', true, false, 'CONVERTED'],

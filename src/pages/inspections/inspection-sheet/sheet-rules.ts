@@ -16,7 +16,7 @@ export interface Situation {
   orderStatus?: OrderStatus;
   /** Opened from the order, to be looked at. */
   isInOrder?: boolean;
-  /** The door that it was opened by lets it be filled in again, or its items be added to the order. */
+  /** The page that opened the sheet lets it be filled in again, or its items be added to the order. */
   offersEdit?: boolean;
   offersItems?: boolean;
   /** Each item is approved or rejected. */
@@ -77,5 +77,5 @@ export function newsOf(status: InspectionStatus): string {
   return text('Somebody else has worked on this inspection meanwhile.');
 }
 
-/** Only then services and parts are proposed for it. */
+/** Whether services and parts can be proposed for a checkpoint. */
 export const needsWork = ({ data_type, value }: Checkpoint) => (data_type === 'color' ? value === 'yellow' || value === 'red' : !!value);

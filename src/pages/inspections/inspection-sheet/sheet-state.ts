@@ -91,7 +91,7 @@ export class SheetState {
   readonly isUnsent = computed(() => !isSame(this.sections(), this.stored()));
   /** Checkpoints that something is being sent for. */
   readonly sending = signal<readonly number[]>([]);
-  /** Those whose note or photo couldn't be sent, once no save follows that would take it along. */
+  /** Checkpoints whose note or photo couldn't be sent, once no save follows that would take it along. */
   readonly late = computed(() => {
     if (this.phase() === 'filling') return new Set<number>();
     const stored = checkpointsOf(this.stored());
@@ -104,7 +104,7 @@ export class SheetState {
       this.sections() === this.opened && this.inspection() === this.params.inspection && !this.step() && !this.attempt();
     keepTyped(this.page, () => (this.isOver() || isAsOpened() ? undefined : this.present()));
   }
-  /** Nothing of it is kept any more. */
+  /** Nothing of the work is kept any more. */
   end(): void {
     this.isOver.set(true);
     this.page.forgetKept();
@@ -118,7 +118,7 @@ export class SheetState {
     step: this.step(),
     attempt: this.attempt(),
   });
-  /** Before anything is sent: a reload must not make a second inspection. */
+  /** Keeps the work before anything is sent: a reload must not make a second inspection. */
   keepNow(): void {
     this.page.keep({ typed: this.present() });
   }
@@ -155,10 +155,10 @@ export class SheetState {
     const wasFilling = this.phase() === 'filling';
     if (!isSame(sections, this.sections())) this.sections.set(sections);
     this.readBack(inspection, stored);
-    // somebody else has finished it: what was entered here can still be
+    // somebody else has finished the sheet: what was entered here can still be stored
     if (wasFilling && this.isUnsent()) this.step.set('edited');
   }
-  /** Only now it is known which of the stored checkpoints each one here is. What was entered stays. */
+  /** After the first save only: now it is known which of the stored checkpoints each one here is. What was entered stays. */
   private adopt(inspection: Inspection): void {
     const stored = sectionsOfInspection(inspection);
     this.sections.set(withIdsOf(this.sections(), stored));

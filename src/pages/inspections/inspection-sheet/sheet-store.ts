@@ -26,7 +26,7 @@ export class SheetStore {
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private last: Promise<unknown> = Promise.resolve();
 
-  /** One after the other: an answer that is older than what was stored since would take that back. */
+  /** Lets one request follow the other: an answer that is older than what was stored since would take that back. */
   private inTurn(work: () => Promise<void>): Promise<void> {
     const done = this.last.then(work);
     this.last = done.catch(() => undefined);
@@ -40,11 +40,11 @@ export class SheetStore {
     const { attempt, inspection, situation } = this.state;
     if (!inspection()) {
       const latest = { request: this.newRequest(asked), notify };
-      // sent as it was, a first try is stored once, whatever became of it; what has changed since then follows
+      // a first try is sent again as it was, so that it is stored once, whatever became of it; what has changed since then follows
       const first = attempt() ?? latest;
       await this.create(first);
       if (JSON.stringify(first) === JSON.stringify(latest)) return this.state.settleAll();
-      // the first try may have finished it: until the rest is stored, too, it can be filled in
+      // the first try may have finished the inspection: until the rest is stored, too, the sheet can be filled in
       this.state.step.set('edited');
     }
     await this.catchUp(statusToStore(asked, situation()), text('Not saved yet'));
@@ -55,7 +55,7 @@ export class SheetStore {
     this.state.settleAll();
   }
 
-  /** Then it is the customer's turn. */
+  /** Stores the sheet as finished: then it is the customer's turn. */
   async finish(notify: boolean): Promise<void> {
     await this.save('CREATED', notify);
     this.state.step.set('finished');
@@ -70,7 +70,7 @@ export class SheetStore {
     });
   }
 
-  /** Whoever would store another status over one that isn't known here is told of it first. */
+  /** Reads the inspection before its status is stored: whoever would replace one that isn't known here is told of it first. */
   private async catchUp(wanted: InspectionStatus, header: string, former = this.state.inspection()!.status): Promise<void> {
     await this.read();
     const { status } = this.state.inspection()!;
@@ -157,7 +157,10 @@ export class SheetStore {
     });
   }
 
-  /** Somebody else may have worked on it, and the customer decided. What was entered here and isn't stored yet stays. */
+  /**
+   * Reads the inspection again: somebody else may have worked on it, and the customer decided. What was entered here and isn't stored yet
+   * stays.
+   */
   refresh(): Promise<void> {
     return this.inTurn(() => this.read());
   }

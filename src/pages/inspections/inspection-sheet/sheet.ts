@@ -6,7 +6,7 @@ import type { ItemType } from '#backend/words';
 
 /** A service or part proposed for a checkpoint. */
 export interface ProposedItem {
-  /** The service's or part's own. */
+  /** The id of the service or part. */
   id: number;
   type: ItemType;
   name: string;
@@ -21,7 +21,7 @@ export interface ProposedItem {
 }
 
 export interface Checkpoint extends ChecklistTaskRequest {
-  /** The checklist's, until the inspection is stored and read back: then its own. */
+  /** The id in the checklist, until the inspection is stored and read back: then the checkpoint's own. */
   id: number;
   /** "green", "yellow", "red", a choice or a text; empty while nothing was found. */
   value: string;

@@ -91,7 +91,7 @@ export default class InspectionsPage {
     return new PagedList(load, { id: 'inspection_id' });
   }
 
-  /** The sheet and the customer change them. */
+  /** The sheet and the customer change inspections. */
   ionViewWillEnter(): void {
     for (const { list } of this.tabs) void list.reload({ keepRows: true });
   }
@@ -105,7 +105,7 @@ export default class InspectionsPage {
     }),
   );
 
-  /** Of a cancellation that failed: it needn't be written again. */
+  /** The reason for a cancellation that failed: it needn't be written again. */
   private why?: string;
 
   cancel = guard(async ({ inspection_id }: Inspection) => {

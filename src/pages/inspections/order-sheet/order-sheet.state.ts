@@ -35,7 +35,7 @@ export class OrderSheetState {
   private readonly stored = signal(this.former);
 
   private readonly chosenId = signal(this.page.params.typed?.checklist);
-  /** By checklist: a look at another one costs nothing. */
+  /** What was entered, by checklist: a look at another one loses nothing. */
   private readonly entered = signal(this.page.params.typed?.sections ?? {});
   readonly checklists = wholeList(() => this.load());
   readonly checklist = computed(() => {
@@ -47,9 +47,9 @@ export class OrderSheetState {
     return checklist && (this.entered()[checklist.checklist_id] ?? sectionsOf(checklist, this.stored()?.check_list));
   });
 
-  /** Of the whole vehicle. */
+  /** Pictures of the whole vehicle. */
   readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
-  /** Of single checkpoints, which hold their `source` until they are stored. */
+  /** Pictures of single checkpoints, which hold their `source` until they are stored. */
   private readonly photos = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
   private readonly hasOtherPictures = computed(() => String(this.pictures.sources()) !== String(this.stored()?.image_urls ?? []));
 
@@ -79,7 +79,7 @@ export class OrderSheetState {
     const keepsPictures = this.hasOtherPictures();
     this.stored.set(stored);
     if (!keepsPictures) this.pictures.load(stored?.image_urls ?? []);
-    // that one holds the garage's own fields of an order
+    // the checklist of this name holds the garage's own fields of an order
     return checklists.filter(({ check_list_type }) => check_list_type !== 'ORDER');
   }
 
@@ -105,7 +105,7 @@ export class OrderSheetState {
     this.change(task, { image_url: this.photos.pictures().at(-1)!.source });
   }
 
-  /** Undefined for one that was stored before. */
+  /** Undefined for a photo that was stored before. */
   photoOf({ image_url }: FilledTask) {
     return this.photos.pictures().find(({ source }) => source === image_url);
   }
@@ -145,7 +145,10 @@ export class OrderSheetState {
     return true;
   }
 
-  /** Asked for at the last moment: a colleague, or an attempt whose answer was lost, may have stored one since the page was opened. */
+  /**
+   * The stored sheet that this one replaces, asked for at the last moment: a colleague, or an attempt whose answer was lost, may have
+   * stored one since the page was opened.
+   */
   private async replaced(): Promise<HealthCard | undefined> {
     if (!this.isHealthCard && !this.isUnsure) return undefined;
     const latest = await this.latest();

@@ -27,7 +27,7 @@ const PACKS = [
 ];
 const NO_PRICE = text('Price not found for your region, please contact Velmora support to continue');
 
-/** The backend's own answer, not a failure of it or of the connection. */
+/** Whether the backend said no, and neither it nor the connection failed. */
 const isNo = ({ status }: ReportedError) => status >= 400 && status < 500;
 
 /** Credits for messages to customers, paid by card on a page outside the app. */
@@ -87,7 +87,7 @@ export default class BuySmsPage {
   readonly t = t;
 
   readonly pack = signal(PACKS[0]!);
-  /** One, or none for a country where no messages are sold. */
+  /** One price, or none for a country where no messages are sold. */
   readonly prices = wholeList(() =>
     this.backend.getSmsPriceByCountryId(this.garage.country_code ?? '').then(
       (price) => [price],

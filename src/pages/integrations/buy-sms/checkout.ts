@@ -2,7 +2,7 @@ import { loadScript } from '#core/screen/load-script';
 import { settings } from '#core/backend/settings';
 
 interface Purchase {
-  /** By which the backend knows it. */
+  /** The mark by which the backend knows the purchase. */
   reference: string;
   /** Of one message. */
   price: string;

@@ -68,7 +68,7 @@ export default class XeroPage {
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly linked = linkedProvider('XERO');
   readonly agrees = signal(false);
-  /** Of the consent page, until it is opened: it can't be answered twice. */
+  /** Address of the consent page, until it is opened: the page can't be answered twice. */
   readonly link = signal('');
   readonly t = t;
 

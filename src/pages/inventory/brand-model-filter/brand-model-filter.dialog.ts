@@ -25,7 +25,7 @@ export interface HeldFilter {
   by?: NonNullable<StockFilter['inventory_sort_by']>;
 }
 
-/** These may be chosen together. */
+/** Choices with a value, which may be made together. */
 const VALUED = ['manufacturer', 'brand', 'vendor'] as const;
 type ValuedChoice = (typeof VALUED)[number];
 type Choice = 'all' | 'generic' | ValuedChoice | 'recent' | 'stock';
@@ -92,7 +92,7 @@ export default class BrandModelFilterDialog {
   readonly choice = signal(choiceIn(this.held));
   private readonly filter = signal(this.held.filter);
 
-  /** What is chosen stays in sight: it counts, whichever of them is being chosen. */
+  /** Chosen values stay in sight: they count, whichever of them is being chosen. */
   readonly fields = computed(() => {
     const { manufacturers, brand, model, vendor } = this.filter();
     const fields = [

@@ -65,12 +65,12 @@ export default class InventoryAddStockPage {
 
   readonly model = new StockFormModel(this.page);
   readonly mayEdit = mayOpen(this.user, STOCK_KEEPERS);
-  /** Over the facts of a part, where no form names it. */
+  /** The part's name over its facts, where no form shows it. */
   readonly readOnlyName = computed(() => (this.mayEdit || !this.model.part() ? undefined : nameOf(this.model.part()!)));
   readonly canSeePrices = !hasAnyRole(this.user, [PRICE_VIEW_RESTRICTED]);
   readonly hasBranches = !!this.model.garage.group_id;
 
-  /** Of the sale: the older inventory reckons with it for purchases, too. */
+  /** The tax rate of the sale: the older inventory reckons with it for purchases, too. */
   readonly tax = computed(() => this.model.taxOf(this.model.part()?.tax_category_id));
   readonly price = computed(() => priceText(this.model.form(), this.model.part(), this.tax()));
   readonly sellingPrice = computed(() => sellingPriceText(this.model.form(), this.model.part()));

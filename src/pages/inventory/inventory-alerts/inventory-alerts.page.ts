@@ -3,7 +3,7 @@ import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { type PartToOrder, StockAlertsComponent } from '../stock-alerts.component';
 
-/** The same parts, for those who order with the older page. */
+/** The parts that run out, for those who order with the older page. */
 @Component({
   imports: [StockAlertsComponent],
   template: '<app-stock-alerts [isOrdering]="order.busy()" (order)="order($event)" />',

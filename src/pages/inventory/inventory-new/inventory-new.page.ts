@@ -124,7 +124,7 @@ export default class InventoryNewPage {
     }),
   );
 
-  /** Goes through the whole stock. */
+  /** Sorts the whole stock: filter and search are dropped. */
   chooseOrder = guard(async () => {
     const order = await this.dialogs.open(inventorySort, { order: this.order });
     if (!order) return;

@@ -59,7 +59,7 @@ export default class InventoryPage {
   private readonly mayApprove = mayOpen(this.storage.get('GARAGE_USER_INFO'), [GARAGE_OWNER, PARTS_APPROVAL]);
   readonly isDesktop = isDesktop();
 
-  /** Stays after the list has been shown as a whole: each search goes through it. */
+  /** The chosen filter. It stays after the list has been shown as a whole: each search goes through it. */
   private held: HeldFilter = { filter: {} };
   readonly sought = signal('');
   private readonly shown = signal<{ filter: InventoryFilterData; more?: StockFilter }>({ filter: {} });

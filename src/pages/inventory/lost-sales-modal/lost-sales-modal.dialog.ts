@@ -21,9 +21,9 @@ import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 
 interface Given {
-  /** The one that was asked for, if the garage knows it. */
+  /** The part that was asked for, if the garage knows it. */
   part?: PartRecord;
-  /** Else what it was searched for by. */
+  /** Else the text that was searched for. */
   search_string?: string;
 }
 

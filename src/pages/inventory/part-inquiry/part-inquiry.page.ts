@@ -137,7 +137,7 @@ export default class PartInquiryPage {
 
   recordLostSale = guard(async (part?: PartRecord) => {
     const isStored = await this.dialogs.open(lostSaleForm, { part, search_string: this.sought() });
-    // the part's stock may want a look, if it is theirs to look at
+    // whoever may open the inventory may want to look at the stock now
     if (isStored && this.navigation.canAccess('InventoryPage')) await this.navigation.push('InventoryPage');
   });
 }

@@ -43,7 +43,7 @@ export default class EstimatePreviewPage {
   /** When an answer gets lost the order may be stored all the same: asked again, the backend must know it. */
   private readonly uuid = this.params.create_order_data?.uuid ?? newUuid();
 
-  /** At a desk nobody hands the screen over. */
+  /** Customers sign on a device that can be handed over, not at a desk. */
   readonly canSign = isHandheld() && !this.estimate?.isSale;
   readonly signature = signal<string | undefined>(undefined);
   private signatureAsked = false;

@@ -13,7 +13,7 @@ export const invoiceTotal = ({ total_Estimate, adjustment = 0 }: Given) => round
 /** Paid in advance to the cent: the order can be finished along with its invoice. */
 export const isPaid = (given: Given) => given.paid_amount !== undefined && round(given.paid_amount) === invoiceTotal(given);
 
-/** The order as it is stored before its invoice: what its lines take off stands in its total, and beside it as its discount. */
+/** The order as it is stored before its invoice: its total still holds what the lines take off, which stands beside it as its discount. */
 export function orderToStore({ create_order_data: order, isItemWiseDiscount }: Given): OrderRequest {
   const { discount } = sumAmounts([...order.services_break_up, ...order.parts_break_up].map(lineAmounts));
   return {

@@ -69,7 +69,7 @@ const SCREENFUL = 15;
 export class ItemTableComponent {
   readonly heading = input.required<string>();
   readonly items = input.required<readonly PrintedItem[]>();
-  /** What they come to. */
+  /** What the items come to. */
   readonly sums = input.required<Sums>();
   readonly taxes = input.required<Sum[]>();
   readonly isTaxed = input.required<boolean>();
@@ -77,7 +77,7 @@ export class ItemTableComponent {
   readonly side = input<InvoiceType>();
   readonly t = t;
 
-  /** What a line's tax comes to on the whole is nothing that one side pays. */
+  /** One side of a split bill pays only its share of a line's tax: there the column is left out. */
   readonly hasTaxColumn = computed(() => this.isTaxed() && !this.side());
   readonly lines = computed(() => printedLines(this.items(), this.sums().cost, this.side()));
   private readonly isSeen = signal(false);

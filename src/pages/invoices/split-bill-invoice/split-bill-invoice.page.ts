@@ -100,7 +100,7 @@ export default class SplitBillInvoicePage {
     if (message) await this.util.alert('Paid too much', message);
   }
 
-  /** It is billed when the work is done. */
+  /** Stores a new order, which is billed when its work is done. */
   private async storeNew(order: OrderRequest): Promise<void> {
     await this.newOrders.store(order, this.given!.is_notify);
     this.page.keep({ additionalMetadata: undefined });

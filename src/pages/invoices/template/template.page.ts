@@ -84,7 +84,7 @@ export default class TemplatePage {
   readonly sampleText = isWide() ? t('Sample PDF') : 'PDF';
 
   readonly kind = signal<TemplateKind>('INVOICE');
-  /** Come with the garage's choice: without it nobody could tell what a tap would change. */
+  /** The templates come with the garage's choice: without it nobody could tell what a tap would change. */
   readonly templates = askedList(this.kind, async (_page, kind) => {
     const [chosen, templates] = await Promise.all([this.backend.getCustomTemplet(this.garageId, kind), this.backend.getVMTemplet(kind)]);
     const isChosen = ({ vm_template_id }: DocumentTemplate) => String(vm_template_id) === String(chosen);

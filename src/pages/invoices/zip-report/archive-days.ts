@@ -1,6 +1,6 @@
 import { dayAt, type Days, daysOf, partsOf, type PeriodChoice } from '#shared/period/period';
 
-/** Last week comes with the Sunday on which this one begins. */
+/** The days of a period. Last week includes the Sunday on which this one begins. */
 export function archiveDays(period: Exclude<PeriodChoice, 'RANGE'>, today: string): Days {
   const days = daysOf(period, today);
   return period === 'LAST_WEEK' ? { ...days, to: daysOf('WEEK_SO_FAR', today).from } : days;

@@ -83,7 +83,7 @@ export default class ZipReportPage {
   readonly whose = signal<'all' | 'specific-customer'>('all');
   readonly customer = signal<CustomerData | undefined>(undefined);
   readonly period = signal<PeriodChoice | ''>('TODAY');
-  /** Counts while the period is "RANGE". */
+  /** The picked days, which hold while the period is "RANGE". */
   readonly range = signal(ANY_DAYS);
   /** Another archive needs the page to be opened again: a mail takes a while, and people would ask once more. */
   readonly isSent = signal(false);

@@ -23,9 +23,9 @@ import { isDescriptionDiffer } from './differs';
 interface Given {
   serviceId?: number;
   partId?: number;
-  /** The order line's own. */
+  /** The text on the order's line. */
   description?: string;
-  /** The text can be changed. False shows it; without it the item is only looked at, and nothing of its stock. */
+  /** True: the text can be changed. False: it is only shown. Missing: the item is only looked at, without its stock. */
   allow_edit?: boolean;
 }
 

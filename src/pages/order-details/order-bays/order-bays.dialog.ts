@@ -54,7 +54,7 @@ export default class OrderBaysDialog {
   local(time: string | undefined): string {
     return localTime(time, this.zone);
   }
-  /** One that still stands there counts as nothing. */
+  /** How long the order stood in a bay; nothing while it still stands there. */
   durationOf({ check_in_time = '', check_out_time = check_in_time }: Partial<BayUsage> = {}): string {
     return prettyPrintTimeDiff(check_in_time, check_out_time);
   }

@@ -20,7 +20,7 @@ const LISTS = {
   services_break_up: { heading: text('SERVICES'), event: 'onServiceProgressStatusClick' },
   parts_break_up: { heading: text('PARTS'), event: 'onPartProgressStatusClick' },
 };
-/** While work goes on, it is marked what is done. */
+/** The statuses in which people mark what is done. */
 const WORKING: OrderStatus[] = ['IN_PROGRESS', 'CREATED', 'SCHEDULED', 'WORK_STARTED', 'PAYMENT_DUE', 'VEHICLE_READY'];
 const STOCK_COLORS: Partial<Record<PartStockStatus, string>> = {
   ISSUED: 'var(--vm-green)',

@@ -92,7 +92,7 @@ export default class OrderDetailsPage {
   });
 
   ionViewWillEnter(): void {
-    // drawn first: on a slow phone its ten requests cost as much as half the page
+    // the page is drawn first: on a slow phone the order's ten requests cost as much as half of it
     if (this.order()) requestAnimationFrame(() => setTimeout(() => void this.enter()));
   }
   private async enter(): Promise<void> {

@@ -166,7 +166,7 @@ export class OrderMenu {
 
   readonly openActivityLog = guard(() => this.pages.openActivityLog(this.record.order()!));
 
-  /** Whoever only looks at it may add its items to the order at once. */
+  /** `showAddtoRepair`: the inspection's items can be added to the order at once. */
   readonly openInspection = guard(async (showAddtoRepair: boolean) => {
     const shown = { mode: 'EDIT', order_created: true, editButton: true, showAddtoRepair } as const;
     await this.navigation.push('InspectionSheetPage', { ...shown, inspection: this.record.inspection(), order: this.record.order() });

@@ -88,7 +88,7 @@ export class OrderProgress {
     this.record.change({ tags: offered.filter(({ tag_id }) => chosen.includes(tag_id!)) });
   });
 
-  /** The whole list goes, with the new marks by the places of its lines. False while they aren't stored. */
+  /** Sends the whole list, with the new marks by the places of its lines. False while they aren't stored. */
   async save(list: 'services_break_up' | 'parts_break_up', marks: ReadonlyMap<number, boolean>): Promise<boolean> {
     if (!(await this.record.isCurrent())) return false;
     const order = this.record.order()!;

@@ -46,7 +46,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
   });
   /** Where the vehicle stands, or stood; undefined until it is known. */
   readonly bays = signal<OrderBay[] | undefined>(undefined);
-  /** What it waits with while every bay is taken. */
+  /** The token with which the order waits while every bay is taken. */
   readonly bayToken = signal<number | undefined>(undefined);
   // The garage's own; undefined until they are known.
   readonly tags = signal<GarageTag[] | undefined>(undefined);
@@ -78,7 +78,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
   private changes = 0;
   private bayRound = 0;
 
-  /** All of it anew, side by side. False when there is no such order any more. */
+  /** Reads the order and all that hangs on it, side by side. False when there is no such order any more. */
   async load(): Promise<boolean> {
     const order = this.order()!;
     const { order_id, garage_id, external_order_id } = order;
@@ -141,7 +141,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     this.bayToken.set(token);
   }
 
-  /** What the page itself changed. An order that was asked for before knows nothing of it. */
+  /** Shows what the page itself changed. An answer to an earlier request for the order doesn't hold it yet. */
   change(change: Partial<Order>): void {
     this.changes++;
     this.order.update((order) => ({ ...order!, ...change }));

@@ -10,7 +10,7 @@ import type { Covering } from '#blocks/files/document.service';
 export interface Paper {
   label: string;
   link: string;
-  /** Goes along when it is handed on; without it it isn't. */
+  /** What is written along when the document is handed on. Without it the document isn't. */
   covering?: Covering;
   canPrint?: boolean;
   /** Has a message of its own for the customer. */
@@ -28,7 +28,7 @@ interface Known {
 
 const INVOICE = { message: text('Please find your service invoice link below'), subject: text('Service Invoice') };
 
-/** What exists of them. First stands what the order itself brings along, so that nothing moves when the others come. */
+/** The documents that exist. First stands what the order itself brings along, so that nothing moves when the others come. */
 export function papersOf(order: Pick<Order, 'estimate_invoice_link' | 'invoice_id' | 'order_status'>, known: Known): Paper[] {
   const { inspection, invoice, insuranceInvoice, sheets, gatePass } = known;
   const papers: (Omit<Paper, 'link'> & { link?: string | false })[] = [

@@ -78,7 +78,7 @@ export class SummaryCardComponent {
   /** Where the vehicle stands; once the work is done, where it stood last. */
   readonly bay = computed(() => this.record.bays()?.at(-1)?.bay);
 
-  /** Also after a failure, or when somebody only looked: colleagues move orders too. */
+  /** Reads the bays again, also after a failure or when somebody only looked: colleagues move orders, too. */
   chooseBay = guard(async () => {
     const { order_id, external_order_id: job_card_id } = this.order();
     await this.dialogs.open(bayAssignment, { order_id, job_card_id, selected_bay_id: this.bay()?.bay_id });

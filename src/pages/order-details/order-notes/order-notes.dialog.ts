@@ -100,7 +100,7 @@ export default class OrderNotesDialog {
   readonly notes = wholeList(() => this.orders.getInternalNote(this.orderId, this.work?.service_id));
   readonly service = signal(this.work?.service_id);
   readonly note = signal('');
-  /** The id of the one that is changed. */
+  /** The id of the note that is changed. */
   readonly edited = signal<number | undefined>(undefined);
 
   constructor() {

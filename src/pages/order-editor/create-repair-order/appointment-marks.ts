@@ -39,7 +39,7 @@ export function appointmentMarks(form: OrderForm): () => Promise<void> {
     else applied.apply(code);
   }
 
-  /** An inspection that is turned into an order days later doesn't know them any more. */
+  /** What the customer said when booking: an inspection that is turned into an order days later doesn't know it any more. */
   function takeWords({ comment }: Appointment): void {
     if (comment && !form.requests().some((request) => request.trim())) form.say(comment);
   }

@@ -7,12 +7,12 @@ import { oneRowEach, orderRowsOfPackage } from '#rules/packages/package-rows';
 import type { Cart, CartEntry, CartList, Row } from './cart';
 import { exchange, toOrderPackage } from './order-packages';
 
-/** What an appointment and an inspection bring into an order. Fewer than none: the inspection takes so many off again. */
+/** What an appointment and an inspection bring into an order. With a quantity below 0 the inspection takes so many off again. */
 export interface Brought {
   packages: OrderPackage[];
   services: ServiceLineItem[];
   parts: PartLineItem[];
-  /** How rates were meant when the packages' ones were reckoned. */
+  /** Whether rates held tax when those of the packages were reckoned. */
   terms?: RateTerms;
 }
 export const NOTHING: Brought = { packages: [], services: [], parts: [] };

@@ -14,7 +14,7 @@ import { itemId } from '#rules/orders/cart';
 import type { Cart, Row } from './cart';
 
 export interface ContractDraft {
-  /** Its items were put into the cart: what the user took out again isn't offered a second time. */
+  /** The contract whose items were put into the cart: what the user took out again isn't offered a second time. */
   offered?: number;
   applied?: number;
 }
@@ -23,10 +23,10 @@ export interface ContractDraft {
 export class CartContract {
   /** Undefined while it isn't known, and for a vehicle without one. */
   readonly held = signal<CustomerAmcPackage | undefined>(undefined);
-  /** The one whose discount the order takes. */
+  /** The contract whose discount the order takes. */
   readonly applied = signal<number | undefined>(undefined);
   private readonly rows = computed<Row[]>(() => [...this.cart.services.given(), ...this.cart.parts.given()]);
-  /** The user went past a discount that there is. */
+  /** The contract has a discount for this cart, and the user didn't take it. */
   readonly isForgotten = computed(() => {
     const contract = this.held();
     return (
@@ -53,7 +53,7 @@ export class CartContract {
     return this.cart.parts.changeAll(change) || services;
   }
 
-  /** `order`: the stored one that is changed. Without a contract, what another gave is gone. */
+  /** Takes the vehicle's contract. Without one, what another contract gave is gone. `order`: the stored order that is changed. */
   hold(contract?: CustomerAmcPackage, order?: Order): void {
     const id = contract?.customer_package_id;
     if (this.applied() !== id) this.leave();
@@ -96,24 +96,24 @@ export class CartContract {
     return [...scarceItems(this.cart.services.given(), services), ...scarceItems(this.cart.parts.given(), parts)];
   }
 
-  /** Tells whether there was more of something than the contract has left. */
+  /** Takes off what the contract has no more of. Tells whether there was any. */
   dropExceeded(): boolean {
     const contract = this.held();
     return !!contract && !!this.applied() && this.changeRows((rows) => dropExceeded(rows, contract));
   }
 
-  /** Its discounts go with it. */
+  /** The order leaves the contract, and loses its discounts. */
   leave(): void {
     this.applied.set(undefined);
     this.changeRows((rows) => rows.map(withoutContract));
   }
 
-  /** What is sold here is the contract itself. */
+  /** Whether the row is the service by which the contract itself is sold. */
   isSoldBy(row: Row): boolean {
     return 'service' in row && row.service.service_id === this.held()?.service_id;
   }
 
-  /** What its own invoice tells of it. */
+  /** What the contract's own invoice tells of it. */
   terms() {
     const contract = this.held();
     if (!contract) return undefined;

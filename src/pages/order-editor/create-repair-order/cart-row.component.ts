@@ -96,7 +96,7 @@ export class CartRowComponent {
     const row = this.entry().row();
     return 'part' in row ? row.part.part_display_name : row.service.service_display_name;
   });
-  /** The insurer's, in percent, as it is being typed. */
+  /** The insurer's share in percent, as it is being typed. */
   readonly share = computed(() => this.entry().row().insurance_percentage ?? 100);
   readonly rules = rowRules(this.form);
 
@@ -105,7 +105,7 @@ export class CartRowComponent {
     this.entry().set({ insurance_percentage: isTooMuch ? 0 : percent });
     if (isTooMuch) void this.util.presentToast('Insurance percentage cannot exceed 100%');
   }
-  /** Emptied to be typed anew, the field is left alone. */
+  /** Once the field is left: a share that is empty or below 0 becomes 0. Until then it may be typed anew. */
   keepShare(): void {
     if (Number(this.share() || -1) >= 0) return;
     this.entry().set({ insurance_percentage: 0 });
@@ -120,7 +120,7 @@ export class CartRowComponent {
   }
 
   chooseTax = guard(async () => {
-    // without any tax it could never be invoiced
+    // a part in issuance keeps its tax, unless it has none: then it could never be invoiced
     if (this.entry().row().tax_category && (await this.isInIssuance())) return;
     const { cart } = this.form;
     if (!cart.taxes.length) cart.setTaxes(await this.lists.getGarageTaxCategories());

@@ -41,7 +41,7 @@ it.each(['before', 'after'])('gives a package its price back when insurance is s
   expect(cart.totals().order.total).toBe(250);
   expect(cart.split.leavesOutDiscounts()).toBe(true);
   cart.split.isOn.set(false);
-  // what was typed stays away
+  // the discounts that somebody typed don't come back
   expect(cart.totals().order.total).toBe(230);
 });
 

@@ -8,10 +8,10 @@ export interface SplitDraft extends InsuranceCharges {
   isOn: boolean;
 }
 
-/** The insurer's share of a row in percent. What isn't said otherwise is the insurer's; an emptied field is nothing. */
+/** The insurer's share of a row in percent. A row that names none is all the insurer's; an emptied field counts as 0. */
 export const insurerShare = ({ insurance_percentage }: Row) => Math.max(0, toNumber(insurance_percentage ?? 100));
 
-/** As a shared bill takes the row. Its contract's discount is paid for. */
+/** The row as a shared bill takes it: without its discount, but for what a contract has paid for. */
 export const withoutDiscount = <R extends Row>(row: R): R => (row.by_contract ? row : discountByPercent(row, 0));
 
 /** How customer and insurer share the bill of a cart. */
@@ -19,7 +19,10 @@ export class CartSplit {
   readonly isOn = signal(false);
   readonly salvage = signal<Amount>(0);
   readonly deductibles = signal<Amount>(0);
-  /** What packages and agreements give stays with the rows, and counts again once the bill is the customer's alone. */
+  /**
+   * Whether the shared bill leaves out discounts. Those of packages and agreements stay with the rows, and count again once the bill is the
+   * customer's alone.
+   */
   readonly leavesOutDiscounts = computed(
     () =>
       this.isOn() && [...this.cart.services.given(), ...this.cart.parts.given()].some((row) => !row.by_contract && toNumber(row.discount)),

@@ -94,7 +94,7 @@ export class CartList<R extends Row = Row> {
     private readonly inclusiveByDefault: boolean,
   ) {}
 
-  /** As they were given, without the discounts of the whole order. */
+  /** The rows as they were given, without the discounts of the whole order. */
   given(): R[] {
     return this.entries().map((entry) => entry.given());
   }
@@ -139,7 +139,7 @@ export class CartList<R extends Row = Row> {
   change(change: (row: R) => R): void {
     for (const { given } of this.entries()) given.update(change);
   }
-  /** For changes in which one row counts for another. Tells whether there were any. */
+  /** Changes all rows at once, where one of them counts for another. Tells whether any became another one. */
   changeAll(change: (rows: readonly R[]) => readonly R[]): boolean {
     const before = this.given();
     const after = change(before);
@@ -147,7 +147,7 @@ export class CartList<R extends Row = Row> {
     return after.some((row, index) => row !== before[index]);
   }
 
-  /** What a row was given, by its package for one, stays: discounts for many rows come off what is left to pay. */
+  /** What a row was given before, such as by its package, stays: discounts for many rows come off what is left to pay. */
   discounted(row: R): R {
     if (isIncluded(row)) return row;
     if (this.cart.split.isOn()) return withoutDiscount(row);
@@ -288,7 +288,7 @@ export class Cart {
     this.credit = credit;
     this.giveCredit();
   }
-  /** What was agreed with the customer, for rows without a discount of their own. */
+  /** Gives what was agreed with the customer to rows without a discount of their own. */
   giveCredit(): void {
     const { enabled, service_discount, part_discount } = this.credit;
     if (!enabled) return;
@@ -299,7 +299,7 @@ export class Cart {
         return !percent || isGiven ? row : { ...discountByPercent(row, percent), by_credit: percent };
       });
   }
-  /** A draft may hold what was agreed with somebody else. */
+  /** Takes off what was agreed with a customer: a draft may hold that of somebody else. */
   dropCredit(): void {
     for (const list of this.lists)
       list.change((row) => {

@@ -153,7 +153,7 @@ export default class CreateRepairOrderPage {
   private readonly findContract = once(async () => {
     await this.readContract();
     const { cart, inspectionId, isNew } = this.form;
-    // of what was inspected only what was approved is done; the contract's items come at the prices for everybody
+    // of an inspected vehicle only what was approved is done; the contract's items come at the prices for everybody
     if (isNew && !inspectionId && cart.contract.offer()) this.form.pricedFor = undefined;
   });
   private knowsHabits = false;
@@ -191,7 +191,7 @@ export default class CreateRepairOrderPage {
     this.entered = true;
   }
   ionViewDidEnter(): void {
-    // a new order waits for its next visit
+    // a new order is kept for its next visit, and needs no question
     if (this.form.order) this.navigation.mayLeave = async () => !this.form.isEdited || this.util.confirmLoss();
   }
   ionViewWillLeave(): void {
@@ -225,7 +225,7 @@ export default class CreateRepairOrderPage {
   });
   private async beforePicking(): Promise<void> {
     void this.prepare();
-    // what it puts into an empty cart would be lost to the choice of a picker that was opened before
+    // what the contract puts into an empty cart would be lost to the choice of a picker that was opened before
     await this.loader.during(this.findContract());
   }
   private picking() {
@@ -303,7 +303,10 @@ export default class CreateRepairOrderPage {
     } else await this.update(order);
   }
 
-  /** Notes what is about to be stored, here or by the next page, and answers what was before: it may be stored without this page knowing. */
+  /**
+   * Notes what is about to be stored, here or by the next page. Answers what was noted before: that may be stored without this page
+   * knowing.
+   */
   private note(order: OrderRequest, invoice?: string): Sent[] {
     const before = this.sent;
     this.sent = [...before, sent(order, invoice)];

@@ -14,7 +14,7 @@ import type { OrderForm } from './order-form';
 export interface OrderDraft {
   /** Whose vehicle came for what: a draft may be taken up at another visit. */
   visit: string;
-  /** A contract is for one customer's vehicle. */
+  /** The customer's vehicle: a contract is for this one alone. */
   vehicle: string;
   uuid: string;
   /** The customer to whom the catalogue offered these prices. */
@@ -34,7 +34,7 @@ export interface OrderDraft {
   notify?: boolean;
   /** Addresses, and the data of those that aren't uploaded yet. */
   pictures: string[];
-  /** Of an order that is changed. */
+  /** What only an order that is changed has. */
   finished?: {
     pictures: string[];
     invoiceDate?: string | null;
@@ -63,7 +63,7 @@ function tryTo(action: () => unknown): boolean {
   }
 }
 
-/** A new order can be taken up at another visit. Changes of a stored one end with theirs: the order may be another one by then. */
+/** A new order can be taken up at another visit. Changes of a stored order end with their visit: the order may be another one by then. */
 function placeFor({ isNew }: OrderForm) {
   const storage = inject(StorageService);
   const visit = pageRef<{ draft: OrderDraft }>();
@@ -120,7 +120,7 @@ export function keepDraft(form: OrderForm) {
   });
 
   return {
-    /** Once it is stored. */
+    /** Ends the draft once the order is stored. */
     end: () => {
       clearTimeout(timer);
       timer = 0;

@@ -35,7 +35,7 @@ export class OrderForm {
   readonly mode;
   readonly isNew;
   readonly isInvoice;
-  /** The one that is changed. */
+  /** The stored order that is changed. */
   readonly order;
   readonly customer;
   readonly vehicle;
@@ -62,7 +62,7 @@ export class OrderForm {
   readonly notify = signal<boolean | undefined>(undefined);
 
   readonly lacksTag = computed(() => this.isNew && this.habits().tag_mandatory && !this.tags().length);
-  /** Nobody to share the bill with. One that was shared before has its insurer. */
+  /** There is nobody to share the bill with. A bill that was shared before has its insurer. */
   readonly lacksInsurer = computed(() => {
     const vehicle = this.vehicle();
     const isInsured = vehicle?.insurance_company_id && vehicle.insurance_company;
@@ -71,7 +71,7 @@ export class OrderForm {
   /** Parts alone take no time. */
   readonly lacksTime = computed(() => this.isNew && !!this.cart.services.entries().length && !this.deliveryTime());
 
-  // of an invoice
+  // these belong to an invoice
   readonly notifyInvoice = signal<boolean | undefined>(undefined);
   readonly feedback = signal<boolean | undefined>(undefined);
   readonly invoiceDate;
@@ -92,7 +92,7 @@ export class OrderForm {
   private said = '';
   private marked = '';
 
-  /** An answer that gets lost must not make a second order. */
+  /** The order's mark: after a lost answer it is sent again, and stored once. */
   private uuid = newUuid();
 
   constructor(opening: Opening) {
@@ -121,7 +121,7 @@ export class OrderForm {
     const invoice = params.invoice_data ?? order?.invoice;
     this.invoiceDate = signal<string | null | undefined>(minutes(this.local(invoice?.invoice_date) ?? garageNow(garage.time_zone)));
     const { warranty_id } = invoice ?? {};
-    // an invoice names it by its id alone
+    // an invoice names its warranty by the id alone
     this.warranty = signal<Warranty | undefined>(warranty_id ? { warranty_id, warranty_description: '' } : undefined);
     this.adjustment = signal<Amount>((!order?.split_bill_enabled && invoice?.adjustment) || 0);
 
@@ -143,7 +143,7 @@ export class OrderForm {
     });
   }
 
-  /** What the customer said before. */
+  /** Takes over what the customer has said before. */
   say(comment: string): void {
     const requests = requestsIn(comment);
     if (requests.length) this.requests.set(requests);
@@ -162,7 +162,7 @@ export class OrderForm {
   /** Appointment and inspection fill the cart. What they put there before makes room. */
   private bring(terms = this.cart.terms()): void {
     const { brought: former, params } = this;
-    // what a draft holds of another visit is part of the draft
+    // what a draft brought along from another visit is part of the draft
     if (!params.appointment_id && !params.inspectionId) return;
     const now = broughtBy(params, terms);
     // what was booked comes at the prices for everybody
@@ -213,7 +213,7 @@ export class OrderForm {
     this.habits.set(habits);
     fill(services.taxInclusive, habits.service_tax_inclusive);
     fill(parts.taxInclusive, habits.part_tax_inclusive);
-    // packages know their prices without tax
+    // the packages' prices are known without tax, and are reckoned anew
     if (isOpen) this.bring();
     // customers hear of changes only when somebody wants it
     const isSilent = this.mode === 'EDIT' || this.order?.order_status === 'PAYMENT_DUE';
@@ -326,7 +326,7 @@ export class OrderForm {
     }
     const asked = joinRequests(draft.requests);
     const isWritten = draft.recommendation || (asked && asked !== this.said);
-    // what was taken out again must not come back
+    // a cart counts as changed, too, when something was taken out of it: that must not come back
     const isChanged = contentOf(this.cart) !== this.filled && !this.cart.contract.isUntouched();
     const isMarkedAnew = this.appointmentId && this.markedBy() === this.appointmentId && this.marks() !== this.marked;
     return isWritten || draft.pictures.length || isChanged || isMarkedAnew ? draft : undefined;
@@ -343,11 +343,11 @@ export class OrderForm {
     this.packages.set(draft.packages ?? []);
     this.brought = draft.brought ?? NOTHING;
     this.markedBy.set(draft.markedBy);
-    // whoever switched the tax in all rates since then means these too
+    // reckoned as they were for the draft: whoever has switched the tax in all rates since then means these too
     this.bring(draft.brought?.terms);
     this.tags.set(draft.tags);
     this.recommendation.set(draft.recommendation);
-    // an old promise is none for a new order
+    // a promised time that has passed is none for a new order
     if (this.order || (draft.deliveryTime ?? '') > garageNow(this.garage.time_zone)) this.deliveryTime.set(draft.deliveryTime);
     if (draft.visit === this.visit) {
       this.uuid = draft.uuid;

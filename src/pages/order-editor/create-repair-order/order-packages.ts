@@ -4,7 +4,7 @@ import { isIncluded } from '#rules/contracts/discounts';
 import { orderRowsOfPackage, putIntoCart, takeFromCart } from '#rules/packages/package-rows';
 import type { Cart, CartList, Row } from './cart';
 
-/** As an order knows it. */
+/** A package as an order knows it. */
 export const toOrderPackage = ({ service_package_id, service_package_name, mrp = 0 }: ServicePackage): OrderPackage => ({
   package_id: service_package_id,
   package_name: service_package_name,
@@ -27,7 +27,7 @@ export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], a
 
 /** What the former packages brought leaves the cart, and what the chosen ones bring comes in. All other rows stay as they are. */
 export function exchangePackages(cart: Cart, former: readonly ServicePackage[], chosen: readonly ServicePackage[]): void {
-  // the rows come priced as rates are meant now
+  // the new rows are priced as rates are meant now: with tax or without
   for (const { isTaxInclusive, taxInclusive } of [cart.services, cart.parts]) taxInclusive.set(isTaxInclusive());
   const rowsOf = (packages: readonly ServicePackage[], except: readonly ServicePackage[]) => {
     const ids = new Set(except.map(({ service_package_id }) => service_package_id));

@@ -65,7 +65,7 @@ export class PackagesCardComponent {
     const chosen = await this.dialogs.open(packagePicker, { selected_packages: former, user_car: vehicle() });
     if (!chosen) return;
     exchangePackages(cart, former, chosen);
-    // what the garage no longer knows can't be taken out
+    // packages that the garage no longer knows can't be taken out
     const unknown = packages().filter(({ package_id }) => !former.some(({ service_package_id }) => service_package_id === package_id));
     packages.set([...unknown, ...chosen.map(toOrderPackage)]);
   });

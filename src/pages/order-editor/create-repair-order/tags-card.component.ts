@@ -56,7 +56,7 @@ export class TagsCardComponent {
     const known = new Map([...this.form.tags(), ...tags].map((tag) => [tag.tag_id, tag]));
     const ids = chosen.selectedEntry.map(({ value }) => Number(value));
     this.form.tags.set(ids.flatMap((id) => known.get(id) ?? []));
-    // the lists of orders are sorted by tags: theirs don't wait for the rest
+    // the lists of orders are sorted by tags: those of a stored order don't wait for the rest
     const { order } = this.form;
     if (!order) return;
     await this.orders.updateOrderTags(order.order_id, ids);

@@ -74,13 +74,13 @@ export default class ChooseOrderDialog {
   readonly sought = signal('');
   readonly orders = askedList(this.sought, (page, sought) => this.load(page, sought), 'order_id');
 
-  /** A page without a fitting order would look like the end. */
+  /** Goes on until some order fits: an empty page would look like the end. */
   private async load(page: number, sought: string): Promise<ListPage<Order>> {
     const { rows, last } = await (sought ? this.find(sought, page) : this.loadOpen(page));
     return rows.length || last ? { rows, last, next: page + 1 } : this.load(page + 1, sought);
   }
 
-  /** The search by number knows no statuses. */
+  /** The search by number knows no statuses: they are compared here. */
   private async find(sought: string, page: number): Promise<ListPage<Order>> {
     const { statuses } = this.page.params;
     const external_order_id = sought.replace(/[^\p{L}\p{N}]/gu, '');

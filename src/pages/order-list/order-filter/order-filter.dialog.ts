@@ -27,7 +27,7 @@ import { FilterListsService, type ListedChoice, type ListName } from './filter-l
 export type FilterChoice = 'incomeType' | 'period' | 'delay' | 'credit' | ListName;
 
 interface Given {
-  /** Left alone: the answer is a new record. */
+  /** The present filter. It is left alone: the answer is a new record. */
   filters: OrderFilterData;
   choices: readonly FilterChoice[];
   /** The list knows nothing of days to come. */

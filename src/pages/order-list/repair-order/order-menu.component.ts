@@ -4,7 +4,7 @@ import { t } from '#core/words/translation';
 import type { Order } from '#backend/orders';
 import { OrderActions } from './order-actions';
 
-/** Opens under the pointer or the focus. It lies over the page, so that the card doesn't cut it off. */
+/** An order's menu, which opens under the pointer or the focus. It lies over the page, so that the card doesn't cut it off. */
 @Component({
   selector: 'app-order-menu',
   imports: [IonIcon],

@@ -75,7 +75,7 @@ export default class RepairOrderPage {
   readonly titleOf = titleOf;
 
   readonly filter = signal(firstFilter(this.group, garageToday(this.garage.time_zone)));
-  /** Comes back when the list no longer shows a single customer. */
+  /** The filter for all customers: it comes back when the list no longer shows a single one. */
   private filterOfAll = this.filter();
   private readonly sorting = signal<Sorting | undefined>(undefined);
   private readonly customer = signal<CustomerData | undefined>(undefined);
@@ -83,7 +83,7 @@ export default class RepairOrderPage {
     const { status, day, isDelayed } = this.filter();
     return isDelayed ? this.delayedAmong(this.filter()) : [...status, day].filter((chip) => chip !== '');
   });
-  /** Delayed orders are listed whatever their day, and by what the page was opened for. */
+  /** The statuses in which delayed orders are listed, whatever their day: those that the page was opened for. */
   private readonly delayedAmong = ({ status }: OrderFilterData) => (this.group.length ? this.group : status);
 
   readonly list = askedList(

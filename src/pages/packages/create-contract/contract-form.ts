@@ -25,7 +25,7 @@ export interface ContractForm {
   discount_on_parts: Amount;
   services: ContractItem[];
   parts: ContractItem[];
-  /** Others can be sold the same. */
+  /** The contract is kept as a package, by which others can be sold the same. */
   isPackage: boolean;
 }
 

@@ -99,12 +99,12 @@ export default class CreateContractPage {
     from: this.from,
   };
 
-  /** One that was agreed to and isn't finished: it can't be changed any more. */
+  /** A sale that was agreed to and isn't finished: the contract can't be changed any more. */
   readonly sale = signal(this.page.params.sale);
   readonly form = signal<ContractForm>(this.sale()?.form ?? this.page.params.typed ?? newContract(this.from));
   private readonly isEdited = signal(!!this.page.params.typed);
   readonly total = computed(() => contractTotal(this.form()));
-  /** Tax that was taken out leaves a price without end. */
+  /** A price that tax was taken out of has endless decimals: the field shows four. */
   readonly price = computed(() => {
     const { price } = this.form();
     return typeof price === 'number' ? round(price, 4) : price;
@@ -222,7 +222,7 @@ export default class CreateContractPage {
   private async mayReplace(): Promise<boolean> {
     const running = await this.contracts.getCustomerAmcPackage(this.place.customer_id, this.place.user_car_id);
     if (!running?.customer_package_id) return true;
-    // apart from the text around them, which may run the other way
+    // the time is set apart from the text around it, which may run the other way
     const until = `\u2066${localTime(running.expiry_date, this.garage.time_zone)}\u2069`;
     const terms = { name: running.amc_package_name ?? '', until };
     const question = t(

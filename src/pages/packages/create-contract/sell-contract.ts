@@ -12,7 +12,7 @@ export interface ContractSale {
   form: ContractForm;
   /** By the garage's clock. */
   date: string;
-  /** Of the order. */
+  /** The mark of the order. */
   uuid: string;
   /** What was stored to stand for the contract on orders: a package's service, or one of its own. */
   backing?: { service_id: number; amc_package_id?: number };

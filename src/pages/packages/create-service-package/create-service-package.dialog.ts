@@ -157,7 +157,7 @@ export default class CreateServicePackageDialog {
     await this.util.presentToast(fault);
   }
 
-  /** Takes it out of use as it is stored. */
+  /** Takes the package out of use as it is stored, without what was typed. */
   deactivate = guard(async () => {
     if (this.form.isEdited() && !(await this.util.confirmLoss())) return;
     await this.store(new PackageForm(this.form.isGstActive, this.known).request(this.garageId, false));

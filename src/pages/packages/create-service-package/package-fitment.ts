@@ -12,7 +12,7 @@ export type PackageFitment =
   | { scope: 'CHOSEN'; choice: FitmentChoice };
 export type Scope = PackageFitment['scope'];
 
-/** What was chosen in another scope goes with it. */
+/** A new choice in this scope. What was chosen in another one is dropped. */
 export function fitmentOfScope(scope: Scope): PackageFitment {
   if (scope === 'CLASS') return { scope, vehicles: [] };
   return scope === 'CHOSEN' ? { scope, choice: { brandIds: [], models: [] } } : { scope };
@@ -38,6 +38,6 @@ export function storedFitment(fitment: PackageFitment): Pick<ServicePackageReque
   return { generic: false, vehicle_class_id: null, vehicles: selectApplicableModels(brandIds, models) };
 }
 
-/** Neither all vehicles nor any. */
+/** The package is neither for all vehicles nor for any. */
 export const lacksVehicles = (fitment: PackageFitment) =>
   fitment.scope === 'CLASS' ? !fitment.vehicle_class_id : fitment.scope === 'CHOSEN' && !fitment.choice.brandIds.length;

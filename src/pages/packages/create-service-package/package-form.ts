@@ -90,13 +90,13 @@ export class PackageForm {
   readonly checked = signal(false);
 
   private readonly amounts = computed(() => [...this.services.amounts(), ...this.parts.amounts()]);
-  /** Then the package has none of its own, and gets none back when they go. */
+  /** With discounts on its lines the package has none of its own, and gets none back when they go. */
   readonly hasLineDiscounts = computed(() => this.amounts().some(({ discount }) => discount > 0));
   readonly discount = linkedSignal<boolean, Amount>({
     source: this.hasLineDiscounts,
     computation: (hasLineDiscounts, former) => (hasLineDiscounts ? 0 : former ? former.value : (this.known?.discount ?? 0)),
   });
-  /** Untouched, it costs what it did, whatever the garage's taxes are by now. */
+  /** An untouched package costs what it did, whatever the garage's taxes are by now. */
   readonly price = computed(() => {
     const { mrp, discount = 0 } = this.known ?? {};
     return mrp !== undefined && this.hasOldPrice() ? { mrp, discount } : packagePrice(this.amounts(), this.discount());
@@ -159,7 +159,7 @@ export class PackageForm {
       active,
       services_list: services_json.map(({ service_id }) => service_id),
       parts_list: parts_json.map(({ part_id }) => part_id),
-      // what is out of use keeps the lines it has
+      // a package out of use keeps the lines it has
       ...(active || !isUntouched ? { services_json, parts_json } : { services_json: null, parts_json: null }),
       ...this.price(),
     };

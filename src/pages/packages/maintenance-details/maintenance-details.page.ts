@@ -46,7 +46,7 @@ export default class MaintenanceDetailsPage {
   readonly isLedger = this.params.type === 'maintaindetailpage';
   readonly t = t;
 
-  /** At most one. */
+  /** At most one contract. */
   readonly contracts = wholeList(async () => {
     const { contract_id, customer_id, user_car_id } = this.params;
     const found = contract_id

@@ -118,7 +118,7 @@ export default class AddPaymentPage {
 
   readonly notify = computed(() => this.form().notify ?? this.habits().payment);
   readonly hasGatePass = computed(() => !this.isReturn && !!this.page.params.vehicleInfo && this.order()?.order_status === 'PAYMENT_DUE');
-  /** By itself only when the vehicle goes with everything paid. */
+  /** Whether a gate pass is made, too: by itself only when everything is paid. */
   readonly gatePass = computed(() => this.hasGatePass() && (this.form().gatePass ?? (this.habits().gatepass && !this.sum().remainder)));
 
   private isShownAgain = false;
@@ -150,7 +150,7 @@ export default class AddPaymentPage {
     const isOwn = (currency_code ?? this.currencies.own.currency_code) === this.currencies.own.currency_code;
     this.page.keep({ typed: isOwn ? { ...others, amount } : others });
   }
-  /** What was typed belongs to the former sum. */
+  /** Changes what is to be paid. The amount that was typed belongs to the former sum. */
   settle(changes: Partial<PaymentForm>): void {
     this.set({ amount: undefined, ...changes });
   }
@@ -189,7 +189,7 @@ export default class AddPaymentPage {
     return this.util.confirm('Recording Partial payment', question, 'yes');
   }
 
-  /** Not when somebody else changed what is due: that is looked at first. */
+  /** Stores the payment, unless somebody else has changed what is due: that is looked at first. */
   private async store(form: PaymentForm, sum: Reckoning, channel: string): Promise<boolean> {
     const [currency, { due }, kept] = [this.currency(), this.bill(), this.kept()];
     const order = (await this.loader.during(this.getLatest()))!;

@@ -63,10 +63,10 @@ export function paymentFault(
   return split ? { message: text('Amount to pay is greater than due amount') } : EXTRA;
 }
 
-/** So little is no debt. */
+/** Whether all is paid: less than 1 is no debt. */
 export const isSettled = ({ remainder }: Reckoning) => remainder < 1;
 
-/** Of one visit. */
+/** The marks by which the backend knows the payments of one visit. */
 export type PaymentMarks = readonly [money: string, points: string];
 
 interface Attempt {
@@ -106,6 +106,6 @@ export function paymentLines(order: PaidOrder, form: PaymentForm, sum: Reckoning
   return [...(points ? [wallet] : []), ...(value ? [money] : [])];
 }
 
-/** The answer to a former attempt may have been lost on its way. */
+/** Whether the payment is stored already: the answer to a former attempt may have been lost on its way. */
 export const isStored = (lines: readonly Payment[], stored: readonly StoredPayment[]) =>
   lines.every(({ uuid, amount }) => stored.some((payment) => payment.uuid === uuid && payment.amount === amount));

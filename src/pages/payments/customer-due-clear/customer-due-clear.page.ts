@@ -110,7 +110,7 @@ export default class CustomerDueClearPage {
   readonly amount = computed(() => sumOf([...this.shares().values()].map(({ amount }) => amount)));
 
   private readonly methodField = viewChild.required(PaymentMethodFieldComponent);
-  /** What was sent without an answer may be stored all the same. */
+  /** The payments that were sent without an answer: they may be stored all the same. */
   private sent = this.page.params.sent;
   private isShownAgain = false;
 
@@ -120,7 +120,7 @@ export default class CustomerDueClearPage {
     if (this.customer) void this.loadTerms(this.customer.user_id);
   }
 
-  /** After a reload the chosen orders may stand further down. */
+  /** Reads on until the chosen orders are there: after a reload they may stand further down. */
   private async start(): Promise<void> {
     await this.dues.reload();
     await this.seek(() => this.shares().size === this.chosen().size);
@@ -128,7 +128,7 @@ export default class CustomerDueClearPage {
   }
   private readonly loadTerms = guard(async (customerId: number) => this.terms.set(await this.customers.customerCredit(customerId)));
 
-  /** A page may hold nothing to show: its orders are paid for by others, or aren't overdue. */
+  /** Reads on while there is nothing to show: all orders of a page may be paid for by others, or not be overdue. */
   private async seek(isThere = () => true): Promise<void> {
     const { dues } = this;
     while (dues.hasMore() && !dues.loading() && !dues.failed() && !(this.shown().length && isThere())) await dues.more();
@@ -242,7 +242,9 @@ export default class CustomerDueClearPage {
     return this.util.confirm('Are you sure', lost ? `${message} ${warning}` : message, 'Save payment');
   }
 
-  /** The same payment is simply sent again. With another one it must be known first whether the former was stored. */
+  /**
+   * Whether the payments can be sent. The same ones are simply sent again; before others, it must be known whether the former were stored.
+   */
   private async isSafe(payments: Payment[]): Promise<boolean> {
     const sent = JSON.stringify(payments.map((payment) => ({ ...payment, transaction_date: payment.transaction_date.slice(0, 10) })));
     const isOther = !!this.sent && this.sent !== sent;

@@ -34,7 +34,7 @@ export interface Share {
   amount: Amount;
   /** What the order owed when it was chosen. */
   due: number;
-  /** Of this payment with this amount: sent again, it is stored once. */
+  /** The mark of this payment with this amount: sent again, it is stored once. */
   uuid: string;
 }
 /** By order, in the order in which they were chosen. */

@@ -108,7 +108,7 @@ export default class InsuranceHistoryPage {
     this.page.keep({ insuranceData });
   }
 
-  /** Of all days. */
+  /** Shows what is due, or all orders, of all days. */
   showDueOnly(dueOnly: boolean): void {
     this.question.set({ dueOnly, days: ANY_DAYS });
   }

@@ -84,7 +84,7 @@ export default class OrderPaymentDetailsDialog {
 
   readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
-  /** The opener's own list: it goes on in this order too. */
+  /** Sorts the list of the page that opened this dialog: there, too, the payments go on in this order. */
   readonly payments = (this.page.params.payment_data ?? []).sort((one, other) =>
     timeDifference(one.transaction_date, other.transaction_date),
   );

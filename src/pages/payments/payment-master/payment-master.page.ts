@@ -48,7 +48,7 @@ export default class PaymentMasterPage {
     this.chosen.set(await stored.catch(() => this.chosen()));
     return rows;
   });
-  /** Names the mode that payments of invoices begin with. */
+  /** The garage property that names the mode which payments of invoices begin with. */
   private readonly chosen = signal<Partial<GaragePropertyItem> | undefined>(undefined);
   /** Switched by a finger, but not stored yet. */
   private readonly turning = signal<PaymentMethod | undefined>(undefined);

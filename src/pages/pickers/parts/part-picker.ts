@@ -167,7 +167,7 @@ export class PartPicker {
     if (!part) return;
     if (this.cart.lacksTaxOf(part)) this.cart.learnTaxes(await this.inventory.getGarageTaxCategories().catch(() => []));
     this.add(this.row(part));
-    // the whole list begins with it
+    // the whole list is shown again, and begins with the new part
     this.sought.set('');
     this.category.set(undefined);
     await this.list.refresh();

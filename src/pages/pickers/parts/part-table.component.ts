@@ -38,7 +38,7 @@ export class PartTableComponent {
   readonly isForBuying = input(false);
   readonly headings = computed(() => (this.isForBuying() ? FOR_BUYING : USUAL));
   readonly hasPurchaseColumn = computed(() => this.isWide || (this.isForBuying() && this.picker.hasPurchasePrice()));
-  /** Of all but the first: rack, purchase price, price, quantity, tick. */
+  /** Widths of all columns but the first: rack, purchase price, price, quantity, tick. */
   readonly columns = computed(() => {
     const prices = this.isWide ? '110px 120px 120px' : this.hasPurchaseColumn() ? '52px 76px 76px' : '62px 80px';
     return [prices, this.hasQuantities() ? '61px' : '', '46px'].join(' ');

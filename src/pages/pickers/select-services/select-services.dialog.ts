@@ -92,7 +92,7 @@ export default class SelectServicesDialog {
     if (!service) return;
     if (this.cart.lacksTaxOf(service)) this.cart.learnTaxes(await this.catalogue.getGarageTaxCategories().catch(() => []));
     this.add(this.row(service));
-    // the whole list begins with it
+    // the whole list is shown again, and begins with the new service
     this.sought.set('');
     this.category.set(undefined);
     await this.list.refresh();

@@ -39,7 +39,7 @@ export class ApprovalLinesComponent {
   readonly groups = computed(() => {
     const isThere = ({ part }: ApprovalLine) =>
       isCovered({ part, place: 0, quantity: part.quantity }, this.desk.stocks().get(part.part_id));
-    // by the stored quantity: a line that is being typed in stays where it is
+    // parted by the stored quantity: a line that is being typed in stays where it is
     return [
       { heading: text('In stock'), isCovered: true, lines: this.lines().filter(isThere) },
       { heading: text('Out of stock'), isCovered: false, lines: this.lines().filter((line) => !isThere(line)) },
@@ -61,7 +61,7 @@ export class ApprovalLinesComponent {
   mayChoose(line: ApprovalLine): boolean {
     return this.isEdited() && mayChoose(line) && stepsOf(line, this.desk.stockOf(line)).length > 0;
   }
-  /** Asked of parts that are handed out by themselves. */
+  /** Whether the line has to say who takes the part: only where "ISSUED" was chosen for it by hand, not by a tick. */
   needsIssuer(line: ApprovalLine): boolean {
     return this.desk.namesPeople && isMoved(line) && line.status === 'ISSUED';
   }

@@ -36,7 +36,7 @@ const isOpen = ({ order_status }: Order) => OPEN.includes(order_status);
 
 interface Work {
   opened?: number;
-  /** By order. Those that stand here are being edited. */
+  /** Changes by order. The orders that stand here are being edited. */
   changes: Record<number, LineChanges>;
 }
 
@@ -66,7 +66,7 @@ export class PartsDesk extends offers(Orders, Stock) {
 
   private readonly work = signal<Work>(this.page.params.typed ?? { changes: {} });
   readonly opened = computed(() => this.work().opened);
-  /** Something would be lost. */
+  /** Changes would be lost. */
   readonly isTouched = computed(() => Object.values(this.work().changes).some((changes) => Object.keys(changes).length));
 
   constructor() {
@@ -88,7 +88,7 @@ export class PartsDesk extends offers(Orders, Stock) {
     this.stocks.update((known) => new Map([...known, ...found.map((entry) => [entry.part_id, entry] as const)]));
   }
 
-  /** All orders anew, whatever their day. */
+  /** Reads all orders again, whatever their day. */
   readonly refresh = guard(async () => {
     this.days.set(ANY_DAYS);
     if (!(await this.orders.refresh())) await this.orders.reload({ keepRows: true });

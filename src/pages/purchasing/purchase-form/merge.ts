@@ -10,7 +10,7 @@ interface Ordered {
   facts: string;
 }
 
-/** The same part may stand there twice. */
+/** The lines by their part, which may stand in an order twice. */
 function byPart(fields: PurchaseFields, knowsTaxes: boolean): Map<string, Ordered> {
   const lines = new Map<string, Ordered>();
   for (const [index, item] of itemsOf(fields, knowsTaxes).entries()) {
@@ -25,7 +25,7 @@ function byPart(fields: PurchaseFields, knowsTaxes: boolean): Map<string, Ordere
 
 export interface Merged {
   typed: Partial<PurchaseFields>;
-  /** What both changed: of a line, what is stored now counts. */
+  /** What both people changed. Of a line, what is stored now counts. */
   contested: string[];
 }
 

@@ -70,7 +70,7 @@ export class PurchaseForm {
     toForm: (source) => fieldsOf(source, this.knowsTaxes),
     merge: (typed, before, stored) => (this.isStored ? this.merge(typed, before, stored) : typed),
   });
-  /** Somebody else changed the same as this page did, which nobody has looked at yet. */
+  /** Somebody else changed the same things as this page did, and nobody has looked at that yet. */
   private isContested = false;
   readonly fields = this.edited.form;
   readonly lines = computed(() => this.fields().lines);
@@ -112,7 +112,7 @@ export class PurchaseForm {
     if (vendor) await this.takeVendor(vendor);
   });
 
-  /** Prices that were agreed with another one aren't this vendor's. */
+  /** Takes another vendor, with whose prices the lines go on that have theirs from a list. */
   private async takeVendor(vendor: GarageVendor): Promise<void> {
     if (vendor.garage_vendor_id === this.fields().vendor?.garage_vendor_id) return this.set({ vendor });
     const at = { garage_id: this.garage.garage_id, vendor_id: vendor.garage_vendor_id };
@@ -120,7 +120,7 @@ export class PurchaseForm {
     this.set({ vendor, lines: this.lines().map((line) => atVendor(line, prices.get(line.part.part_id))) });
   }
 
-  /** Closed without a choice, the picker takes the link away. */
+  /** Links a repair order. A picker that is closed without a choice takes the link away. */
   linkOrder = guard(async () => {
     const { order: orderData, lines } = this.fields();
     const isAtOnce = !this.knowsTaxes;
@@ -142,7 +142,7 @@ export class PurchaseForm {
     if (picked) this.set({ lines: await this.linesOf(picked.cart) });
   });
 
-  /** Those that were there keep what was typed in them. */
+  /** The lines of the picked parts. Those that were there before keep what was typed in them. */
   private async linesOf(cart: readonly PartLineItem[]): Promise<PurchaseLine[]> {
     const taxes = await this.taxes.get().catch(() => []);
     const known = new Map(this.lines().map((line) => [line.part.part_id, line]));
@@ -160,7 +160,7 @@ export class PurchaseForm {
     if (tax) this.setLine(index, chooseTax(line, tax, !!this.garage.is_tax_applicable));
   });
 
-  /** Stored at once, for each line of the part. */
+  /** The picture is uploaded at once, and stands on each line of the part. */
   choosePicture = guard(async (part_id: number) => {
     const picture = await this.uploads.pickPicture();
     const image_link = picture && (await this.uploads.upload(picture));

@@ -110,7 +110,7 @@ export default class PurchaseOrdersPage {
     this.page.keep({ vendorId: undefined });
   }
 
-  /** Whose lines are shown. */
+  /** The id of the order whose lines are shown. */
   readonly opened = signal<number | undefined>(undefined);
   toggle = ({ purchase_order_id: id }: PurchaseOrder) => this.opened.update((opened) => (opened === id ? undefined : id));
 

@@ -89,7 +89,7 @@ export default class OlderPurchaseOrdersPage {
 
   show = guard((order: PurchaseOrder) => this.ask(order));
 
-  /** After a failure once more, with the order as it is now: somebody may have changed it meanwhile. */
+  /** Asks for a decision; after a failure once more, with the order as it is now: somebody may have changed it meanwhile. */
   private async ask(purchaseOrder: PurchaseOrder): Promise<void> {
     const { reasons } = this;
     const decision = await this.dialogs.open(purchaseOrderDecision, { purchaseOrder, reasons });

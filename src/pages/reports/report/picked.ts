@@ -6,13 +6,13 @@ export interface Picked {
   name: string;
   /** What the dialog starts from the next time. */
   record?: unknown;
-  /** Of several things each one. */
+  /** Each of the things, where several were chosen. */
   parts?: readonly PickedPart[];
 }
 export interface PickedPart {
   value: string | number;
   name: string;
-  /** Those that it belongs to, where people choose among the things of several. */
+  /** The outlets that it belongs to, where people choose among the things of several. */
   outlets?: readonly number[];
 }
 
@@ -22,7 +22,7 @@ export const pickedParts = (parts: readonly PickedPart[]): Picked => ({
   parts,
 });
 
-/** Without what belongs to outlets that aren't chosen any more. */
+/** The choice without what belongs to outlets that aren't chosen any more. */
 export function inOutlets(picked: Picked, chosen: readonly unknown[]): Picked {
   const { parts } = picked;
   const left = parts?.filter(({ outlets }) => !outlets || outlets.some((id) => chosen.includes(id)));

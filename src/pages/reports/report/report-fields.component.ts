@@ -84,7 +84,7 @@ export class ReportFieldsComponent {
   readonly answers = model.required<Answers>();
   readonly t = t;
 
-  /** How it reads what was chosen in dialogs. */
+  /** What was chosen in dialogs, as people read it. */
   readonly picked = model.required<PickedAnswers>();
 
   set(member: keyof Answers, value: unknown): void {
@@ -109,7 +109,7 @@ export class ReportFieldsComponent {
     if (member === 'garage_ids') this.leaveOut(picked.value as readonly number[]);
   });
 
-  /** What belongs to outlets that aren't chosen any more. */
+  /** Takes out what belongs to outlets that aren't chosen any more. */
   private leaveOut(chosen: readonly number[]): void {
     for (const [member, former] of Object.entries(this.picked())) {
       const left = former && inOutlets(former, chosen);

@@ -76,13 +76,15 @@ export class ReportRowComponent {
     return report_status === 'SUCCESS' ? files.filter((file): file is { name: string; link: string } => !!file.link) : [];
   });
 
-  /** What it is about. */
+  /** The days that the report is about. */
   readonly days = computed(() => localDays(this.report().report_from_date, this.report().report_to_date, this.zone));
 
   private readonly driveButton = viewChild.required<ElementRef<HTMLElement>>('driveButton');
   readonly offersDrive = signal(!!settings.DRIVE_SCRIPT_URL);
 
-  /** Puts the provider's own button in place of ours. The table, where there is one; without the script the file itself. */
+  /**
+   * Puts Google Drive's own button in the place of ours, for the table where there is one. Without its script the file itself is opened.
+   */
   saveInDrive = guard(async () => {
     const { link } = this.files().at(-1)!;
     const isThere = await showDriveButton(this.driveButton().nativeElement, link, savedName(this.report(), link, this.zone));

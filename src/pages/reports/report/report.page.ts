@@ -89,7 +89,7 @@ export default class ReportPage {
   );
   readonly picked = signal(this.params.typed?.picked ?? this.page.picked ?? {});
   readonly chosen = signal<readonly Report[]>([this.page.reports[0]]);
-  /** Whose list stands below. */
+  /** The report whose list stands below. */
   readonly shown = signal<Report>(this.page.reports[0]);
   readonly fields = computed(() => this.shown().fields ?? []);
   readonly basis = computed(() => {
@@ -103,7 +103,7 @@ export default class ReportPage {
   readonly asksDays = computed(() => !this.shown().isAsOfToday && (!this.page.days || this.page.days === 'ahead'));
   readonly periods = PAST_PERIODS;
   readonly period = signal(this.params.typed?.period ?? (this.key === 'ReportsByTypePage' ? 'WEEK_SO_FAR' : 'TODAY'));
-  /** Counts while the period is "RANGE". */
+  /** The picked days, which hold while the period is "RANGE". */
   readonly range = signal(this.params.typed?.range ?? ANY_DAYS);
   readonly bounds = { pastOnly: this.page.days !== 'ahead', months: 6 } as const;
 
@@ -143,7 +143,7 @@ export default class ReportPage {
 
   constructor() {
     keepTyped(this.visit, () => ({ answers: this.answers(), picked: this.picked(), period: this.period(), range: this.range() }));
-    // one that failed can be asked for again
+    // a report that failed can be asked for again
     effect(() => {
       const [latest] = this.list.rows();
       if (latest?.report_status === 'FAIL') this.made.update((made) => made.filter((key) => !key.startsWith(`${latest.type} `)));
@@ -186,7 +186,7 @@ export default class ReportPage {
       ),
     );
     if (sent.some(({ status }) => status === 'fulfilled')) {
-      // the new one stands in its own list
+      // the new report stands in its own list
       if (!this.chosen().includes(this.shown())) this.shown.set(report);
       this.reload();
       await this.util.presentToast('please refresh to view generated reports', 'done');
@@ -195,7 +195,7 @@ export default class ReportPage {
     if (failure) throw failure.reason;
   });
 
-  /** Those that weren't ready when people last pressed Refresh. */
+  /** Reports that weren't ready when people last pressed Refresh. */
   private readonly awaited = new Set<number>();
   refresh(): void {
     for (const { id, report_status } of this.list.rows()) if (report_status === 'GENERATING') this.awaited.add(id);
@@ -206,7 +206,7 @@ export default class ReportPage {
     if (ready.length) void this.util.presentToast('Your reports are generated, and can be viewed in View reports section', 'done');
   }
 
-  /** What was just asked for stands in this month. */
+  /** Reads the list of this month, in which the newest reports stand. */
   reload(): void {
     if (this.window() === THIS_MONTH) void this.list.reload();
     else this.window.set(THIS_MONTH);

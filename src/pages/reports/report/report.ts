@@ -42,9 +42,9 @@ export type Field =
   | { kind: 'given'; member: Member; missing: string };
 
 export interface Report {
-  /** Among the others of its page. */
+  /** The report's name among the others of its page. */
   name?: string;
-  /** What its days are about. */
+  /** What the chosen days are about. */
   basis?: string | ((answers: Answers) => string);
   type: ReportType;
   /** It has no days to choose. */
@@ -54,7 +54,7 @@ export interface Report {
   /** What is in force until people choose something else. */
   initial?: Answers;
   fields?: readonly Field[];
-  /** The last touch to what people chose. */
+  /** Makes of what people chose what is asked for. */
   ask?: (answers: Answers) => Answers;
   /** Why these days can't be asked for. */
   refuse?: (answers: Answers) => string | undefined;
@@ -66,9 +66,9 @@ export interface ReportPage {
   title: string;
   /** Chosen from the start, where there is no other choice. */
   picked?: PickedAnswers;
-  /** Those that people choose from, or the only one. */
+  /** The reports that people choose from, or the only one. */
   reports: readonly [Report, ...Report[]];
-  /** Several can be asked for at once. */
+  /** Several reports can be asked for at once. This is said when none is chosen. */
   together?: string;
   /** Which days are asked for: a period; one that may lie ahead; from today; this week; none. */
   days?: 'ahead' | 'today' | 'week' | 'none';

@@ -14,7 +14,7 @@ import { PagedList } from '#shared/paged-list';
 import { ReportService } from '#backend/reports';
 import '../report/icons';
 
-/** A report of each day that is over. They are made by themselves, and shown one page in place of the other. */
+/** A report of each day that is over. These reports are made by themselves, and shown one page in the place of the other. */
 @Component({
   imports: [HeaderComponent, IonButton, IonCard, IonCardContent, IonContent, IonIcon, ListEndComponent],
   template: `

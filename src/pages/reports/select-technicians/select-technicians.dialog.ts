@@ -57,13 +57,13 @@ export default class SelectTechniciansDialog {
     void this.users.reload();
   }
 
-  /** Who isn't in the list stays as they are. */
+  /** Ticks everybody in the list, or nobody. Whoever isn't in it stays as they are. */
   turnAll(tick: boolean): void {
     const listed = new Set(this.users.rows().map(({ user_id }) => user_id));
     this.ticked.update((ticked) => (tick ? [...ticked, ...this.left()] : ticked.filter(({ user_id }) => !listed.has(user_id))));
   }
 
-  /** Of several outlets all pages at once: "Select All" means everybody. */
+  /** Reads all pages at once for several outlets: "Select All" means everybody. */
   private async load(): Promise<GarageUser[]> {
     const { garage_ids } = this.page.params;
     if (!garage_ids) return (await this.garages.getAllGarageUsers()).filter((user) => user.is_active && isTechnician(user));

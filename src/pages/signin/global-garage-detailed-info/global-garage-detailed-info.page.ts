@@ -71,7 +71,7 @@ export default class GlobalGarageDetailedInfoPage {
   });
   readonly capitals = capitals;
 
-  /** Active or not. Undefined until they are there. */
+  /** All tax categories, active or not. Undefined until they are there. */
   readonly categories = signal<TaxCategory[] | undefined>(undefined);
   /** What was refused or couldn't be saved stands in its dialog again. */
   private readonly unsaved = new WeakMap<TaxCategory | TaxComponent, Record<'name' | 'value' | 'description', string>>();
@@ -123,7 +123,10 @@ export default class GlobalGarageDetailedInfoPage {
     await this.getAllCategories();
   });
 
-  /** When only the answer got lost, the change is there: sent once more, a rate would be charged twice. */
+  /**
+   * After a failure the taxes are read again: when only the answer got lost, the change is there, and a rate that is sent once more would
+   * be charged twice.
+   */
   private async sent<T>(change: Promise<T>): Promise<T> {
     return change.catch((error: unknown) => {
       void this.getAllCategories();

@@ -92,7 +92,7 @@ export class EditGarageComponent {
     return !this.form.edited?.typed() || this.util.confirmLoss();
   }
 
-  /** Saving the taxes ends at the tabs. */
+  /** Opens the taxes. Saving them ends at the tabs, not here: so nothing typed may be left behind. */
   editTax = guard(async () => {
     if (await this.mayLeave()) await this.navigation.push('GlobalGarageDetailedInfoPage', { isEditTax: true });
   });

@@ -98,7 +98,7 @@ export class NewGarageComponent {
     return this.storage.get('DRAFT_GARAGE');
   }
 
-  /** From the first step out of the registration; what was typed waits for the same user. */
+  /** Goes a step back, from the first one out of the registration; what was typed waits for the same user. */
   goBack = guard(() => (this.step() === 0 || this.created() ? this.account.signOut() : this.step.update((step) => step - 1)));
 
   /** The browser's Back and the phone's go through the steps too. */

@@ -59,7 +59,7 @@ export default class GlobalSigninPage {
   readonly seconds = signal(WAIT);
   readonly timeover = computed(() => this.seconds() < 0);
   private countdown = 0;
-  /** The code was right, and can't be used again: what fails after it starts from here. */
+  /** The answer to the right code, which can't be used again: what fails afterwards starts from here. */
   private signedIn?: TokenAnswer;
 
   constructor() {

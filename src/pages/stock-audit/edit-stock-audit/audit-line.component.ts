@@ -20,7 +20,7 @@ import { type Count, counted, difference, type Entry, step } from '../counts';
 })
 export class AuditLineComponent {
   readonly line = input.required<StockAuditPart>();
-  /** What was entered since it was stored. */
+  /** What was entered since the line was stored. */
   readonly count = input<Count>();
   readonly isReadOnly = input(false);
   readonly entered = output<Entry>();

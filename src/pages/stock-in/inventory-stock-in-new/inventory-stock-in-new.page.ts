@@ -80,7 +80,7 @@ export default class StockInFormPage {
   readonly at = () => STEPS.findIndex(({ id }) => id === this.state.step());
 
   private turned = 0;
-  /** The second tap of a double one falls on a button of the next step. */
+  /** Whether a tap is the second one of a double: it falls on a button of the next step. */
   private isSecondTap(): boolean {
     return Date.now() - this.turned < DOUBLE_TAP;
   }

@@ -85,7 +85,7 @@ export class PartsCardComponent {
     this.show(part.part_id);
     void this.util.presentToast(row ? 'Part already selected' : 'Part selected', 'done');
   });
-  /** Its price comes next, and it may stand below a hundred others. */
+  /** Brings a new part into sight: its price comes next, and it may stand below a hundred others. */
   private show(partId: number): void {
     const index = this.purchase.rows().indexOf(this.purchase.rowOfPart(partId)!);
     const show = () => this.host.querySelectorAll('.vm-item')[index]?.scrollIntoView({ block: 'center' });

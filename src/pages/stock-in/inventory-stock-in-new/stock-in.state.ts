@@ -33,7 +33,7 @@ export class StockInState {
   readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture));
   readonly taxes = new SideList(() => this.backend.getGarageTaxCategories());
   readonly step;
-  /** Nothing can be entered, let alone stored, before that is there which it is about. */
+  /** The order or purchase that is stocked in has been read: before that nothing can be entered, let alone stored. */
   readonly isReady = signal(false);
   readonly hasFailed = signal(false);
   /** An attempt to go on was refused: lines tell what they lack. */
@@ -109,12 +109,12 @@ export class StockInState {
     this.left.set(undefined);
   }
 
-  /** Somebody else has corrected the purchase since it was read. */
+  /** Reads the purchase again, which somebody else has corrected. What was typed here stays. */
   async renew(): Promise<void> {
     this.restore(withTyped(await this.beginning(), this.draft()));
   }
 
-  /** All of it is stored. */
+  /** All of the purchase is stored. */
   finish(): void {
     this.drafts.end();
   }

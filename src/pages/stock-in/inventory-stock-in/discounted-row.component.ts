@@ -61,7 +61,7 @@ export class DiscountedRowComponent {
     this.purchase.remove(this.row());
   }
 
-  /** In the vendor's currency, as it is being typed. */
+  /** The price before the discount in the vendor's currency, as it is being typed. */
   private readonly typedBefore = signal<{ price: Amount; is: Amount } | undefined>(undefined);
   foreignBefore(): Amount {
     const [typed, before] = [this.typedBefore(), this.row().given().priceBefore ?? this.row().price()];

@@ -73,7 +73,7 @@ export default class StockPurchaseHistoryPage {
     void this.purchase.reload({ keepRows: true });
   }
 
-  /** What went back to the vendor was counted by the stored lines. */
+  /** A purchase isn't changed once parts of these lines went back to the vendor: they were counted by the stored lines. */
   edit = guard(async () => {
     const notes = await this.loader.during(this.backend.getVendorCreditNote(this.garage.garage_id, { purchase_order_id: this.id }));
     const returned = new Set(notes.content.flatMap(({ items }) => items.map(({ part_id }) => part_id)));

@@ -19,7 +19,7 @@ interface Row {
   user_car_id: number;
   name?: string | null;
   plate?: string | null;
-  /** All of it: a search finds no more than names. */
+  /** The whole record. A search finds no more than names. */
   vehicle?: UserCar;
 }
 

@@ -25,7 +25,7 @@ useIcons({ download, share });
 })
 export default class StickerViewerDialog {
   private readonly util = inject(UtilService);
-  /** The first one counts. */
+  /** The sticker is for the first reminder. */
   readonly page = pageRef<{ reminder: readonly ReminderResponse[] }>();
   readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly mediumDay = mediumDay;

@@ -147,7 +147,7 @@ export default class VehicleHistoryPage {
     }),
   );
 
-  /** The other branches keep theirs to themselves. */
+  /** Opens an order, unless it is another branch's: these keep theirs to themselves. */
   open = guard(async (order: Order) => {
     if (order.garage_id === this.garageId) await this.navigation.push('OrderDetails', { order });
     else await this.util.presentToast("Different Garage Does't Use Another Garage Order");

@@ -45,7 +45,7 @@ interface Typed {
   /** The chosen day with the time of the choice: what is sent again must be the same payment. */
   date?: string;
   methodId?: number;
-  /** All of it is taken off what the vendor owes the garage. */
+  /** The whole payment is taken off what the vendor owes the garage. */
   usesCredit?: boolean;
   /** Missing while all is to be paid. */
   shares?: Shares;
@@ -105,7 +105,7 @@ export default class ClearDuesPage {
   readonly form = signal<Typed>(this.page.params.typed ?? { reference: '' });
   readonly shares = computed(() => payable(this.form().shares ?? spread(this.total(), this.purchases.rows()), this.purchases.rows()));
   readonly paying = computed(() => settlementOf(this.shares()));
-  /** As it stands in its field, also if it can't be paid; missing while it follows from the purchases. */
+  /** The sum as it stands in its field, also if it can't be paid; missing while it follows from the purchases. */
   private readonly typedSettlement = signal<Amount>(undefined);
   readonly settlement = computed(() => this.typedSettlement() ?? this.paying());
   readonly pending = (purchase: ExpenseEntry) => pendingOf(purchase, this.shares());
@@ -160,7 +160,7 @@ export default class ClearDuesPage {
       payment_date: date,
     };
     try {
-      // as they were read: sent again after a lost answer they pay once, and nothing when somebody else was faster
+      // the purchases go as they were read: sent again after a lost answer they pay once, and nothing when somebody else was faster
       await this.finance.updateExpenseInBulk(settled(this.purchases.rows(), this.shares(), payment));
     } catch (error) {
       if (error instanceof ReportedError && error.status >= 400 && error.status < 500) {

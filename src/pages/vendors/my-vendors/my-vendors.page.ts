@@ -90,7 +90,7 @@ export default class MyVendorsPage {
     );
   });
 
-  /** For a purchase under way. What lacks a name or couldn't be stored is offered again, as it was typed. */
+  /** Adds a vendor for a purchase under way. What lacks a name or couldn't be stored is offered again, as it was typed. */
   private readonly addQuickly = guard(async () => {
     let typed: Quick | undefined = {};
     do {

@@ -12,7 +12,7 @@ import type { JobCardNumber } from '#backend/words';
 interface Given {
   order_id: number;
   job_card_id: JobCardNumber;
-  /** Where the order stands now, if it does. */
+  /** The bay where the order stands now, if it does. */
   selected_bay_id?: number;
 }
 
@@ -59,7 +59,7 @@ export default class BayAssignModalDialog {
       : this.bays.manualAssignBay(bay_id, order_id, job_card_id);
   }
 
-  /** After a failure: a colleague may have moved the order, or only the answer got lost. */
+  /** Whether the order stands in this bay after a failure: a colleague may have moved it, or only the answer got lost. */
   private async isIn(bay_id: number): Promise<boolean> {
     const [stay] = await this.bays.getBayByOrderId(this.page.params.order_id!, true);
     this.standsIn.set(stay?.bay.bay_id);

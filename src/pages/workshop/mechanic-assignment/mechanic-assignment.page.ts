@@ -99,7 +99,7 @@ export default class MechanicAssignmentPage {
     { value: 'all', label: text('All') },
   ];
   readonly assignmentType = signal<AssignmentState | 'all'>('all');
-  /** One kind is looked for among the orders that came last. */
+  /** The orders on the board. Those in one state of assignment are looked for among the orders that came last. */
   readonly shownOrders = computed(() => {
     const type = this.assignmentType();
     if (type === 'all') return this.orders.rows();

@@ -43,7 +43,7 @@ import type { TechnicianWork } from './technician-work';
     :host {
       display: contents;
     }
-    /* nothing stands beside it */
+    /* a last button with nothing beside it */
     .start:nth-child(odd) {
       grid-column: span 2;
     }

@@ -10,7 +10,7 @@ export function clockedIn(job: Job): string {
   return t('Service: {{name}} Clockin Successful', { name: job.service.service_name });
 }
 
-/** Nothing for a switch from or to work on no order. */
+/** Empty when the technician comes from work on no order, or goes to it. */
 export function switched({ type, service_name = '', external_order_id = '' }: ActivityLog, job: Job): string {
   if (type === 'GENERAL' || job.selectedType === 'GENERAL') return '';
   if (job.selectedType === 'SERVICE') {

@@ -13,7 +13,7 @@ it.each([
   [part, -1, false, { total: -1, obstacle: 'NEGATIVE' }],
   [part, 2, true, { total: 2, obstacle: 'NOT_ISSUED' }],
   [issued, 2, true, { total: 2 }],
-  // nobody uses it up twice who just presses the button
+  // whoever just presses the button doesn't use the part up twice
   [used, startQuantity(used), false, { total: 2 }],
   [used, 1, false, { total: 3, obstacle: 'MORE_THAN_ORDERED' }],
   [used, -1, false, { total: 1 }],

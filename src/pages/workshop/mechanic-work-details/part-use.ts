@@ -1,6 +1,6 @@
 import type { PartAssignment } from '#backend/technicians';
 
-/** It was used before: what is entered comes on top. */
+/** The part was used before: what is entered comes on top. */
 const isUsed = ({ status }: PartAssignment) => status === 'COMPLETED';
 
 /** What the quantity begins with. */

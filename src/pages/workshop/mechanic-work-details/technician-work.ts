@@ -152,7 +152,7 @@ export class TechnicianWork {
     this.usedAt ??= garageNow(this.garage.time_zone);
     const log = usedPart(choice, total, { ...this.entry(), now: this.usedAt });
     const fate = await fateOf(this.loader.during(this.backend.postClockedInService(log)));
-    // who leaves it and chooses the part anew finds it as it is by then
+    // whoever chooses the part anew afterwards finds it as it is stored by then
     if (fate === 'unknown') return this.read();
     this.usedAt = undefined;
     if (fate === 'refused') return;

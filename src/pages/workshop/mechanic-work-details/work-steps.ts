@@ -20,10 +20,10 @@ const settled = ({ running, chosen }: Work): Work =>
 
 export const choose = ({ running }: Work, chosen: WorkChoice): Work => settled({ running, chosen });
 
-/** Also once it is done: what was chosen has been dealt with. */
+/** Nothing is chosen any more: the user has dropped it, or it is done. */
 export const drop = ({ running }: Work): Work => ({ running });
 
-/** The backend says what runs. What is chosen stays, unless it is just that. */
+/** The backend says what runs. What is chosen stays, unless it is what runs. */
 export const nowRuns = ({ chosen }: Work, running: ActivityLog | undefined): Work => settled({ running, chosen });
 
 /** Whole orders that a technician only helped with, and work on none, have nothing to finish. */

@@ -83,7 +83,7 @@ export class StopShiftComponent {
     shift_id: this.page.params.shiftId!,
   };
 
-  /** One row with all that it takes to count. What was declared before a failure is there, too. */
+  /** All that it takes to count, as one row. What was declared before a failure is there, too. */
   readonly opening = wholeList(async () => {
     const { garage_id, shift_id } = this.shift;
     const [exchanges, methods, stored] = await Promise.all([

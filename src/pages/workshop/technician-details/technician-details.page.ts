@@ -69,7 +69,7 @@ export default class TechnicianDetailsPage {
 
   readonly technicians = computed(() => new Map(this.staff.rows().flatMap((user) => (isTechnician(user) ? [[user.user_id, user]] : []))));
   private readonly technicianNames = computed(() => new Map([...this.technicians()].map(([id, user]) => [id, user.display_name ?? ''])));
-  /** Also of those who have another task by now. */
+  /** Names of the whole staff, also of technicians who have another task by now. */
   private readonly garageUserMap = computed(() => new Map(this.staff.rows().map((user) => [user.user_id, user.display_name ?? ''])));
 
   /** What was changed and not saved yet. */

@@ -82,7 +82,7 @@ export class WorkLogComponent {
     const { service_id, type } = this.group();
     if (!this.isOpen()) {
       const { technician_activity_logs: logs } = await this.backend.technicianWorkLog(this.order_id(), 0, service_id);
-      // a part may have the same id
+      // a part may have the same id as a service
       this.activity_logs.set(logs.filter((log) => log.type === type));
     }
     this.isOpen.update((isOpen) => !isOpen);

@@ -52,7 +52,7 @@ it.each([
   const rows = (quantity: number) => approvedRows(quantity ? [item('SERVICE', 1, quantity)] : [], masters);
   const { services } = changedRows(order, true, rows(before), rows(now));
   expect(services.map((row) => [itemId(row), row.quantity])).toEqual(change === undefined ? [] : [[1, change]]);
-  // at the order's price, where it has one
+  // at the price in the order, where the item has one there
   if (change) expect(services[0]!.service.price).toBe(held ? 118 : 150);
 });
 
@@ -67,7 +67,7 @@ it('knows what an order holds already, also when nobody heard that it was stored
   const stored = { ...order, services_break_up: [...order.services_break_up, { ...line, service_id: 2, quantity: 1 }] };
   expect(itemsInOrder(stored, 5, { order, items: [] }, items, handedOn)).toEqual(items);
   expect(itemsInOrder(order, 5, { order, items: [] }, items, { former: [], items })).toEqual(items);
-  // handed on with less than somebody else made the order of
+  // the editor was handed fewer items than somebody else then made the order of
   expect(itemsInOrder(stored, 5, { items: [] }, items, { former: [], items: former })).toEqual(items);
   expect(itemsInOrder(order, 5, { items: [] }, items, { former: [], items: former })).toEqual(former);
 });

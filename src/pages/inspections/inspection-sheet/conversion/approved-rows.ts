@@ -43,9 +43,9 @@ export interface Opened {
 
 /** What was handed on to the order editor last. */
 export interface HandedOn {
-  /** As it was then; missing for a new one. */
+  /** The order as it was then; missing for a new one. */
   order?: Order;
-  /** What of the inspection was in it already. */
+  /** What of the inspection the order held already. */
   former: readonly ProposedItem[];
   items: readonly ProposedItem[];
 }
@@ -66,8 +66,8 @@ const heldOf = (order: Order | undefined, { id, type }: ProposedItem) =>
     : sumOf(order?.parts_break_up.filter(({ part_id }) => part_id === id));
 
 /**
- * What is known to be in an order that would hold `expected` then. Where it differs by just what was decided since, somebody else has
- * added that.
+ * What of the inspection the order holds: the known items, or the present ones where somebody else has added just what was decided since.
+ * `expected`: the quantity that the order would hold without that.
  */
 function withAdded(
   known: readonly ProposedItem[],
@@ -117,8 +117,8 @@ function changes<R extends ServiceLineItem | PartLineItem>(held: readonly R[], f
 }
 
 /**
- * How the lines of an order change with what is approved now, where it holds already what was approved before. More of an item that
- * it has cost what that costs there; a quantity below 0 takes so many off.
+ * How the lines of an order change with what is approved now, where it holds already what was approved before. More pieces of an item that
+ * the order has cost what they cost there; a quantity below 0 takes so many off.
  */
 export function changedRows(order: Order, isGstActive: boolean, former: Rows, approved: Rows): Rows {
   const { selected_services, selected_parts } = cartFromOrder(order, isGstActive);

@@ -51,7 +51,7 @@ export class ConversionService {
   convert = guard(async () => {
     await this.loader.during(this.decisions.settled());
     if (!(await this.isStored())) return;
-    // somebody else may have decided otherwise, or made an order of it, since the sheet was opened
+    // since the sheet was opened, somebody else may have decided otherwise, or made an order of the inspection
     await this.loader.during(this.store.refresh());
     const inspection = this.state.inspection()!;
     const { inspection_id: inspectionId, status } = inspection;
@@ -101,7 +101,7 @@ export class ConversionService {
     const { params, appointment, customer, vehicle } = this.state;
     const { appointment_status, ...booked } = appointment() ?? {};
     return {
-      // what was booked is in another order by then
+      // what was booked with a converted appointment is in another order already
       ...(appointment_status !== 'CONVERTED' && booked),
       mode: 'CREATE',
       userInfo: customer()!,

@@ -19,7 +19,7 @@ export class Decisions {
     return this.running().includes(item);
   }
 
-  /** Once all are answered. */
+  /** Waits until all decisions are answered. */
   async settled(): Promise<void> {
     while (this.running().length) await this.sent;
   }

@@ -15,7 +15,7 @@ export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejecti
   reason,
 });
 
-/** What the customer says yes or no to. */
+/** Whether two proposals are one for the customer, who says yes or no to a quantity and a price. */
 export const isSameOffer = (one: ProposedItem, other: ProposedItem) => one.quantity === other.quantity && one.cost === other.cost;
 
 /** With another quantity or price an item is undecided, until it has those again that were decided on. */
@@ -34,7 +34,7 @@ export function totalOf(sections: readonly Section[]): number | undefined {
 
 type Row = ServiceLineItem | PartLineItem;
 
-/** What a checkpoint has already, as the picker of services takes it. */
+/** The services that are proposed for a checkpoint already, as their picker takes them. */
 export const serviceRows = (items: readonly ProposedItem[]): ServiceLineItem[] =>
   items
     .filter(({ type }) => type === 'SERVICE')

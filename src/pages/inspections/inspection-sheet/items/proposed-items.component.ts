@@ -38,7 +38,7 @@ import { ProposedItemComponent, type Stage } from './proposed-item.component';
     .vm-bar {
       padding: 4px var(--vm-pad) 12px;
     }
-    /* an ion-button costs more than the light that brings it */
+    /* a plain button: an ion-button takes longer to draw than the light that brings it into sight */
     .pick {
       --i: var(--i-addCircle);
       display: flex;
