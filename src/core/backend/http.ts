@@ -26,7 +26,7 @@ type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 const TIME_LIMIT = 60_000;
 /** What was sent to be stored is stored already, with other content. */
 const STORED_BEFORE = 409;
-/** With a page, these come from a network on the way that wants a sign-in first; all others from a gate of the backend. */
+/** Refusals with these come from a network on the way that wants a sign-in first, if they bring a page. */
 const SIGN_IN_FIRST = [401, 511];
 
 /** Every request to the backend. A failure is told to the user once, here, and then reaches the caller as a ReportedError. */
@@ -80,7 +80,7 @@ export class HttpService {
         : await this.exchange(method, url, body, options);
     } catch (error) {
       if (error instanceof Refusal) throw error;
-      // nobody foresaw it, as an answer that is no JSON
+      // a fault that nobody foresaw, such as an answer that is no JSON
       this.faults.handleError(new Error(`${method} ${url}`, { cause: error }));
       throw new Refusal({ status: 500 });
     } finally {
@@ -122,7 +122,7 @@ export class HttpService {
     for (const answered of this.waiting.splice(0)) answered();
     const text = await answer.text().catch(noAnswer);
     const { ok, status } = answer;
-    // a page of somebody on the way would be stored as the address of a picture
+    // a page of somebody on the way: as text it would be stored as a picture's address
     if ((ok || SIGN_IN_FIRST.includes(status)) && /^\s*<(!doctype|html)/i.test(text)) noAnswer();
     if (!ok) throw new Refusal({ status, body: readBody(text), token: headers['Authorization'] });
     // an answer without a body says yes, or that there is nothing: taken for a failure, the user would do it all again
@@ -167,7 +167,7 @@ class Refusal extends Error {
   }
 }
 
-/** Also for one that breaks off. */
+/** Also for an answer that breaks off. */
 function noAnswer(): never {
   throw new Refusal({ status: 0 });
 }

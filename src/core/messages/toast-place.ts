@@ -21,7 +21,7 @@ const HIGH = 80;
 
 export const overlap = (one: Stretch, other: Stretch) => one.top < other.bottom && one.bottom > other.top;
 
-/** The top of the lowest foot. A page's own stands on the tabs. */
+/** The top of the foot at the very bottom, or of a page's own foot, which stands on the tabs. */
 function footLine({ feet, height }: Surroundings): number | undefined {
   const endingAt = (line: number) => feet.findLast(({ bottom }) => Math.round(bottom) === line);
   const lowest = endingAt(height);
@@ -33,7 +33,7 @@ function footLine({ feet, height }: Surroundings): number | undefined {
 export function toastLine(around: Surroundings): number | undefined {
   const { height, toasts, field } = around;
   const foot = footLine(around);
-  // what a page adds to the backend's reason stands above it
+  // a second message, such as what a page adds to the backend's reason, stands above the first
   const isTaken = toasts.some(({ bottom }) => bottom > (foot ?? height) - NEAR);
   const line = isTaken ? toasts.at(-1)!.top : foot;
   const end = line ?? height;
