@@ -24,6 +24,36 @@ test('no way leads back from the first page to the sign-in, whatever it is', asy
   await other.close();
 });
 
+for (const isReloaded of [false, true])
+  test(`Back and Forward work in browsers without the Navigation API${isReloaded ? ', also after a reload' : ''}`, async ({ page }) => {
+    await page.addInitScript(() => Reflect.deleteProperty(window, 'navigation'));
+    await page.route('http://elsewhere.test/', (route) => route.fulfill({ body: 'Another website' }));
+    const reload = async () => isReloaded && page.reload();
+
+    await page.goto('http://elsewhere.test/');
+    await openAs(page, people.anita, '/customer');
+    await reload();
+    await press(page, 'Back');
+    await expect(page).toHaveURL(/dashboard$/);
+
+    await page.getByRole('tab', { name: 'More' }).click();
+    await page.getByText('My garage').click();
+    await expect(page).toHaveURL(/my-garage/);
+    await reload();
+    await press(page, 'Back');
+    await expect(page).toHaveURL(/menu-screen$/);
+    await page.goBack();
+    await expect(page).toHaveURL(/dashboard$/);
+    await reload();
+    // what lies below home is finished
+    await page.goBack();
+    await expect(page).toHaveURL(/dashboard$/);
+    await page.goForward();
+    await expect(page).toHaveURL(/menu-screen$/);
+    await page.goForward();
+    await expect(page).toHaveURL(/my-garage/);
+  });
+
 test("the browser's list of former pages opens none of another garage", async ({ page }) => {
   await openAs(page, people.rajesh, '/customer');
   await page.locator('ion-content button').filter({ visible: true }).first().click();

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen, whenSet } from '#core/backend/address';
+import { windowStore } from '#core/session/window-store';
 import { garageNow } from '#core/words/dates';
 import { BackendService, offers } from './backend-service';
 import { Payments } from './payments';
@@ -115,9 +116,9 @@ export interface LedgerContraTransfer {
 const UNANSWERED = 'vm.payments';
 /** When payments were first sent that may or may not be stored: sent again at another time, also after a reload, they would be other ones. */
 const unanswered = {
-  get: () => JSON.parse(sessionStorage.getItem(UNANSWERED) ?? '{}') as Record<string, string>,
+  get: () => JSON.parse(windowStore.getItem(UNANSWERED) ?? '{}') as Record<string, string>,
   set: (content: string, timeOfDay?: string) =>
-    sessionStorage.setItem(UNANSWERED, JSON.stringify({ ...unanswered.get(), [content]: timeOfDay })),
+    windowStore.setItem(UNANSWERED, JSON.stringify({ ...unanswered.get(), [content]: timeOfDay })),
 };
 
 export abstract class Ledgers extends BackendService {

@@ -15,6 +15,7 @@ const kept = new Map<string, string>();
 vi.stubGlobal('sessionStorage', {
   getItem: (key: string) => kept.get(key) ?? null,
   setItem: (key: string, value: string) => kept.set(key, value),
+  removeItem: (key: string) => kept.delete(key),
 });
 const session: Record<string, unknown> = {
   GARAGE_INFO: garage,

@@ -38,7 +38,7 @@ const closeDialogFirst = oncePerNavigation(() => {
     void historyIsRight().then(closeTopDialog);
     return false;
   }
-  const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBackFrom(router.url);
+  const isFirst = !popping && !!left?.extras.state?.['root'] && navigation.wentBack;
   const mayLeave = navigation.mayLeave?.() ?? true;
   return !isFirst && mayLeave;
 });

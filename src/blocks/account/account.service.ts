@@ -5,6 +5,7 @@ import type { Garage, GarageUser, Language } from '#core/session/records';
 import { COMPOSITE_ROLES, hasAnyRole } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
+import { applyLanguage } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { StartBackendService } from '#backend/start.service';
 
@@ -95,7 +96,12 @@ export class AccountService {
   /** The user's own language counts on every device. */
   async applyLanguageOf(user: GarageUser): Promise<void> {
     const language = LANGUAGES.find(({ language_code }) => language_code === user.language_code);
-    if (language && language.language_code !== this.language.language_code) await this.util.applyLanguage(language);
+    if (language && language.language_code !== this.language.language_code) await this.speak(language);
+  }
+
+  private async speak(language: Language): Promise<void> {
+    this.storage.set('SYSTEM_LANGUAGE', language);
+    await applyLanguage(language.language_code);
   }
 
   /** Asks for the language, applies it and keeps it with the user, when there is one. */
@@ -107,7 +113,7 @@ export class AccountService {
       LANGUAGES.find(({ language_code }) => language_code === this.language.language_code),
     );
     if (!chosen) return;
-    await this.util.applyLanguage(chosen);
+    await this.speak(chosen);
     const user = this.storage.get('GARAGE_USER_INFO');
     const garage = this.storage.get('GARAGE_INFO');
     if (!user || !garage) return;

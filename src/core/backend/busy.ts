@@ -5,7 +5,7 @@ import { holdFocus } from '#core/screen/focus';
 export class ReportedError extends Error {
   constructor(
     message?: string,
-    /** Of the backend's answer; 0 when none came. Below 500 it said no, and nothing was stored. */
+    /** Of the backend's answer; 0 when none came, 500 when nobody can read it. Below 500 it said no, and nothing was stored. */
     readonly status = 0,
   ) {
     super(message);

@@ -1,4 +1,5 @@
 import { InjectionToken, signal } from '@angular/core';
+import { windowStore } from '#core/session/window-store';
 import { newUuid } from './uuid';
 
 /** A creation of which nobody knows yet whether it is stored. */
@@ -68,7 +69,7 @@ export class CreationMarks {
   }
 }
 
-export const CREATION_MARKS = new InjectionToken('CREATION_MARKS', { factory: () => new CreationMarks(sessionStorage) });
+export const CREATION_MARKS = new InjectionToken('CREATION_MARKS', { factory: () => new CreationMarks(windowStore) });
 
 function sumOf(text: string): number {
   let sum = text.length;

@@ -2,13 +2,19 @@ import { expect, it } from 'vitest';
 import { errorText } from './error-text';
 
 const offline = 'Check your internet connection or Please contact Administrator.';
+const failed = 'Something went wrong, Please contact Administrator.';
 
 it.each([
   [{ status: 403, message: 'Inactive User' }, 'This User is Inactive! Please contact Velmora today'],
-  [{ status: 403 }, offline],
+  [{ status: 403 }, 'Something went wrong'],
+  [{ status: 403, message: 'Your plan has no reports' }, 'Your plan has no reports'],
+  [{ status: 422, message: ['size must not be less than 0'], detail: 'The date is missing' }, 'The date is missing'],
+  [{ status: 429, message: ['limit'] }, 'Something went wrong'],
+  [{ status: 408 }, offline],
+  [{ status: 502, message: 'upstream connect error' }, failed],
   [{ status: 401, message: 'OTP not matched' }, 'Invalid OTP, please enter valid otp'],
   [{ status: 401, message: 'Unauthorized' }, 'Please Login'],
-  [{ status: 404 }, 'Something went wrong, Please contact Administrator.'],
+  [{ status: 404 }, failed],
   [{ status: 412 }, 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.'],
   [{ status: 409 }, 'Your first try was stored after all, as it was then. Look at it before you save once more.'],
   [{ status: 400, message: 'Number is taken', detail: 'x' }, 'Number is taken'],

@@ -1,20 +1,25 @@
-/** The backend's answer to a request that failed. Its own status counts, not the one of the connection. */
-export interface ErrorBody {
-  status?: number;
-  message?: string;
-  detail?: string;
+/** What the backend says of a request that failed. */
+interface ErrorBody {
+  status?: unknown;
+  message?: unknown;
+  detail?: unknown;
 }
 
 export const SESSION_EXPIRED = 'Please Login';
+/** The request came so slowly that the backend gave it up. */
+const TOO_SLOW = 408;
 
-export function errorText(body: unknown): string {
-  const { status, message, detail } = (typeof body === 'object' && body ? body : {}) as ErrorBody;
+/** `answered`: the status of the answer, for a body that names none. Without either the connection is lost. */
+export function errorText(body: unknown, answered = 0): string {
+  const { status: own, message, detail } = (typeof body === 'object' && body ? body : {}) as ErrorBody;
+  const status = Number(own) || answered;
+  if (!status || status === TOO_SLOW) return 'Check your internet connection or Please contact Administrator.';
   if (status === 403 && message === 'Inactive User') return 'This User is Inactive! Please contact Velmora today';
   if (status === 401) return message === 'OTP not matched' ? 'Invalid OTP, please enter valid otp' : SESSION_EXPIRED;
-  if (status === 500 || status === 404) return 'Something went wrong, Please contact Administrator.';
+  if (status === 404 || status >= 500) return 'Something went wrong, Please contact Administrator.';
   if (status === 409) return 'Your first try was stored after all, as it was then. Look at it before you save once more.';
   if (status === 412)
     return 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.';
-  if (status === 400) return message || detail || 'Something went wrong';
-  return 'Check your internet connection or Please contact Administrator.';
+  // a list of the members that are wrong is for programs
+  return [message, detail].find((one): one is string => !!one && typeof one === 'string') ?? 'Something went wrong';
 }

@@ -7,16 +7,24 @@ import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
 
+/** Why a request failed. Without a status no answer came. */
+export interface Reason {
+  status: number;
+  body?: unknown;
+  /** The one that the request carried. */
+  token?: string;
+}
+
 @Injectable({ providedIn: 'root' })
 export class ErrorHandlerService {
   private readonly util = inject(UtilService);
   private readonly storage = inject(StorageService);
   private readonly injector = inject(Injector);
 
-  /** `token`: the one that the failed request carried. An answer to a former session doesn't end the present one. */
-  async handleError(body: unknown, token?: string): Promise<void> {
-    const text = errorText(body);
+  async handleError({ status, body, token }: Reason): Promise<void> {
+    const text = errorText(body, status);
     const expired = text === SESSION_EXPIRED;
+    // an answer to a former session doesn't end the present one
     if (expired && token !== this.storage.get('AUTH_INFO')?.access_token) return;
     await this.util.presentToast(text);
     if (!expired) return;

@@ -1,7 +1,7 @@
-import { inject, Injectable } from '@angular/core';
+import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { ReportedError } from './busy';
 import { CREATION_MARKS } from './creation-marks';
-import { ErrorHandlerService } from './errors';
+import { ErrorHandlerService, type Reason } from './errors';
 import { LoaderService } from './loader';
 import { StorageService } from '#core/session/session';
 import { settings } from './settings';
@@ -26,6 +26,8 @@ type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 const TIME_LIMIT = 60_000;
 /** What was sent to be stored is stored already, with other content. */
 const STORED_BEFORE = 409;
+/** Refusals with these come from a network on the way that wants a sign-in first, if they bring a page. */
+const SIGN_IN_FIRST = [401, 511];
 
 /** Every request to the backend. A failure is told to the user once, here, and then reaches the caller as a ReportedError. */
 @Injectable({ providedIn: 'root' })
@@ -34,6 +36,7 @@ export class HttpService {
   private readonly errors = inject(ErrorHandlerService);
   private readonly loader = inject(LoaderService);
   private readonly marks = inject(CREATION_MARKS);
+  private readonly faults = inject(ErrorHandler);
   private readonly changed = new Map<string, number>();
   private readonly waiting: (() => void)[] = [];
 
@@ -42,9 +45,9 @@ export class HttpService {
     try {
       return (await (method === 'GET' || options.background ? sent : this.loader.during(sent))) as T;
     } catch (error) {
-      const { body: reason, token, status = 0 } = error instanceof Refusal ? error : {};
-      if (!status || status !== options.explains) await this.errors.handleError(reason, token);
-      throw new ReportedError(`${method} ${url}`, status);
+      const { reason } = error as Refusal;
+      if (reason.status !== options.explains) await this.errors.handleError(reason);
+      throw new ReportedError(`${method} ${url}`, reason.status);
     }
   }
 
@@ -69,11 +72,17 @@ export class HttpService {
     return new Promise((answered) => this.waiting.push(answered));
   }
 
+  /** Fails with a Refusal alone. */
   private async send(method: Method, url: string, body: unknown, options: RequestOptions): Promise<unknown> {
     try {
       return (method === 'POST' || options.creates) && isOwnOrigin() && !hasOwnMark(body)
         ? await this.create(method, url, body, options)
         : await this.exchange(method, url, body, options);
+    } catch (error) {
+      if (error instanceof Refusal) throw error;
+      // a fault that nobody foresaw, such as an answer that is no JSON
+      this.faults.handleError(new Error(`${method} ${url}`, { cause: error }));
+      throw new Refusal({ status: 500 });
     } finally {
       // a change whose answer got lost may be stored all the same
       if (method !== 'GET' || options.changes) {
@@ -95,7 +104,7 @@ export class HttpService {
       isKnown = true;
       return answer;
     } catch (error) {
-      isKnown = error instanceof Refusal && error.status === STORED_BEFORE;
+      isKnown = error instanceof Refusal && error.reason.status === STORED_BEFORE;
       throw error;
     } finally {
       this.marks.end(mark, isKnown);
@@ -109,12 +118,13 @@ export class HttpService {
       headers: { ...headers, ...(mark && { 'Idempotency-Key': mark }) },
       body: asText(body),
       signal: AbortSignal.timeout(TIME_LIMIT),
-    });
+    }).catch(noAnswer);
     for (const answered of this.waiting.splice(0)) answered();
-    if (!answer.ok) throw new Refusal(await answer.json().catch(() => undefined), headers['Authorization'], answer.status);
-    const text = await answer.text();
+    const text = await answer.text().catch(noAnswer);
+    const { ok, status } = answer;
     // a page of somebody on the way, such as a network that wants a sign-in first: as text it would be stored as a picture's address
-    if (/^\s*<(!doctype|html)/i.test(text)) throw new Refusal(undefined);
+    if ((ok || SIGN_IN_FIRST.includes(status)) && /^\s*<(!doctype|html)/i.test(text)) noAnswer();
+    if (!ok) throw new Refusal({ status, body: readBody(text), token: headers['Authorization'] });
     // an answer without a body says yes, or that there is nothing: taken for a failure, the user would do it all again
     return options.responseType === 'text' ? text : JSON.parse(text || '{}');
   }
@@ -151,13 +161,22 @@ export function changesIn(...areas: string[]): () => boolean {
   };
 }
 
-/** The backend's no, with the token that asked. */
 class Refusal extends Error {
-  constructor(
-    readonly body: unknown,
-    readonly token?: string,
-    readonly status?: number,
-  ) {
+  constructor(readonly reason: Reason) {
     super('refused');
+  }
+}
+
+/** Also for an answer that breaks off. */
+function noAnswer(): never {
+  throw new Refusal({ status: 0 });
+}
+
+/** A refusal may come without a body, or with a page. */
+function readBody(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
   }
 }

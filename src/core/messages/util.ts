@@ -1,10 +1,9 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
 import { atButton } from '#core/screen/menu-place';
-import type { Language } from '#core/session/records';
-import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
-import { applyLanguage, t } from '#core/words/translation';
+import { t } from '#core/words/translation';
+import { placeForToast } from './toast-place';
 
 export interface Choice<T> {
   label: string;
@@ -34,44 +33,6 @@ const NOTES = {
   Call: { header: text('Any note for Call (Optional)'), confirm: 'Call' },
 };
 
-/** Marks where an element stands: it may go with its dialog before the toast above it has come. */
-function placeOf({ top }: DOMRect): HTMLElement {
-  const place = document.body.appendChild(document.createElement('div'));
-  place.style.cssText = `position: absolute; top: ${top}px`;
-  return place;
-}
-
-/** In px: a toast that ends so close to the foot stands right on it. */
-const NEAR = 40;
-
-/** In px: what a toast of two lines covers above its end. */
-const HIGH = 80;
-
-/** Where somebody types. */
-function typedIn(): DOMRect | undefined {
-  const typed = document.activeElement?.matches('input, textarea') ? document.activeElement : undefined;
-  return (typed?.closest('label, ion-input, ion-textarea') ?? typed)?.getBoundingClientRect();
-}
-
-/** The field where somebody types, if a toast above this line would cover it. */
-function coveredField(line: number): DOMRect | undefined {
-  const field = typedIn();
-  return field && field.top > HIGH && field.top < line && field.bottom > line - HIGH ? field : undefined;
-}
-
-/** The messages on the screen. One that lies on the field where somebody has begun to type goes. */
-function standingToasts(): Element[] {
-  const field = typedIn();
-  return [...document.querySelectorAll('ion-toast')].flatMap((toast) => {
-    const wrapper = toast.shadowRoot?.querySelector('.toast-wrapper');
-    if (!wrapper) return [];
-    const { top, bottom } = wrapper.getBoundingClientRect();
-    if (!field || field.top >= bottom || field.bottom <= top) return wrapper;
-    void toast.dismiss();
-    return [];
-  });
-}
-
 /** How long the code of a toast may take. */
 const PATIENCE = 1000;
 
@@ -99,7 +60,6 @@ async function answerTo<T>(alert: HTMLIonAlertElement) {
 @Injectable({ providedIn: 'root' })
 export class UtilService {
   private readonly injector = inject(Injector);
-  private readonly storage = inject(StorageService);
   /** Until when each message stays on the screen. */
   private readonly shown = new Map<string, number>();
   private fault?: string;
@@ -121,19 +81,7 @@ export class UtilService {
     const isShown = this.shown.has(message);
     this.shown.set(message, Date.now() + duration);
     if (isShown) return;
-    // only a foot at the very bottom counts: that of a small dialog may stand anywhere, that of a closing one moves
-    const footAt = (end: number) =>
-      [...document.querySelectorAll('ion-footer, ion-tab-bar')].findLast((one) => Math.round(one.getBoundingClientRect().bottom) === end);
-    const lowest = footAt(innerHeight);
-    // a page's own foot stands on the tabs
-    const foot = lowest?.localName === 'ion-tab-bar' ? (footAt(Math.round(lowest.getBoundingClientRect().top)) ?? lowest) : lowest;
-    // a second message, such as what a page adds to the backend's reason, stands above the first
-    const others = standingToasts();
-    const end = foot?.getBoundingClientRect().top ?? innerHeight;
-    const isTaken = others.some((one) => one.getBoundingClientRect().bottom > end - NEAR);
-    const below = (isTaken ? others.at(-1) : foot)?.getBoundingClientRect();
-    const anchor = coveredField(below?.top ?? innerHeight) ?? below;
-    const positionAnchor = anchor && placeOf(anchor);
+    const positionAnchor = placeForToast();
     const gone = () => {
       this.shown.delete(message);
       positionAnchor?.remove();
@@ -326,10 +274,5 @@ export class UtilService {
     const { data } = await sheet.onDidDismiss<number>();
     const chosen = data === undefined ? undefined : actions[data];
     if (chosen && !chosen.atOnce) await chosen.run();
-  }
-
-  async applyLanguage(language: Language): Promise<void> {
-    this.storage.set('SYSTEM_LANGUAGE', language);
-    await applyLanguage(language.language_code);
   }
 }

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, Injectable, InjectionToken } from '@angular/core';
-import { RedirectCommand, Router } from '@angular/router';
+import { NavigationEnd, RedirectCommand, Router } from '@angular/router';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AnalyticsService } from './analytics';
@@ -8,18 +8,16 @@ import { mayOpen } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { UtilService } from '#core/messages/util';
 
-interface BrowserHistory {
-  canGoBack: boolean;
-  currentEntry: { index: number };
-  entries(): { url: string }[];
-}
-
 /** What an entry of the browser's history holds beside the parameters of its page. */
 interface Entry {
   /** No way leads back from it. */
   root?: boolean;
   /** Who it belongs to: the next one at this browser must not open it. */
   owner?: string;
+  /** The address of the page that it was opened from. */
+  below?: string;
+  /** The router's count, which survives a reload. What is opened by an address is 0: anything may lie below, also another website. */
+  ɵrouterPageId?: number;
 }
 
 /** What the browser's history holds of a page, for a new entry there. */
@@ -30,6 +28,9 @@ interface Visit {
 
 type Opening<K extends PageKey> = object extends PageParams[K] ? [params?: PageParams[K]] : [params: PageParams[K]];
 
+const entryNow = () => (history.state ?? {}) as Entry;
+const placeNow = () => entryNow().ɵrouterPageId ?? 0;
+
 @Injectable({ providedIn: 'root' })
 export class NavigationService {
   private readonly pages = inject(PAGES);
@@ -38,6 +39,8 @@ export class NavigationService {
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
   private readonly analytics = inject(AnalyticsService);
+  /** The place in the history of the page that stands. The browser is at another one already while that page is asked whether it may be left. */
+  private place = 0;
   /** The app itself goes back, not the browser's Back button. */
   popping = false;
   /** What the history holds of the pages that stand, by address. */
@@ -45,9 +48,13 @@ export class NavigationService {
   /** Asked before anybody goes back from the page. Set by pages that hold what isn't stored, as long as they are shown. */
   mayLeave?: () => Promise<boolean>;
 
+  constructor() {
+    this.router.events.subscribe((event) => event instanceof NavigationEnd && (this.place = placeNow()));
+  }
+
   async push<K extends PageKey>(key: K, ...[params]: Opening<K>): Promise<void> {
     if (await this.refuses(key, params)) return;
-    await this.stack.navigateForward(this.address(key), { state: this.entry(params) });
+    await this.stack.navigateForward(this.address(key), { state: { ...this.entry(params), below: location.pathname } });
   }
 
   /** Makes the page the only one. */
@@ -63,14 +70,12 @@ export class NavigationService {
 
   /** Goes through the browser's history, which keeps the parameters of the page below. */
   pop(): void {
-    const { navigation } = window as { navigation?: BrowserHistory }; // missing in older browsers
     const { back } = this;
-    const below = navigation?.entries()[navigation.currentEntry.index - 1]?.url;
-    if (back && !(below && this.isAt(back, new URL(below).pathname))) return void this.backTo(back);
+    if (back && !this.isAt(back, entryNow().below ?? '')) return void this.backTo(back);
     // a page of several steps goes back to the step before
     if (this.isRoot) return void this.mayLeave?.();
     this.popping = true;
-    if (navigation?.canGoBack ?? history.length > 1) this.stack.back();
+    if (placeNow()) this.stack.back();
     else void this.leaveForStart();
   }
 
@@ -80,14 +85,15 @@ export class NavigationService {
 
   /** Unwinds to a page below, whatever was opened above it. */
   async backTo(key: PageKey): Promise<void> {
-    await this.stack.navigateBack(this.address(key), { replaceUrl: true, state: this.entry({}, true) });
+    await this.stack.navigateBack(this.address(key), {
+      replaceUrl: true,
+      state: { ...this.entry({}, true), below: entryNow().below },
+    });
   }
 
   /** The browser says that it moved in its history, not which way. */
-  wentBackFrom(address: string): boolean {
-    const { navigation } = window as { navigation?: BrowserHistory };
-    if (!navigation) return true;
-    return navigation.currentEntry.index < navigation.entries().findLastIndex(({ url }) => url.endsWith(address));
+  get wentBack(): boolean {
+    return placeNow() < this.place;
   }
 
   isAt(key: PageKey, path = location.pathname): boolean {
@@ -96,7 +102,7 @@ export class NavigationService {
 
   /** No way leads back from the page. */
   get isRoot(): boolean {
-    return !!(history.state as Entry | null)?.root && !this.back;
+    return !!entryNow().root && !this.back;
   }
 
   /** Where the way back from the present page always leads. */
@@ -164,7 +170,7 @@ export function pageRef<In extends object, Out = void>(): PageRef<In, Out> {
   const navigation = inject(NavigationService);
   const frame = inject(IonModalToken, { optional: true });
   const { id, extras } = inject(Router).currentNavigation() ?? {};
-  const { root, owner: _, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
+  const { root, below, owner: _, kept, ...params } = (extras?.state ?? {}) as Entry & { kept?: Partial<In> };
   const { owner } = inject(StorageService);
   const { pathname } = location;
   const known = navigation.visits.get(pathname);

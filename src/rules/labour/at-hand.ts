@@ -1,3 +1,5 @@
+import { windowStore } from '#core/session/window-store';
+
 const KEY = 'vm.AT_HAND';
 
 /**
@@ -5,7 +7,7 @@ const KEY = 'vm.AT_HAND';
  * browser's Forward doesn't open the work of somebody who has left; a reload on the way keeps it.
  */
 export const atHand = {
-  enter: (technician: number) => sessionStorage.setItem(KEY, String(technician)),
-  leave: () => sessionStorage.removeItem(KEY),
-  is: (technician: number) => sessionStorage.getItem(KEY) === String(technician),
+  enter: (technician: number) => windowStore.setItem(KEY, String(technician)),
+  leave: () => windowStore.removeItem(KEY),
+  is: (technician: number) => windowStore.getItem(KEY) === String(technician),
 };

@@ -1,0 +1,152 @@
+import '@angular/compiler';
+import { ErrorHandler, Injector } from '@angular/core';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+import { CREATION_MARKS, CreationMarks } from './creation-marks';
+import { ErrorHandlerService } from './errors';
+import { HttpService, type RequestOptions } from './http';
+import { LoaderService } from './loader';
+import { settings } from './settings';
+
+settings.BASE_URL = 'https://garage.test/api/';
+vi.stubGlobal('location', new URL('https://garage.test/orders'));
+vi.stubGlobal('document', { querySelectorAll: () => [] });
+const fetch = vi.fn<(address: string, request: RequestInit) => Promise<Response>>();
+vi.stubGlobal('fetch', fetch);
+
+const OFFLINE = 'Check your internet connection or Please contact Administrator.';
+const FAILED = 'Something went wrong, Please contact Administrator.';
+const PAGE = '<!DOCTYPE html><title>Welcome</title>';
+
+let http: HttpService;
+let session: { AUTH_INFO?: { access_token: string } };
+/** What the user was told, what was written down, and where they were led. */
+let told: string[], written: unknown[], opened: string[];
+
+beforeEach(() => {
+  session = { AUTH_INFO: { access_token: 'mine' } };
+  [told, written, opened] = [[], [], []];
+  const kept = new Map<string, string>();
+  const marks = new CreationMarks({ getItem: (key) => kept.get(key) ?? null, setItem: (key, value) => kept.set(key, value) });
+  const storage = { get: (key: keyof typeof session) => session[key], clearAll: () => (session = {}) };
+  http = Injector.create({
+    providers: [
+      { provide: HttpService, useFactory: () => new HttpService() },
+      { provide: ErrorHandlerService, useFactory: () => new ErrorHandlerService() },
+      { provide: LoaderService, useFactory: () => new LoaderService() },
+      { provide: CREATION_MARKS, useValue: marks },
+      { provide: StorageService, useValue: storage },
+      { provide: ErrorHandler, useValue: { handleError: (error: unknown) => written.push(error) } },
+      { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text) } },
+      { provide: NavigationService, useValue: { isAt: () => false, setRoot: (key: string) => opened.push(key) } },
+    ],
+  }).get(HttpService);
+});
+
+type Outcome = () => Response | Promise<Response>;
+const says =
+  (status: number, body: unknown = ''): Outcome =>
+  () =>
+    new Response(typeof body === 'string' ? body : JSON.stringify(body), { status });
+const lost: Outcome = () => Promise.reject(new TypeError('Failed to fetch'));
+const breaksOff =
+  (status: number): Outcome =>
+  () =>
+    new Response(new ReadableStream({ start: (stream) => stream.error(new TypeError('network error')) }), { status });
+
+/** The outcome of the next request; the one after it succeeds. */
+const answerNext = (outcome: Outcome) => {
+  fetch.mockReset().mockImplementation(() => Promise.resolve(new Response('{}')));
+  fetch.mockImplementationOnce(async () => outcome());
+};
+
+it.each<[string, Outcome, string, number]>([
+  ['the reason of the backend', says(400, { status: 400, message: 'Number is taken' }), 'Number is taken', 400],
+  ['its own status before that of the answer', says(404, { status: 400, message: 'Number is taken' }), 'Number is taken', 404],
+  ['a reason without a status', says(422, { message: 'The date is missing' }), 'The date is missing', 422],
+  ['a refusal without a body', says(403), 'Something went wrong', 403],
+  ['a refusal with a page', says(413, PAGE), 'Something went wrong', 413],
+  ['a failing backend', says(500, { status: 500, message: 'NullPointerException' }), FAILED, 500],
+  ['a gate without a backend', says(502, PAGE), FAILED, 502],
+  ['a network that wants a sign-in first', says(200, PAGE), OFFLINE, 0],
+  ['the same, with a status', says(511, PAGE), OFFLINE, 0],
+  ['the same, with the status of an ended session', says(401, PAGE), OFFLINE, 0],
+  ['a lost connection', lost, OFFLINE, 0],
+  ['an answer that breaks off', breaksOff(200), OFFLINE, 0],
+  ['a refusal that breaks off', breaksOff(400), OFFLINE, 0],
+])('tells %s', async (_, outcome, text, status) => {
+  answerNext(outcome);
+  await expect(http.request('GET', 'oms/order')).rejects.toMatchObject({ status });
+  expect([told, written]).toEqual([[text], []]);
+  expect(session).toHaveProperty('AUTH_INFO');
+});
+
+it('writes down an answer that nobody can read, with its request', async () => {
+  answerNext(says(200, 'Fatal error'));
+  await expect(http.request('GET', 'oms/order')).rejects.toMatchObject({ status: 500 });
+  expect([told, written]).toEqual([[FAILED], [expect.objectContaining({ message: 'GET oms/order' })]]);
+});
+
+it('shows nothing of a silent request, nor of a refusal that its page explains', async () => {
+  answerNext(says(500));
+  expect(await http.silent('GET', 'oms/order')).toBeUndefined();
+  answerNext(says(404));
+  await expect(http.request('GET', 'oms/order', undefined, { explains: 404 })).rejects.toMatchObject({ status: 404 });
+  expect(told).toEqual([]);
+});
+
+it('ends the session that was refused, not one that has begun since', async () => {
+  const refused = says(401, { status: 401, message: 'Unauthorized' });
+  answerNext(() => {
+    session.AUTH_INFO = { access_token: 'next' };
+    return refused();
+  });
+  await expect(http.request('GET', 'oms/order')).rejects.toThrow();
+  expect([told, opened, session.AUTH_INFO?.access_token]).toEqual([[], [], 'next']);
+  answerNext(refused);
+  await expect(http.request('GET', 'oms/order')).rejects.toThrow();
+  expect([told, opened, session.AUTH_INFO]).toEqual([['Please Login'], ['GlobalSigninPage'], undefined]);
+});
+
+const markOf = (call: number) => (fetch.mock.calls[call]![1].headers as Record<string, string>)['Idempotency-Key'];
+
+it.each<['POST' | 'PUT', object, RequestOptions, boolean]>([
+  ['POST', { text: 'Brakes' }, {}, true],
+  ['POST', { uuid: 'known by it' }, {}, false],
+  ['PUT', { text: 'Brakes' }, {}, false],
+  ['PUT', [{ text: 'Brakes' }], { creates: true }, true],
+])('%s of %j with %j carries a mark: %s', async (method, body, options, isMarked) => {
+  answerNext(says(200));
+  await http.request(method, 'notes', body, options);
+  expect(!!markOf(0)).toBe(isMarked);
+});
+
+it.each<[string, boolean, Outcome]>([
+  ['its connection is lost', true, lost],
+  ['its answer breaks off', true, breaksOff(200)],
+  ['nobody can read its answer', true, says(200, 'Fatal error')],
+  ['it is refused', true, says(400)],
+  ['it is stored', false, says(200)],
+  ['it was stored before', false, says(409)],
+])('a creation keeps its mark for the next attempt when %s: %s', async (_, isKept, outcome) => {
+  answerNext(outcome);
+  const create = () => http.request('POST', 'notes', { text: 'Brakes' }).catch(() => undefined);
+  await create();
+  await create();
+  expect(markOf(0) === markOf(1)).toBe(isKept);
+});
+
+it.each<[string, boolean, () => Promise<unknown>]>([
+  ['a change', true, () => http.request('PUT', 'oms/order/7?is_notification_required=false', {})],
+  ['a change whose answer got lost', true, () => (answerNext(lost), http.silent('DELETE', 'oms/order/7'))],
+  ['a look', false, () => http.request('GET', 'oms/order/7')],
+  ['a look that changes something', true, () => http.request('GET', 'oms/order/void', undefined, { changes: true })],
+  ['a change elsewhere', false, () => http.request('POST', 'oms/orders', {})],
+])('the state of orders moves with %s: %s', async (_, isMoved, work) => {
+  answerNext(says(200));
+  const former = http.stateOf('oms/part', 'oms/order');
+  await work();
+  expect(http.stateOf('oms/part', 'oms/order') !== former).toBe(isMoved);
+});

@@ -1,0 +1,150 @@
+import '@angular/compiler';
+import { DestroyRef, Injector, runInInjectionContext } from '@angular/core';
+import { NavigationEnd, Router, type Event } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Subject } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { StorageService } from '#core/session/session';
+import { UtilService } from '#core/messages/util';
+import { AnalyticsService } from './analytics';
+import { NavigationService, pageRef } from './navigation';
+import { PAGES, type PageParams } from './page-table';
+
+const pages = {
+  Dashboard: { path: 'tabs/dashboard', fixed: true },
+  MenuScreen: { path: 'tabs/menu-screen', fixed: true },
+  MyGaragePage: { path: 'my-garage', back: 'MenuScreen' },
+  Customer: { path: 'customer' },
+  CustomerDetails: { path: 'customer-details' },
+  Finance: { path: 'finance', roles: ['ACCOUNTS_MANAGEMENT'] },
+};
+
+/** The browser's entry: where it is, and what it holds. */
+let here: { pathname: string; state: object };
+const moveTo = (pathname: string, state: object = {}) => (here = { pathname, state });
+vi.stubGlobal('location', {
+  get pathname() {
+    return here.pathname;
+  },
+});
+vi.stubGlobal('history', {
+  get state() {
+    return here.state;
+  },
+  replaceState: (state: object) => (here.state = state),
+});
+const browser = new EventTarget();
+vi.stubGlobal('addEventListener', browser.addEventListener.bind(browser));
+
+let navigation: NavigationService;
+let injector: Injector;
+/** What the stack of pages was asked for. */
+let asked: [way: string, address?: string, options?: { state: Record<string, unknown> }][];
+let told: string[];
+/** Who is signed in, and where. */
+let session: { owner: string; roles: string };
+const events = new Subject<Event>();
+/** What the router is on its way to. */
+let current: { id: number; extras: { state: object } };
+
+beforeEach(() => {
+  [asked, told, session] = [[], [], { owner: '7/1', roles: 'CUSTOMER_MANAGEMENT' }];
+  moveTo('/customer/a', { ɵrouterPageId: 2 });
+  const ways = ['navigateForward', 'navigateRoot', 'navigateBack', 'back'] as const;
+  const stack = Object.fromEntries(ways.map((way) => [way, (...how: [string]) => void asked.push([way, ...how])]));
+  const storage = {
+    get: () => ({ user_id: 7, roles: session.roles }),
+    get owner() {
+      return session.owner;
+    },
+  };
+  injector = Injector.create({
+    providers: [
+      { provide: NavigationService, useFactory: () => new NavigationService() },
+      { provide: PAGES, useValue: pages },
+      { provide: NavController, useValue: stack },
+      { provide: Router, useValue: { events, currentNavigation: () => current } },
+      { provide: StorageService, useValue: storage },
+      { provide: UtilService, useValue: { presentToast: (text: string) => told.push(text) } },
+      { provide: AnalyticsService, useValue: { trackView: () => undefined } },
+      { provide: DestroyRef, useValue: { onDestroy: () => undefined } },
+    ],
+  });
+  navigation = injector.get(NavigationService);
+});
+
+it('opens a page with its own copy of the parameters, in the name of who is signed in', async () => {
+  const customer = { user_id: 5 } as PageParams['CustomerDetails']['customer'];
+  await navigation.push('CustomerDetails', { customer });
+  customer.user_id = 6;
+  const state = { customer: { user_id: 5 }, owner: '7/1', below: '/customer/a' };
+  expect(asked).toEqual([['navigateForward', expect.stringMatching(/^\/customer-details\/\w+$/), { state }]]);
+  session.owner = '7/2';
+  expect(navigation.isForeign(state)).toBe(true);
+});
+
+it('opens nothing for which the role is missing', async () => {
+  await navigation.push('Finance');
+  await navigation.setRoot('Finance');
+  expect([asked, told.length]).toEqual([[], 2]);
+  session.roles = 'ACCOUNTS_MANAGEMENT';
+  await navigation.setRoot('Finance');
+  expect(asked).toEqual([['navigateRoot', expect.stringMatching(/^\/finance\//), { state: { root: true, owner: '7/1' } }]]);
+});
+
+it.each<[string, string, object, [way: string, address?: string][]]>([
+  ['that another one opened', '/customer/a', { ɵrouterPageId: 2 }, [['back']]],
+  ['that was opened by its address', '/customer/a', {}, [['navigateRoot', '/']]],
+  ['without a way back', '/tabs/dashboard', { ɵrouterPageId: 2, root: true }, []],
+  ['opened from where it always leads back to', '/my-garage/a', { ɵrouterPageId: 2, below: '/tabs/menu-screen' }, [['back']]],
+  ['opened from elsewhere', '/my-garage/a', { ɵrouterPageId: 2, below: '/customer/a' }, [['navigateBack', '/tabs/menu-screen']]],
+  ['that leads back though it is the only one', '/my-garage/a', { root: true }, [['navigateBack', '/tabs/menu-screen']]],
+])('leaves a page %s', async (_, address, state, ways) => {
+  moveTo(address, state);
+  navigation.pop();
+  await vi.waitFor(() => expect(asked.map(([way, to]) => (to ? [way, to] : [way]))).toEqual(ways));
+});
+
+it('stays at a page opened by its address that holds what is not stored', async () => {
+  moveTo('/customer/a');
+  const answer = Promise.resolve(false);
+  navigation.mayLeave = () => answer;
+  navigation.pop();
+  await answer.then(() => undefined);
+  expect(asked).toEqual([]);
+});
+
+it('tells Back from Forward, while the browser is at the other page already', () => {
+  events.next(new NavigationEnd(1, '/customer', '/customer/a'));
+  moveTo('/customer/b', { ɵrouterPageId: 3 });
+  expect(navigation.wentBack).toBe(false);
+  moveTo('/tabs/dashboard', { ɵrouterPageId: 1 });
+  expect(navigation.wentBack).toBe(true);
+});
+
+it('knows a page by its whole name', () => {
+  expect(['/customer', '/customer/a', '/customer-details/a'].map((path) => navigation.isAt('Customer', path))).toEqual([true, true, false]);
+});
+
+it('keeps what is typed in the entry of its own page, until it is stored', () => {
+  const state = { id: 5, owner: '7/1', below: '/tabs/dashboard', kept: { typed: 'Brakes' } };
+  const entry = { ...state, ɵrouterPageId: 2 };
+  moveTo('/customer/a', entry);
+  current = { id: 1, extras: { state } };
+  const page = runInInjectionContext(injector, () => pageRef<{ id: number; typed: string; step: number }>());
+  expect(page.params).toEqual({ id: 5, typed: 'Brakes' });
+  page.keep({ step: 2 });
+  expect(here.state).toEqual({ ...entry, kept: { typed: 'Brakes', step: 2 } });
+
+  // asked whether they want to leave, they are at the page below already
+  moveTo('/tabs/dashboard', {});
+  page.keep({ typed: 'Brakes squeal' });
+  expect(here.state).toEqual({});
+  moveTo('/customer/a', entry);
+  browser.dispatchEvent(new Event('popstate'));
+  expect(here.state).toEqual({ ...entry, kept: { typed: 'Brakes squeal', step: 2 } });
+
+  page.close();
+  expect(here.state).toEqual({ ...entry, kept: undefined });
+  expect(asked).toEqual([['back']]);
+});

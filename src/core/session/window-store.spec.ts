@@ -1,0 +1,24 @@
+import { expect, it, vi } from 'vitest';
+import { windowStore } from './window-store';
+
+it('knows the latest also while there is no room, and after a reload nothing older', () => {
+  const stored = new Map<string, string>();
+  let isFull = false;
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    removeItem: (key: string) => stored.delete(key),
+    setItem(key: string, value: string) {
+      if (isFull) throw new DOMException('No room', 'QuotaExceededError');
+      stored.set(key, value);
+    },
+  });
+  windowStore.setItem('marks', 'first');
+  isFull = true;
+  windowStore.setItem('marks', 'second');
+  expect([windowStore.getItem('marks'), stored.get('marks')]).toEqual(['second', undefined]);
+  isFull = false;
+  windowStore.setItem('marks', 'third');
+  expect([windowStore.getItem('marks'), stored.get('marks')]).toEqual(['third', 'third']);
+  windowStore.removeItem('marks');
+  expect(windowStore.getItem('marks')).toBeNull();
+});
