@@ -1,3 +1,4 @@
+import type { WholeDiscount } from '#backend/orders';
 import type { TaxRates } from '#rules/money/tax';
 import {
   anything,
@@ -49,6 +50,7 @@ export const order = kind(
   'order',
   'order_id',
   {
+    whole_discount: anything as Reader<WholeDiscount>,
     ...texts('uuid order_type discount_code garage_recommendation comments'),
     ...numbers('customer_id user_car_id appointment_id inspection_id labour_estimate parts_estimate total_invoice_amount'),
     ...numbers('odometer_reading fuel_tank_value discount_code_id customer_amc_package_id insurance_company_id'),

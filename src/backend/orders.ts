@@ -2,12 +2,13 @@ import { chosen, whenSet, type Query } from '#core/backend/address';
 import { wholeDays } from '#core/words/dates';
 import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
+import type { DiscountCode } from './discounts';
 import type { Invoice } from './invoices';
 import type { GarageTag, TaxCategory } from './lists';
 import type { Page } from './paging';
 import type { StoredPayment } from './payments';
 import type { UserCar } from './vehicles';
-import type { JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './words';
+import type { DiscountType, JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './words';
 
 const ORDERS = 'oms/order';
 const SEARCH = 'oms/order/search';
@@ -61,6 +62,19 @@ export interface OrderPackage {
   price: number;
 }
 
+/**
+ * What was given on an order as a whole: typed, or by its code on the terms that held then. The lines hold it as percents, and an amount
+ * is another percent as soon as one of them changes.
+ */
+export interface WholeDiscount extends Partial<
+  Pick<DiscountCode, 'applicable_for' | 'services_list' | 'parts_list' | 'minimum_order_amount' | 'max_discount' | 'promotion_rule'>
+> {
+  discount_type: DiscountType;
+  discount_value: number;
+  /** What its lines have by it now, on top of their own discounts. */
+  percent: number;
+}
+
 interface OrderBase {
   order_type: OrderType;
   garage_id: number;
@@ -77,6 +91,8 @@ interface OrderBase {
   total_invoice_amount: number;
   discount_code_id?: number | null;
   discount_code?: string | null;
+  /** Missing where nothing was given on the whole, and on orders of a backend that doesn't keep it. */
+  whole_discount?: WholeDiscount | null;
   /** Discounts stand at the lines, not below them. */
   item_wise_discount?: boolean;
   /** The maintenance contract whose discount the order uses. */

@@ -1,3 +1,4 @@
+import type { ItemType } from '#backend/words';
 import { isIncluded } from '#rules/contracts/discounts';
 import { discountByOrder, fixedAmountDiscount, percentOfAmount } from '#rules/money/discount';
 import { rowAmounts, type RateTerms } from '#rules/money/line';
@@ -18,19 +19,24 @@ export interface CodeDiscount {
   max_discount?: Amount;
 }
 
-const names = ({ services_list, parts_list }: CodeDiscount, row: Row) =>
-  !!('part' in row ? parts_list : services_list)?.includes(itemId(row));
+const namesItem = ({ services_list, parts_list }: CodeDiscount, type: ItemType, id: number) =>
+  !!(type === 'PART' ? parts_list : services_list)?.includes(id);
+
+const typeOf = (row: Row): ItemType => ('part' in row ? 'PART' : 'SERVICE');
+const names = (code: CodeDiscount, row: Row) => namesItem(code, typeOf(row), itemId(row));
 
 /** The code names items, and none of them is here. */
 export const lacksItems = (code: CodeDiscount, rows: readonly Row[]) =>
   !!(code.services_list?.length || code.parts_list?.length) && !rows.some((row) => names(code, row));
 
-/** Tells whether a row takes the code's discount. What the customer has paid for with a contract stays free. */
-export function takesCode(code: CodeDiscount, row: Row): boolean {
-  if (!toNumber(code.discount_value) || isIncluded(row)) return false;
-  if (!code.applicable_for) return true;
-  return code.applicable_for !== ('part' in row ? 'SERVICE' : 'PART') && names(code, row);
+/** Tells whether something is taken off this service or part. */
+export function isCovered(code: CodeDiscount, type: ItemType, id: number): boolean {
+  if (!toNumber(code.discount_value)) return false;
+  return !code.applicable_for || ([type, 'ALL'].includes(code.applicable_for) && namesItem(code, type, id));
 }
+
+/** Tells whether a row takes the code's discount. What the customer has paid for with a contract stays free. */
+export const takesCode = (code: CodeDiscount, row: Row): boolean => !isIncluded(row) && isCovered(code, typeOf(row), itemId(row));
 
 /** The one percent that the code takes off its rows. `price` is what they cost before tax, without the code. */
 export function codePercent({ discount_type, discount_value, max_discount }: CodeDiscount, price: number): number {
