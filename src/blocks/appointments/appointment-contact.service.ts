@@ -2,8 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import type { Appointment } from '#backend/appointments';
-import { offers } from '#backend/backend-service';
-import { Engagement, type MessageTemplate } from '#backend/engagement';
+import { CustomerService } from '#backend/customer.service';
+import type { MessageTemplate } from '#backend/engagement';
 import type { LoggedThing } from '#backend/order-log';
 import type { AppointmentStatus } from '#backend/words';
 import { ContactService } from '#blocks/customers/contact.service';
@@ -16,7 +16,8 @@ export const about = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT'
 
 /** Reaches an appointment's customer. */
 @Injectable({ providedIn: 'root' })
-export class AppointmentContactService extends offers(Engagement) {
+export class AppointmentContactService {
+  private readonly backend = inject(CustomerService);
   private readonly contact = inject(ContactService);
   private readonly loader = inject(LoaderService);
 
@@ -27,7 +28,7 @@ export class AppointmentContactService extends offers(Engagement) {
   readonly whatsapp: Reach = guard(async (appointment: Appointment) => {
     const { garage_id, customer_id, appointment_id, appointment_status } = appointment;
     const template = TEMPLATES[appointment_status] ?? 'CONFIRMED';
-    const message = await this.loader.during(this.getWhatsappMessage(garage_id, template, { customer_id, appointment_id }));
+    const message = await this.loader.during(this.backend.getWhatsappMessage(garage_id, template, { customer_id, appointment_id }));
     if (message) this.contact.whatsapp(phoneOf(appointment), about(appointment), message);
   });
 }

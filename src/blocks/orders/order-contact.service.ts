@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
-import { offers } from '#backend/backend-service';
-import { Engagement, type MessageTemplate } from '#backend/engagement';
+import { CustomerService } from '#backend/customer.service';
+import type { MessageTemplate } from '#backend/engagement';
 import type { LoggedThing } from '#backend/order-log';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
@@ -22,7 +22,8 @@ const about = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: o
 
 /** Reaches an order's customer. */
 @Injectable({ providedIn: 'root' })
-export class OrderContactService extends offers(Engagement) {
+export class OrderContactService {
+  private readonly backend = inject(CustomerService);
   private readonly contact = inject(ContactService);
   private readonly loader = inject(LoaderService);
 
@@ -30,7 +31,7 @@ export class OrderContactService extends offers(Engagement) {
   readonly whatsapp = guard(async (order: Order) => {
     const { order_id, customer_id, order_status } = order;
     const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';
-    const message = await this.loader.during(this.getWhatsappMessage(order.garage_id, template, { order_id, customer_id }));
+    const message = await this.loader.during(this.backend.getWhatsappMessage(order.garage_id, template, { order_id, customer_id }));
     if (message) this.contact.whatsapp(phoneOf(order), about(order), message);
   });
 
