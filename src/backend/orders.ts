@@ -1,6 +1,7 @@
+import { Injectable } from '@angular/core';
 import { chosen, whenSet, type Query } from '#core/backend/address';
 import { wholeDays } from '#core/words/dates';
-import { BackendService } from './backend-service';
+import { BackendService, offers } from './backend-service';
 import type { CustomerData } from './customers';
 import type { DiscountCode } from './discounts';
 import type { Invoice } from './invoices';
@@ -415,3 +416,7 @@ export abstract class Orders extends BackendService {
     return this.get<Page<OrderReturn>>(RETURNS, query);
   }
 }
+
+/** Orders alone; OrderService loads their invoices and payments, too. */
+@Injectable({ providedIn: 'root' })
+export class OrderSearchService extends offers(Orders) {}

@@ -4,8 +4,10 @@ import type { Garage } from '#core/session/records';
 /** The services without Angular and without a backend. Import them after this file, with `await import(…)`. */
 vi.mock('@angular/core', () => ({
   Injectable: () => (type: unknown) => type,
-  inject: ({ name }: { name: string }) =>
-    name === 'HttpService' ? { request, silent: request, stateOf: () => state.now } : { get: (key: string) => session[key] },
+  inject: (type: new () => unknown) => {
+    if (type.name === 'HttpService') return { request, silent: request, stateOf: () => state.now };
+    return type.name === 'StorageService' ? { get: (key: string) => session[key] } : new type();
+  },
 }));
 vi.mock('#core/backend/http', () => ({ HttpService: class HttpService {} }));
 vi.mock('#core/session/session', () => ({ StorageService: class StorageService {} }));

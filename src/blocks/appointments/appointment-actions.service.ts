@@ -2,8 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavigationService } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { type Appointment, Appointments } from '#backend/appointments';
-import { offers } from '#backend/backend-service';
+import { type Appointment, AppointmentService } from '#backend/appointments';
 import { type AppointmentChange, changeRequest, intakeOf } from './changes';
 
 const YES = text('YES');
@@ -11,13 +10,14 @@ const TELLS = text('YES & Notify Customer');
 
 /** What can be done with an appointment, on whichever page it stands. The record that is given is left alone: it may be refused. */
 @Injectable({ providedIn: 'root' })
-export class AppointmentActionsService extends offers(Appointments) {
+export class AppointmentActionsService {
+  private readonly backend = inject(AppointmentService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
 
   /** The appointment as it is stored now. */
   async change(appointment: Appointment, change: AppointmentChange, tellsCustomer: boolean): Promise<Appointment> {
-    const stored = await this.updateAppointment(changeRequest(appointment, change), appointment.appointment_id, tellsCustomer);
+    const stored = await this.backend.updateAppointment(changeRequest(appointment, change), appointment.appointment_id, tellsCustomer);
     void this.util.presentToast('Updated Successfully', 'done');
     return stored;
   }

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import type { Appointment } from '#backend/appointments';
-import { offers } from '#backend/backend-service';
-import { Engagement, type MessageTemplate } from '#backend/engagement';
+import { CustomerService } from '#backend/customer.service';
+import type { MessageTemplate } from '#backend/engagement';
 import type { LoggedThing } from '#backend/order-log';
 import type { AppointmentStatus } from '#backend/words';
 import { ContactService } from '#blocks/customers/contact.service';
@@ -15,7 +15,8 @@ export const about = ({ appointment_id }: Appointment) => ({ type: 'APPOINTMENT'
 
 /** Reaches an appointment's customer. */
 @Injectable({ providedIn: 'root' })
-export class AppointmentContactService extends offers(Engagement) {
+export class AppointmentContactService {
+  private readonly backend = inject(CustomerService);
   private readonly contact = inject(ContactService);
 
   readonly call: Reach = (appointment: Appointment) => this.contact.call(phoneOf(appointment), about(appointment));
@@ -25,7 +26,7 @@ export class AppointmentContactService extends offers(Engagement) {
   readonly whatsapp: Reach = guard((appointment: Appointment) => {
     const { garage_id, customer_id, appointment_id, appointment_status } = appointment;
     const template = TEMPLATES[appointment_status] ?? 'CONFIRMED';
-    const ask = () => this.getWhatsappMessage(garage_id, template, { customer_id, appointment_id });
+    const ask = () => this.backend.getWhatsappMessage(garage_id, template, { customer_id, appointment_id });
     return this.contact.whatsappAnswer(phoneOf(appointment), about(appointment), ask);
   });
 }

@@ -3,16 +3,17 @@ import { guard } from '#core/backend/busy';
 import { chatLink, openAnswer, openLink } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { UtilService } from '#core/messages/util';
-import { offers } from '#backend/backend-service';
+import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
-import { type LoggedThing, OrderLog } from '#backend/order-log';
+import type { LoggedThing } from '#backend/order-log';
 import type { LoggedAction } from '#backend/words';
 
 type Phone = string | undefined;
 
 /** Reaches people, and writes down that somebody did, with the thing that it was about. Numbers are stored with their phone code. */
 @Injectable({ providedIn: 'root' })
-export class ContactService extends offers(OrderLog) {
+export class ContactService {
+  private readonly backend = inject(CustomerService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
 
@@ -53,7 +54,7 @@ export class ContactService extends offers(OrderLog) {
     for (let note: string | undefined = ''; ;) {
       note = await this.util.enter('Add Internal Note', { placeholder: 'Add Note', value: note }, 'Add');
       if (!note) return false;
-      const isStored = await this.logAction(about, 'NOTE ADDED', note).then(
+      const isStored = await this.backend.logAction(about, 'NOTE ADDED', note).then(
         () => true,
         () => false,
       );
@@ -69,6 +70,6 @@ export class ContactService extends offers(OrderLog) {
   }
 
   log(about: LoggedThing, action: LoggedAction, note: string): void {
-    this.logAction(about, action, note).catch(() => undefined);
+    this.backend.logAction(about, action, note).catch(() => undefined);
   }
 }

@@ -4,8 +4,7 @@ import { openAnswer } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { offers } from '#backend/backend-service';
-import { Invoices } from '#backend/invoices';
+import { OrderService } from '#backend/order.service';
 import { withUploadTime } from '#rules/files/picture-rules';
 
 /** What goes along with a link to a document that is handed on. */
@@ -16,7 +15,8 @@ export interface Covering {
 
 /** Documents lie as files at an address of their own: here they are printed, copied and handed on. */
 @Injectable({ providedIn: 'root' })
-export class DocumentService extends offers(Invoices) {
+export class DocumentService {
+  private readonly backend = inject(OrderService);
   private readonly util = inject(UtilService);
   private readonly loader = inject(LoaderService);
 
@@ -39,14 +39,14 @@ export class DocumentService extends offers(Invoices) {
   });
 
   readonly share = guard(async (link: string, { message, subject }: Covering) => {
-    const url = await this.loader.during(this.createShortenUrl(link));
+    const url = await this.loader.during(this.backend.createShortenUrl(link));
     await this.handOn(() => ({ title: subject, text: message, url }));
   });
 
   /** Links to stored pictures, each with the time of its upload. */
   readonly sharePictures = guard((addresses: readonly string[], { message, subject }: Covering) =>
     this.handOn(async () => {
-      const links = await this.loader.during(Promise.all(addresses.map((one) => this.getShortLink(one))));
+      const links = await this.loader.during(Promise.all(addresses.map((one) => this.backend.getShortLink(one))));
       const list = links.map((link, index) => `${withUploadTime(link, addresses[index]!)}, `).join('');
       return { title: subject, text: message + list };
     }),

@@ -1,21 +1,21 @@
 import { inject, Injectable } from '@angular/core';
 import { chatLink, openAnswer } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
-import { offers } from '#backend/backend-service';
+import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
-import { Engagement } from '#backend/engagement';
 import type { Inspection } from '#backend/inspections';
 
 /** Tells a customer about an inspection. */
 @Injectable({ providedIn: 'root' })
-export class InspectionMessageService extends offers(Engagement) {
+export class InspectionMessageService {
+  private readonly backend = inject(CustomerService);
   private readonly loader = inject(LoaderService);
 
   /** The ready message opens in the chat, where the user sends it. */
   async send({ garage_id, customer_id, inspection_id, vehicle_id }: Inspection, customer: CustomerData | undefined): Promise<void> {
     const phone = customer?.mobile_number;
     if (!phone) return;
-    const asked = this.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id });
+    const asked = this.backend.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id });
     await openAnswer(this.loader.during(asked).then((message) => message && chatLink(phone, message)));
   }
 }

@@ -3,10 +3,10 @@ import { FormsModule } from '@angular/forms';
 import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
 import { t } from '#core/words/translation';
-import { offers } from '#backend/backend-service';
-import { type CurrencyExchange, Payments } from '#backend/payments';
+import { type CurrencyExchange, CustomerPaymentService } from '#backend/payments';
 import { currenciesOf } from '#rules/money/currencies';
 import { NumberFieldDirective } from './number-field.directive';
 import type { Reckoning } from '#rules/money/reckon';
@@ -14,9 +14,15 @@ import { formatAmount, formatRate } from '#rules/money/rounding';
 
 /** What a payment can be made in: currencies with a rate, and the garage's own. A page provides it, since it works with the rate. */
 @Injectable()
-export class PaymentCurrencies extends offers(Payments) {
-  readonly own: CurrencyExchange = { ...this.storage.get('SYSTEM_CURRENCY')!, garage_id: this.garageId!, exchange_value: 1 };
-  private readonly rates = new SideList(() => this.getCurrencyExchanges(this.own.garage_id));
+export class PaymentCurrencies {
+  private readonly payments = inject(CustomerPaymentService);
+  private readonly storage = inject(StorageService);
+  readonly own: CurrencyExchange = {
+    ...this.storage.get('SYSTEM_CURRENCY')!,
+    garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
+    exchange_value: 1,
+  };
+  private readonly rates = new SideList(() => this.payments.getCurrencyExchanges(this.own.garage_id));
   readonly all = computed(() => [...currenciesOf(this.rates.items(), this.own).values()]);
 
   /** The garage's own for an unknown code, and while the rates are missing. */

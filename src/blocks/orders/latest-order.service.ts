@@ -2,8 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import type { PagedList } from '#shared/paged-list';
-import { offers } from '#backend/backend-service';
-import { type BreakupItem, Orders, type Order, type OrderRequest } from '#backend/orders';
+import { type BreakupItem, type Order, type OrderRequest, OrderSearchService } from '#backend/orders';
 import { taxRateOf } from '#rules/money/tax';
 
 /** What is written down beside the lines. Whoever stores the whole order stores these too. */
@@ -57,13 +56,14 @@ function isOurs(latest: Order, held: Order, own: readonly Sent[]): boolean {
 
 /** Two people may work on one order: whoever writes a held one back asks here first. */
 @Injectable({ providedIn: 'root' })
-export class LatestOrderService extends offers(Orders) {
+export class LatestOrderService {
+  private readonly backend = inject(OrderSearchService);
   private readonly util = inject(UtilService);
 
   /** With its invoice and payments. Undefined when there is no such order any more. */
   async getLatest({ garage_id, order_id }: Pick<Order, 'garage_id' | 'order_id'>): Promise<Order | undefined> {
     const query = { order_id, include_invoice: true, include_payment: true };
-    const { orders } = await this.getOrdersForGarageV3(garage_id, query);
+    const { orders } = await this.backend.getOrdersForGarageV3(garage_id, query);
     return orders[0];
   }
 

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { offers } from '#backend/backend-service';
-import { Engagement, type MessageTemplate } from '#backend/engagement';
+import { CustomerService } from '#backend/customer.service';
+import type { MessageTemplate } from '#backend/engagement';
 import type { LoggedThing } from '#backend/order-log';
 import type { Order } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
@@ -21,14 +21,15 @@ const about = ({ order_id }: Order): LoggedThing => ({ type: 'ORDER', type_id: o
 
 /** Reaches an order's customer. */
 @Injectable({ providedIn: 'root' })
-export class OrderContactService extends offers(Engagement) {
+export class OrderContactService {
+  private readonly backend = inject(CustomerService);
   private readonly contact = inject(ContactService);
 
   /** The message about the order's status opens in the chat, where the user sends it. */
   readonly whatsapp = guard((order: Order) => {
     const { order_id, customer_id, garage_id, order_status } = order;
     const template = TEMPLATES[order_status] ?? 'PAYMENT_DONE';
-    const ask = () => this.getWhatsappMessage(garage_id, template, { order_id, customer_id });
+    const ask = () => this.backend.getWhatsappMessage(garage_id, template, { order_id, customer_id });
     return this.contact.whatsappAnswer(phoneOf(order), about(order), ask);
   });
 

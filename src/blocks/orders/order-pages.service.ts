@@ -4,15 +4,15 @@ import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { UtilService } from '#core/messages/util';
-import { offers } from '#backend/backend-service';
-import { type Order, Orders } from '#backend/orders';
+import { type Order, OrderSearchService } from '#backend/orders';
 import type { JobCardNumber } from '#backend/words';
 
 type Payment = PageParams['AddPaymentPage'];
 
 /** The pages that several screens of an order lead to, with what these need to know of it. */
 @Injectable({ providedIn: 'root' })
-export class OrderPagesService extends offers(Orders) {
+export class OrderPagesService {
+  private readonly backend = inject(OrderSearchService);
   private readonly navigation = inject(NavigationService);
   private readonly analytics = inject(AnalyticsService);
   private readonly util = inject(UtilService);
@@ -31,7 +31,7 @@ export class OrderPagesService extends offers(Orders) {
 
   /** Opens an order of which only the number is known. */
   async openByNumber(external_order_id: JobCardNumber): Promise<void> {
-    const { orders } = await this.loader.during(this.getOrderSearch({ external_order_id }));
+    const { orders } = await this.loader.during(this.backend.getOrderSearch({ external_order_id }));
     // the search also finds numbers that only begin alike
     const order = orders.find((one) => String(one.external_order_id) === String(external_order_id));
     if (order) await this.navigation.push('OrderDetails', { order });
@@ -40,7 +40,7 @@ export class OrderPagesService extends offers(Orders) {
 
   async openActivityLog(order: Order): Promise<void> {
     const { user_info_response: customer, user_vehicle_info_response: vehicle } = order;
-    const order_data_by_order_Id = await this.loader.during(this.getOrderDataByOrderId(order.order_id));
+    const order_data_by_order_Id = await this.loader.during(this.backend.getOrderDataByOrderId(order.order_id));
     await this.navigation.push('ActivityLogPage', {
       domain: 'GLOBAL',
       type: 'ORDER',

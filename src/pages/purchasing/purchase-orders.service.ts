@@ -3,12 +3,12 @@ import { guard, ReportedError } from '#core/backend/busy';
 import { chatLink, openAnswer } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
 import { GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL } from '#core/session/roles';
+import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import type { ListPage, PagedList } from '#shared/paged-list';
-import { offers } from '#backend/backend-service';
-import { Engagement } from '#backend/engagement';
-import { type PurchaseOrder, type PurchaseOrderFilter, PurchaseOrders } from '#backend/purchase-orders';
+import { CustomerService } from '#backend/customer.service';
+import { type PurchaseOrder, type PurchaseOrderFilter, PurchaseOrderService } from '#backend/purchase-orders';
 import type { PurchaseOrderStatus } from '#backend/words';
 import { type Decision, decisionOn } from '#rules/purchasing/decision';
 
@@ -23,8 +23,11 @@ export const STATUSES: { status: PurchaseOrderStatus; label: string; none: strin
 
 /** What the lists of purchase orders have in common. */
 @Injectable({ providedIn: 'root' })
-export class PurchaseOrdersService extends offers(PurchaseOrders, Engagement) {
+export class PurchaseOrdersService {
+  private readonly backend = inject(PurchaseOrderService);
+  private readonly customers = inject(CustomerService);
   private readonly loader = inject(LoaderService);
+  private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
 
   get mayDecide(): boolean {
@@ -32,17 +35,18 @@ export class PurchaseOrdersService extends offers(PurchaseOrders, Engagement) {
   }
 
   async rowsOf(page: number, filter: PurchaseOrderFilter): Promise<ListPage<PurchaseOrder>> {
-    const { purchase_order_responses: rows, last } = await this.getAllPurchaseOrders(this.garageId!, page, filter);
+    const { garage_id } = this.storage.get('GARAGE_INFO')!;
+    const { purchase_order_responses: rows, last } = await this.backend.getAllPurchaseOrders(garage_id, page, filter);
     return { rows, last };
   }
 
   async decide(order: PurchaseOrder, decision: Decision, list: OrderList): Promise<void> {
     const body = decisionOn(order, decision, this.storage.get('GARAGE_USER_INFO')!);
-    await this.settle(this.updatePurchaseOrderByPOId(order.purchase_order_id, body, decision.is_notification_required), list);
+    await this.settle(this.backend.updatePurchaseOrderByPOId(order.purchase_order_id, body, decision.is_notification_required), list);
   }
 
   async remove({ purchase_order_id }: PurchaseOrder, list: OrderList): Promise<void> {
-    await this.settle(this.deletePurchaseOrder(purchase_order_id), list);
+    await this.settle(this.backend.deletePurchaseOrder(purchase_order_id), list);
     await this.util.presentToast('Purchase Order deleted successfully', 'done');
   }
 
@@ -59,7 +63,7 @@ export class PurchaseOrdersService extends offers(PurchaseOrders, Engagement) {
 
   /** The order as a message to its vendor, which the user sends. */
   readonly share = guard(({ garage_id, purchase_order_id, garage_vendor }: PurchaseOrder) => {
-    const asked = this.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
+    const asked = this.customers.getWhatsappMessage(garage_id, 'PURCHASE_ORDER', { purchase_id: purchase_order_id });
     const phone = garage_vendor?.phone;
     // without a number the messenger asks whom it goes to
     const number = phone ? `${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''}${phone}` : '';

@@ -7,7 +7,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { showImage } from '#shared/dialogs';
-import type { Appointment } from '#backend/appointments';
+import { type Appointment, AppointmentService } from '#backend/appointments';
 import { AppointmentActionsService } from '#blocks/appointments/appointment-actions.service';
 import { AppointmentCardComponent } from '#blocks/appointments/appointment-card.component';
 import { creatorOf } from '#rules/appointments/creator';
@@ -27,6 +27,7 @@ import { WorkLists } from './work-lists.service';
 })
 export class WorkCardComponent {
   private readonly actions = inject(AppointmentActionsService);
+  private readonly backend = inject(AppointmentService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly lists = inject(WorkLists);
@@ -60,7 +61,7 @@ export class WorkCardComponent {
   });
 
   readonly checkIn = guard(async () => {
-    await this.actions.appointmentCheckIn(this.appointment().appointment_id);
+    await this.backend.appointmentCheckIn(this.appointment().appointment_id);
     this.checkedIn.emit();
     await this.util.presentToast('Check In Done', 'done');
   });

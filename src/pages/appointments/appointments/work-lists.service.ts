@@ -1,22 +1,22 @@
-import { Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import type { GarageUser } from '#core/session/records';
-import { offers } from '#backend/backend-service';
-import { type GarageTag, Lists } from '#backend/lists';
-import { Users } from '#backend/users';
+import type { GarageTag } from '#backend/lists';
+import { StartBackendService } from '#backend/start.service';
 
 /** Who can be given an appointment, and how it can be marked. */
 @Injectable()
-export class WorkLists extends offers(Lists, Users) {
+export class WorkLists {
+  private readonly backend = inject(StartBackendService);
   readonly users = signal<readonly GarageUser[]>([]);
   readonly tags = signal<readonly GarageTag[]>([]);
 
   /** The former lists stay when one can't be had. */
   load(): void {
-    this.getAllGarageUsers().then(
+    this.backend.getAllGarageUsers().then(
       (users) => this.users.set(users.filter(({ is_active }) => is_active)),
       () => undefined,
     );
-    this.getGarageTags().then(
+    this.backend.getGarageTags().then(
       (tags) => this.tags.set(tags),
       () => undefined,
     );

@@ -12,13 +12,13 @@ import { StorageService } from '#core/session/session';
 import { locale, t } from '#core/words/translation';
 import type { CustomerData } from '#backend/customers';
 import { GaragePropertyService } from '#backend/garage-property.service';
+import { HomeService } from '#backend/home.service';
 import { InspectionService } from '#backend/inspections';
 import type { OrderStatus } from '#backend/words';
 import { CustomerSearchComponent } from '#blocks/customers/customer-search.component';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { statusColor } from '#rules/orders/status';
 import { type TotalDue, TotalDueService } from '#blocks/orders/total-due.service';
-import { HomeService } from './home.service';
 import './icons';
 import { TILES } from './tiles';
 

@@ -4,19 +4,19 @@ import { openAnswer } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { type SheetAction, UtilService } from '#core/messages/util';
-import { offers } from '#backend/backend-service';
-import { Ledgers } from '#backend/ledgers';
-import { StockIn } from '#backend/stock-in';
-import { Vendors } from '#backend/vendors';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { DocumentService } from '#blocks/files/document.service';
 import { outgoingPaymentHistory } from '../dialogs';
 import { ExpenseEditor } from './expense-editor';
 
 /** What can be done with an expense that is stored. */
 @Injectable()
-export class ExpenseActions extends offers(Ledgers, StockIn, Vendors) {
+export class ExpenseActions {
+  private readonly backend = inject(GarageInventoryService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly editor = inject(ExpenseEditor);
   private readonly dialogs = inject(DialogService);
   private readonly documents = inject(DocumentService);
@@ -56,17 +56,17 @@ export class ExpenseActions extends offers(Ledgers, StockIn, Vendors) {
   private async cancel(): Promise<void> {
     const question = text('You are going to Cancel the expense and this operation is irreversible');
     if (!(await this.util.confirm('Are You Sure ?', question, 'Yes', 'No', true))) return;
-    await this.deleteExpense(this.editor.expense()!.expense_id!);
+    await this.backend.deleteExpense(this.editor.expense()!.expense_id!);
     this.editor.forget();
     await this.navigation.setRoot('Finance');
   }
 
-  readonly openStockIn = guard(() => openAnswer(this.loader.during(this.getStockInCsv(this.purchaseOrderId()!, this.garageId!))));
+  readonly openStockIn = guard(() => openAnswer(this.loader.during(this.backend.getStockInCsv(this.purchaseOrderId()!, this.garageId))));
 
   /** A stock-in from which parts went back to the vendor isn't changed: they were counted by the parts as they are. */
   readonly editStockIn = guard(async () => {
     const purchaseOrderId = this.purchaseOrderId()!;
-    const { content } = await this.loader.during(this.getVendorCreditNote(this.garageId!, { purchase_order_id: purchaseOrderId }));
+    const { content } = await this.loader.during(this.backend.getVendorCreditNote(this.garageId, { purchase_order_id: purchaseOrderId }));
     if (content.length)
       return this.util.alert('Can not update this Stock-In', 'vendor memo is already created against this part edit not allowed', 'Ok');
     if (await this.editor.mayLeave()) await this.navigation.push('InventoryStockInNewPage', { purchaseOrderId, accountStockinEdit: true });

@@ -10,10 +10,8 @@ import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { SideList } from '#core/typed/side-list';
 import { UtilService } from '#core/messages/util';
-import { offers } from '#backend/backend-service';
-import { type ExpenseEntry, Ledgers } from '#backend/ledgers';
-import { Lists } from '#backend/lists';
-import { Vendors } from '#backend/vendors';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { ExpenseEntry } from '#backend/ledgers';
 import { isPartPurchase, totalPaid } from '#rules/expenses/expenses';
 import { allStored, PictureQueue } from '#blocks/files/picture-queue';
 import { UploadService } from '#blocks/files/upload.service';
@@ -28,17 +26,19 @@ export const IS_PURCHASE = new InjectionToken<boolean>('IS_PURCHASE');
 
 /** An expense while it is written or changed. What was typed outlives a reload. */
 @Injectable()
-export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
+export class ExpenseEditor {
+  private readonly backend = inject(GarageInventoryService);
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly navigation = inject(NavigationService);
   private readonly uploads = inject(UploadService);
   private readonly util = inject(UtilService);
   readonly isPurchase = inject(IS_PURCHASE);
-  private readonly ownGarage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly storage = inject(StorageService);
+  private readonly ownGarage = this.storage.get('GARAGE_INFO')!;
   private readonly page = pageRef<PageParams['AddNewExpanse'] & { typed?: Partial<ExpenseFields>; now?: string }>();
 
-  private readonly taxes = new SideList(async () => (this.ownGarage.is_tax_applicable ? this.getGarageTaxCategories() : []));
+  private readonly taxes = new SideList(async () => (this.ownGarage.is_tax_applicable ? this.backend.getGarageTaxCategories() : []));
   private readonly edited = new EditedRecord<ExpenseSource, ExpenseFields>(this.page, {
     held: {
       expense: this.page.params.mode === 'EDIT' ? this.page.params.expense_data : undefined,
@@ -73,7 +73,6 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
   readonly pictures = new PictureQueue((picture) => this.uploads.upload(picture, { background: true }));
 
   constructor() {
-    super();
     askBeforeLeaving(async () => !this.isChanged() || this.util.confirmLoss());
     this.pictures.load(this.fields().pictures);
     effect(() => {
@@ -98,7 +97,7 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
     const [taxes, expense = held, payments, vendor] = await Promise.all([
       this.taxes.get(),
       this.getLatest(held),
-      this.getOutgoingPayment(expense_id!, this.storage.get('GARAGE_USER_INFO')!.user_id),
+      this.backend.getOutgoingPayment(expense_id!, this.storage.get('GARAGE_USER_INFO')!.user_id),
       garage_vendor_id ? this.getVendor(garage_vendor_id) : undefined,
     ]);
     return { ...source, expense, taxes, payments, vendor };
@@ -106,16 +105,16 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
 
   /** There is no request for a single expense: it stands among those of its day. Undefined when a colleague has moved it. */
   private async getLatest(expense: ExpenseEntry): Promise<ExpenseEntry | undefined> {
-    const day = toLocalTimeInStandardFormat(expense.expense_date, this.zone)!.slice(0, 10);
+    const day = toLocalTimeInStandardFormat(expense.expense_date, this.ownGarage.time_zone)!.slice(0, 10);
     const filter = { date_from: day, date_to: day, part_purchase: isPartPurchase(expense) };
     for (let page_number = 0; ; page_number++) {
-      const { expenses, last } = await this.getGarageExpensesV3(this.ownGarage.garage_id, { ...filter, page_number });
+      const { expenses, last } = await this.backend.getGarageExpensesV3(this.ownGarage.garage_id, { ...filter, page_number });
       const latest = expenses.find(({ expense_id }) => expense_id === expense.expense_id);
       if (latest || last || !expenses.length) return latest;
     }
   }
   private async getVendor(id: number) {
-    return (await this.getGarageVendorsV2(this.ownGarage.garage_id, undefined, 0, [id])).garage_vendors[0];
+    return (await this.backend.getGarageVendorsV2(this.ownGarage.garage_id, undefined, 0, [id])).garage_vendors[0];
   }
 
   set(changes: Partial<ExpenseFields>): void {
@@ -182,7 +181,7 @@ export class ExpenseEditor extends offers(Ledgers, Lists, Vendors) {
     const id = source.expense?.expense_id;
     // without an answer it may be sent again after a reload: at another time it would be another expense
     if (!id) this.page.keep({ now: source.now });
-    return { isNew: !id, expense: await (id ? this.updateExpence(id, request) : this.addExpences(request)) };
+    return { isNew: !id, expense: await (id ? this.backend.updateExpence(id, request) : this.backend.addExpences(request)) };
   }
 
   /** Whether nothing is typed that would be lost on the way to another page, or nobody minds. */

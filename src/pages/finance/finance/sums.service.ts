@@ -1,33 +1,38 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { StorageService } from '#core/session/session';
 import type { Days } from '#shared/period/period';
-import { offers } from '#backend/backend-service';
-import { type ExpenseFilter, Ledgers } from '#backend/ledgers';
-import { Orders } from '#backend/orders';
-import { Payments } from '#backend/payments';
+import { type ExpenseFilter, FinanceService } from '#backend/ledgers';
+import { OrderSearchService } from '#backend/orders';
 import type { Listed, Shown, Sums } from './accounts';
 
 /** What came in, went out and is still owed in a period. */
 @Injectable({ providedIn: 'root' })
-export class SumsService extends offers(Ledgers, Orders, Payments) {
+export class SumsService {
+  private readonly finance = inject(FinanceService);
+  private readonly orders = inject(OrderSearchService);
+  private readonly storage = inject(StorageService);
+
   async of({ days, vendorIds, expenseStatus, type }: Shown): Promise<Sums & { listed: Listed }> {
     const [all, narrowed, { total_income: received = 0 }, billed] = await Promise.all([
       this.spent(days),
       vendorIds.length || expenseStatus ? this.spent(days, { vendor_ids: vendorIds, expense_status: expenseStatus }) : undefined,
-      this.getGarageTotalIncomeV2(days.from, days.to),
+      this.finance.getGarageTotalIncomeV2(days.from, days.to),
       type === 'INVOICE' ? this.billed(days.from, days.to) : undefined,
     ]);
     return { ...all, received, billed, listed: narrowed ?? all };
   }
 
   private async spent({ from, to }: Days, filter?: ExpenseFilter): Promise<Listed> {
-    const [expenses, parts] = await Promise.all([false, true].map((isPurchase) => this.getExpenseSummary(isPurchase, from, to, filter)));
+    const [expenses, parts] = await Promise.all(
+      [false, true].map((isPurchase) => this.finance.getExpenseSummary(isPurchase, from, to, filter)),
+    );
     return { expenses: expenses!, parts: parts! };
   }
 
   private async billed(date_from: string, date_to: string): Promise<number> {
-    const garageId = this.garageId!;
-    const orders = await this.getOrdersForGarage(garageId, { statuses: ['COMPLETED', 'PAYMENT_DONE'], date_from, date_to });
+    const garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+    const orders = await this.orders.getOrdersForGarage(garageId, { statuses: ['COMPLETED', 'PAYMENT_DONE'], date_from, date_to });
     const ids = orders.map(({ order_id }) => order_id);
-    return (await this.getIncomeByOrderIds(garageId, ids)).total_income ?? 0;
+    return (await this.finance.getIncomeByOrderIds(garageId, ids)).total_income ?? 0;
   }
 }

@@ -5,8 +5,8 @@ import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { offers } from '#backend/backend-service';
-import { Engagement } from '#backend/engagement';
+import { CustomerService } from '#backend/customer.service';
+import { OrderService } from '#backend/order.service';
 import { InspectionMessageService } from '#blocks/inspections/inspection-message.service';
 import { serviceSticker } from '#pages/vehicles/dialogs';
 import { papersOf } from './papers';
@@ -14,8 +14,10 @@ import { OrderRecord } from './order-record';
 
 /** The documents of the order, and those that are made on demand. */
 @Injectable()
-export class OrderPapers extends offers(Engagement) {
+export class OrderPapers {
   private readonly record = inject(OrderRecord);
+  private readonly orders = inject(OrderService);
+  private readonly customers = inject(CustomerService);
   private readonly loader = inject(LoaderService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
@@ -34,12 +36,12 @@ export class OrderPapers extends offers(Engagement) {
   readonly sendInspection = guard(() => this.messages.send(this.record.inspection()!, this.record.order()!.user_info_response));
 
   readonly createGatePass = guard(async () => {
-    this.record.gatePass.set(await this.record.createGatepass(this.record.order()!.order_id));
+    this.record.gatePass.set(await this.orders.createGatepass(this.record.order()!.order_id));
     await this.util.presentToast('Gatepass created successfully', 'done');
   });
 
   readonly openTechnicianCopy = guard(async () => {
-    const asked = this.loader.during(this.record.getTechnicianCopy(this.record.order()!.order_id));
+    const asked = this.loader.during(this.orders.getTechnicianCopy(this.record.order()!.order_id));
     if (!isDesktop()) return openAnswer(asked);
     const link = await asked;
     const question = text('Do you want to download Technician copy?');
@@ -47,14 +49,14 @@ export class OrderPapers extends offers(Engagement) {
   });
 
   readonly regenerateInvoice = guard(async () => {
-    await this.loader.during(this.record.onUpdateInvoicePdf(this.record.order()!.order_id));
+    await this.loader.during(this.orders.onUpdateInvoicePdf(this.record.order()!.order_id));
     await this.util.presentToast('Invoice pdf updated successfully', 'done');
     await this.record.load();
   });
 
   readonly openServiceSticker = guard(async () => {
     const { customer_id, garage_id, user_car_id } = this.record.order()!;
-    const sticker = this.record.getStickerPDF(customer_id, garage_id, user_car_id!);
+    const sticker = this.orders.getStickerPDF(customer_id, garage_id, user_car_id!);
     try {
       await openAnswer(this.loader.during(sticker).then(({ link }) => link));
     } catch (error) {
@@ -65,14 +67,14 @@ export class OrderPapers extends offers(Engagement) {
 
   readonly showServiceSticker = guard(async () => {
     const { customer_id, garage_id, user_car_id } = this.record.order()!;
-    const due = user_car_id && (await this.loader.during(this.getReminderByCustomerId(garage_id, customer_id, user_car_id)));
+    const due = user_car_id && (await this.loader.during(this.customers.getReminderByCustomerId(garage_id, customer_id, user_car_id)));
     if (due && due.total_elements) await this.dialogs.open(serviceSticker, { reminder: due.reminder_responses });
     else await this.util.presentToast('Reminder next service due not found');
   });
 
   readonly requestFeedback = guard(async () => {
     const { customer_id, garage_id, obfuscated_order_id } = this.record.order()!;
-    await this.resendFeedbackLink({ customer_id, garage_id, obfuscated_order_id: obfuscated_order_id! });
+    await this.customers.resendFeedbackLink({ customer_id, garage_id, obfuscated_order_id: obfuscated_order_id! });
     await this.util.presentToast('Feedback requested successfully.', 'done');
   });
 }

@@ -5,6 +5,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { GaragePropertyService } from '#backend/garage-property.service';
+import { OrderService } from '#backend/order.service';
 import type { OrderStatus } from '#backend/words';
 import { mayChangeOrder, statusChoices } from '#rules/orders/allowed';
 import { OrderRecord } from './order-record';
@@ -15,6 +16,7 @@ const AND_NOTIFY = text('YES & Notify Customer');
 @Injectable()
 export class OrderProgress {
   private readonly record = inject(OrderRecord);
+  private readonly orders = inject(OrderService);
   private readonly garageProperties = inject(GaragePropertyService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
@@ -38,7 +40,7 @@ export class OrderProgress {
     if (!(await this.record.isCurrent())) return;
     const { order_id, discount_code, discount_code_id } = this.record.order()!;
     const code = discount_code && discount_code_id ? { discount_code, discount_code_id } : {};
-    const changed = this.record.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
+    const changed = this.orders.updateOrderWithStatus({ status, ...code }, order_id, answer === AND_NOTIFY);
     this.record.take(await this.record.send(changed));
     if (status !== 'VEHICLE_READY') await this.util.presentToast('Status updated successfully', 'done');
     if (this.record.properties()?.bay_enabled) await this.record.loadBays();
@@ -65,7 +67,7 @@ export class OrderProgress {
     const choices = this.record.subStatuses().map(({ name }) => ({ label: name, value: name }));
     const name = await this.util.choose('Sub Status', choices, order_sub_status);
     if (!name || name === order_sub_status) return;
-    await this.record.updateOrderSubstatus(order_id, name).catch(async (error) => {
+    await this.orders.updateOrderSubstatus(order_id, name).catch(async (error) => {
       await this.util.presentToast('Access Denied! Please contact administrator');
       throw error;
     });
@@ -84,7 +86,7 @@ export class OrderProgress {
     );
     if (!chosen) return;
     if (!chosen.length && this.record.properties()?.tag_mandatory) return this.util.presentToast('Please Select at least one Tag');
-    await this.record.updateOrderTags(order_id, chosen);
+    await this.orders.updateOrderTags(order_id, chosen);
     this.record.change({ tags: offered.filter(({ tag_id }) => chosen.includes(tag_id!)) });
   });
 
@@ -93,7 +95,7 @@ export class OrderProgress {
     if (!(await this.record.isCurrent())) return false;
     const order = this.record.order()!;
     const lines = order[list].map((line, index) => ({ ...line, done: marks.get(index) ?? line.done }));
-    this.record.take(await this.record.send(this.record.updateOrderProgress(order.order_id, { [list]: lines })));
+    this.record.take(await this.record.send(this.orders.updateOrderProgress(order.order_id, { [list]: lines })));
     await this.util.presentToast('Progress updated successfully!', 'done');
     return true;
   }

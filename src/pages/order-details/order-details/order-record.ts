@@ -2,20 +2,22 @@ import { computed, inject, Injectable, resource, signal } from '@angular/core';
 import { ReportedError } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
+import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
-import { offers } from '#backend/backend-service';
-import { Bays, type OrderBay } from '#backend/bays';
+import { BayService, type OrderBay } from '#backend/bays';
 import { ChecklistService, type HealthCard } from '#backend/checklists';
 import type { GarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { type Inspection, InspectionService } from '#backend/inspections';
-import { type Invoice, Invoices } from '#backend/invoices';
-import { type ExpenseEntry, Ledgers } from '#backend/ledgers';
-import { type GarageTag, Lists } from '#backend/lists';
-import { type Order, Orders, type OrderSubStatus } from '#backend/orders';
+import type { Invoice } from '#backend/invoices';
+import { type ExpenseEntry, FinanceService } from '#backend/ledgers';
+import type { GarageTag } from '#backend/lists';
+import { OrderService } from '#backend/order.service';
+import type { Order, OrderSubStatus } from '#backend/orders';
 import { AmcService } from '#backend/contracts';
-import { Payments, type StoredPayment } from '#backend/payments';
+import type { StoredPayment } from '#backend/payments';
+import { StartBackendService } from '#backend/start.service';
 import type { ChecklistType } from '#backend/words';
 import { dueAmounts, keptOfSide } from '#rules/money/due';
 import type { OrderSituation } from '#rules/orders/allowed';
@@ -25,12 +27,17 @@ const isInWork = ({ order_status }: Order) => order_status === 'CREATED' || orde
 
 /** One order with all that hangs on it. Every answer fills its own place; one that fails leaves the others alone. */
 @Injectable()
-export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, Payments) {
+export class OrderRecord {
+  private readonly orders = inject(OrderService);
+  private readonly finance = inject(FinanceService);
+  private readonly lists = inject(StartBackendService);
+  private readonly bayService = inject(BayService);
   private readonly inspections = inject(InspectionService);
   private readonly checklists = inject(ChecklistService);
   private readonly contracts = inject(AmcService);
   private readonly garageProperties = inject(GaragePropertyService);
   private readonly latest = inject(LatestOrderService);
+  private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
 
   readonly order = signal(pageRef<PageParams['OrderDetails']>().params.order);
@@ -67,7 +74,7 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
   );
   readonly situation = computed((): OrderSituation => ({
     order: this.order()!,
-    garage: this.garage ?? {},
+    garage: this.storage.get('GARAGE_INFO') ?? {},
     user: this.storage.get('GARAGE_USER_INFO'),
     properties: this.properties(),
     inspection: this.inspection(),
@@ -102,20 +109,22 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     });
     await Promise.all([
       current,
-      keep(this.getPaymentByOrderId(order_id, garage_id), (payments) => this.payments.set(payments)),
-      keep(this.getInvoiceV2(order_id, garage_id), (invoices) => this.invoices.set(invoices)),
+      keep(this.orders.getPaymentByOrderId(order_id, garage_id), (payments) => this.payments.set(payments)),
+      keep(this.orders.getInvoiceV2(order_id, garage_id), (invoices) => this.invoices.set(invoices)),
       keep(this.inspections.getInspections(garage_id, { page: 0, order_id }), ({ inspection_list }) =>
         this.inspection.set(inspection_list[0]),
       ),
       keep(this.checklists.getHealthCardByOrderId(order_id, garage_id), (sheets) =>
         this.sheets.set(Object.fromEntries(sheets.map((sheet) => [sheet.check_list_type, sheet]))),
       ),
-      keep(this.getGarageExpensesV3(garage_id, { ro_external_order_id: external_order_id }), ({ expenses }) => this.expenses.set(expenses)),
-      keep(this.getGatePassForOrder(order_id), (gatePass) => this.gatePass.set(gatePass)),
-      keep(this.getGarageTags(garage_id), (tags) => this.tags.set(tags)),
+      keep(this.finance.getGarageExpensesV3(garage_id, { ro_external_order_id: external_order_id }), ({ expenses }) =>
+        this.expenses.set(expenses),
+      ),
+      keep(this.orders.getGatePassForOrder(order_id), (gatePass) => this.gatePass.set(gatePass)),
+      keep(this.lists.getGarageTags(garage_id), (tags) => this.tags.set(tags)),
       keep(properties, (known) => this.properties.set(known)),
       keep(
-        properties.then(({ order_sub_status_enabled }) => (order_sub_status_enabled ? this.getActiveSubStatuses(garage_id) : [])),
+        properties.then(({ order_sub_status_enabled }) => (order_sub_status_enabled ? this.orders.getActiveSubStatuses(garage_id) : [])),
         (subStatuses) => this.subStatuses.set(subStatuses),
       ),
       keep(
@@ -133,9 +142,10 @@ export class OrderRecord extends offers(Bays, Invoices, Ledgers, Lists, Orders, 
     const round = ++this.bayRound;
     const order = this.order()!;
     const { order_id, garage_id } = order;
-    const bays = await this.getBayByOrderId(order_id, isInWork(order));
-    const isWaiting = !bays.length && isInWork(order) && !(await this.getAllBays(garage_id, { busy: false, status: true })).length;
-    const token = isWaiting ? (await this.getBayToken(garage_id, order_id)).content[0]?.token_id : undefined;
+    const bays = await this.bayService.getBayByOrderId(order_id, isInWork(order));
+    const isWaiting =
+      !bays.length && isInWork(order) && !(await this.bayService.getAllBays(garage_id, { busy: false, status: true })).length;
+    const token = isWaiting ? (await this.bayService.getBayToken(garage_id, order_id)).content[0]?.token_id : undefined;
     if (round !== this.bayRound) return;
     this.bays.set(bays);
     this.bayToken.set(token);

@@ -6,6 +6,7 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
+import { OrderService } from '#backend/order.service';
 import type { OrderMode } from '#backend/words';
 import { awaitsParts, editMode, hasIssuedParts } from '#rules/orders/allowed';
 import { OrderPagesService } from '#blocks/orders/order-pages.service';
@@ -22,6 +23,7 @@ const PAID_ALREADY = text('You have already collected amount {{amount}} for this
 @Injectable()
 export class OrderSteps {
   private readonly record = inject(OrderRecord);
+  private readonly orders = inject(OrderService);
   private readonly progress = inject(OrderProgress);
   private readonly pages = inject(OrderPagesService);
   private readonly storage = inject(StorageService);
@@ -72,7 +74,7 @@ export class OrderSteps {
   });
   readonly complete = guard(async () => {
     if ((await this.progress.lacksTag()) || !(await this.record.isCurrent())) return;
-    await this.record.send(this.record.updateOrderCompleted(this.record.order()!.order_id));
+    await this.record.send(this.orders.updateOrderCompleted(this.record.order()!.order_id));
     this.record.change({ order_status: 'PAYMENT_DONE' });
     await this.util.presentToast('Status updated successfully', 'done');
   });
@@ -93,7 +95,7 @@ export class OrderSteps {
       return this.util.alert('Can not cancel', 'This Order has some issued parts please verify with parts manager.');
     const { order_id, external_order_id, discount_code, discount_code_id } = this.record.order()!;
     const change = { status: 'CANCELLED', discount_code, discount_code_id, cancel_reason } as const;
-    await this.record.send(this.record.updateOrderWithStatus(change, order_id)).catch(async (error) => {
+    await this.record.send(this.orders.updateOrderWithStatus(change, order_id)).catch(async (error) => {
       await this.util.presentToast('something went wrong try agin later');
       throw error;
     });
@@ -116,7 +118,7 @@ export class OrderSteps {
     if (hasIssuedParts(this.record.situation()))
       return this.util.alert('Can not Void Invoice', 'This Invoice has some issued parts, please verify with parts manager.');
     const { garage_id, order_id } = this.record.order()!;
-    await this.record.send(this.record.orderVoidInvoice(garage_id, order_id, why));
+    await this.record.send(this.orders.orderVoidInvoice(garage_id, order_id, why));
     await this.navigation.setRoot('Dashboard');
   });
 }

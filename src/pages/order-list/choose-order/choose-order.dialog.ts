@@ -7,8 +7,7 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ListPickerComponent } from '#shared/list-picker.component';
 import { askedList, type ListPage } from '#shared/paged-list';
-import { OrderSearchService } from '#backend/order-search.service';
-import type { Order } from '#backend/orders';
+import { type Order, OrderSearchService } from '#backend/orders';
 import type { OrderStatus } from '#backend/words';
 
 interface Given {

@@ -1,10 +1,8 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import { offers } from '#backend/backend-service';
-import { Lists } from '#backend/lists';
-import { Users } from '#backend/users';
-import { Vendors } from '#backend/vendors';
+import { StartBackendService } from '#backend/start.service';
+import { VendorService } from '#backend/vendors';
 import type { AppointmentStatus, ExpenseStatus, OrderStatus } from '#backend/words';
 import type { OrderFilterData } from '#blocks/orders/order-filter';
 import { statusLabel } from '#rules/orders/status';
@@ -35,7 +33,10 @@ const fromLabels = (labels: Record<string, string>) => Object.entries(labels).ma
 
 /** What a filter offers to choose from. */
 @Injectable({ providedIn: 'root' })
-export class FilterListsService extends offers(Lists, Users, Vendors) {
+export class FilterListsService {
+  private readonly backend = inject(StartBackendService);
+  private readonly vendors = inject(VendorService);
+
   readonly lists = {
     appointmentStatus: {
       member: 'appointmentStatus',
@@ -46,7 +47,7 @@ export class FilterListsService extends offers(Lists, Users, Vendors) {
       member: 'selectedUserId',
       label: text('Assigned to'),
       options: async () => {
-        const active = (await this.getAllGarageUsers()).filter(({ is_active }) => is_active);
+        const active = (await this.backend.getAllGarageUsers()).filter(({ is_active }) => is_active);
         return active.map(({ user_id, display_name = '' }) => ({ value: user_id, label: display_name }));
       },
     },
@@ -60,7 +61,7 @@ export class FilterListsService extends offers(Lists, Users, Vendors) {
       member: 'tags',
       label: text('Tags'),
       many: true,
-      options: async () => (await this.getGarageTags()).map(({ tag_id, tag_name }) => ({ value: tag_id, label: tag_name })),
+      options: async () => (await this.backend.getGarageTags()).map(({ tag_id, tag_name }) => ({ value: tag_id, label: tag_name })),
     },
     ratings: {
       member: 'ratings',
@@ -73,7 +74,7 @@ export class FilterListsService extends offers(Lists, Users, Vendors) {
       label: text('Vendors'),
       many: true,
       options: async () => {
-        const vendors = await this.getAllGaragePartVendors();
+        const vendors = await this.vendors.getAllGaragePartVendors();
         return vendors.map(({ garage_vendor_id, vendor_name }) => ({ value: garage_vendor_id, label: vendor_name }));
       },
     },

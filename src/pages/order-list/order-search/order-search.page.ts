@@ -21,8 +21,7 @@ import { PagedList } from '#shared/paged-list';
 import { ANY_DAYS, daysOf, type PeriodChoice } from '#shared/period/period';
 import { PeriodComponent } from '#shared/period/period.component';
 import { CellDirective, TableComponent } from '#shared/table.component';
-import { OrderSearchService } from '#backend/order-search.service';
-import type { Order, OrderHistoryQuery } from '#backend/orders';
+import { type Order, type OrderHistoryQuery, OrderSearchService } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { statusColor } from '#rules/orders/status';
 

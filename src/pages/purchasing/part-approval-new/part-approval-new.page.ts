@@ -16,8 +16,8 @@ import { CellDirective, RowEndDirective, RowFoldDirective, TableComponent } from
 import type { Order } from '#backend/orders';
 import { vehicleText } from '#rules/vehicles/vehicle-text';
 import '../icons';
-import { ApprovalLinesComponent } from '../part-approval/approval-lines.component';
-import { PartsDesk } from '../part-approval/parts-desk';
+import { ApprovalLinesComponent } from '../parts-desk/approval-lines.component';
+import { PartsDesk } from '../parts-desk/parts-desk';
 
 /** Where the parts that orders wait for are found, bought and handed out. */
 @Component({

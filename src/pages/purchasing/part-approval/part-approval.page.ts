@@ -13,8 +13,8 @@ import { SearchBarComponent } from '#shared/search-bar.component';
 import type { Order } from '#backend/orders';
 import { vehicleText } from '#rules/vehicles/vehicle-text';
 import '../icons';
-import { ApprovalLinesComponent } from './approval-lines.component';
-import { OlderPartsDesk, PartsDesk } from './parts-desk';
+import { ApprovalLinesComponent } from '../parts-desk/approval-lines.component';
+import { OlderPartsDesk, PartsDesk } from '../parts-desk/parts-desk';
 
 /** The parts desk as the older inventory opens it. */
 @Component({

@@ -3,13 +3,15 @@ import { guard, ReportedError, succeeds } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
+import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { type ListPage, matching, PagedList } from '#shared/paged-list';
 import { ANY_DAYS, type Days } from '#shared/period/period';
-import { offers } from '#backend/backend-service';
-import { type Order, Orders } from '#backend/orders';
-import { Stock, type StockMaster } from '#backend/stock';
+import { GarageInventoryService } from '#backend/garage-inventory.service';
+import { OrderService } from '#backend/order.service';
+import type { Order } from '#backend/orders';
+import type { StockMaster } from '#backend/stock';
 import type { OrderStatus } from '#backend/words';
 import { toNumber } from '#rules/money/rounding';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
@@ -42,11 +44,14 @@ interface Work {
 
 /** The parts that open orders wait for, and what is being done about them. */
 @Injectable()
-export class PartsDesk extends offers(Orders, Stock) {
+export class PartsDesk {
+  private readonly backend = inject(OrderService);
+  private readonly inventory = inject(GarageInventoryService);
   private readonly latest = inject(LatestOrderService);
   private readonly navigation = inject(NavigationService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   private readonly page = pageRef<{ typed?: Work }>();
 
   /** Whether it is written down who takes a part and why one comes back. */
@@ -70,13 +75,12 @@ export class PartsDesk extends offers(Orders, Stock) {
   readonly isTouched = computed(() => Object.values(this.work().changes).some((changes) => Object.keys(changes).length));
 
   constructor() {
-    super();
     keepTyped(this.page, this.work);
   }
 
   private async load(page: number, { from, to }: Days): Promise<ListPage<Order>> {
     const filter = { statuses: OPEN, date_from: from, date_to: to, page, part_approval: true };
-    const { orders, last } = await this.getOrdersForGarageV3(this.garage!.garage_id, filter);
+    const { orders, last } = await this.backend.getOrdersForGarageV3(this.garageId, filter);
     void succeeds(this.loadStock(orders));
     return { rows: orders.filter(({ parts_break_up }) => parts_break_up.length), last };
   }
@@ -84,7 +88,7 @@ export class PartsDesk extends offers(Orders, Stock) {
   private async loadStock(orders: readonly Order[]): Promise<void> {
     const ids = new Set(orders.flatMap(({ parts_break_up }) => parts_break_up.map(({ part_id }) => part_id)));
     if (!ids.size) return;
-    const found = await this.getGarageStockInfo(this.garage!.garage_id, false, [...ids]);
+    const found = await this.inventory.getGarageStockInfo(this.garageId, false, [...ids]);
     this.stocks.update((known) => new Map([...known, ...found.map((entry) => [entry.part_id, entry] as const)]));
   }
 
@@ -171,7 +175,7 @@ export class PartsDesk extends offers(Orders, Stock) {
     const { parts_break_up, issuer_detail } = approvalOf(lines);
     const approval = { parts_break_up, garage_id, discount_code, discount_code_id, ...(this.namesPeople && { issuer_detail }) };
     try {
-      await this.updatPartApprovaleOrder(order_id, approval);
+      await this.backend.updatPartApprovaleOrder(order_id, approval);
     } catch (error) {
       // without an answer it may be stored all the same
       if (error instanceof ReportedError) void succeeds(this.latest.refresh(this.orders, order, isOpen));
@@ -206,7 +210,7 @@ export class PartsDesk extends offers(Orders, Stock) {
   /** What is on the shelf now decides: old figures buy too much or too little. */
   readonly buy = guard(async (order: Order) => {
     await this.loadStock([order]);
-    const purchase_data = partsToBuy(this.linesOf(order), this.stocks(), this.garage!.garage_id);
+    const purchase_data = partsToBuy(this.linesOf(order), this.stocks(), this.garageId);
     await this.navigation.push(this.purchasePage, { order_data: order, purchase_data });
   });
 }
