@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { ExpenseEntry } from '#backend/ledgers';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockPurchase } from '#backend/stock-in';
+import { openWith } from './support/session';
 import { expect, failNext, goOn, openAs, press, send, test } from './support/test';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
@@ -128,7 +129,7 @@ test('a foreign invoice is converted at the rate that the owner keeps, one for e
   await keep('4');
   await expect(page.getByText('This currency has an exchange rate already')).toBeVisible();
 
-  await page.goto('/inventory-stock-in');
+  await openWith(page, '/inventory-stock-in', {});
   await chooseParts(page);
   await page.getByRole('switch', { name: 'Stock in with currency conversion' }).first().click();
   await page.locator('ion-modal').getByRole('radio', { name: 'US Dollar' }).click();

@@ -54,13 +54,13 @@ export async function storeSession(
   await context.setStorageState({ cookies: [], origins: [{ origin, localStorage }] });
 }
 
-/** Opens a page with what another page would hand over to it. */
+/** Opens a page with what another page would hand over to it: the one that stands now, to which the way back leads. */
 export async function openWith(page: Page, address: string, params: object): Promise<void> {
   await page.goto(address);
   // once the app has written its own state there
   await page.waitForFunction(() => history.state !== null);
   await page.evaluate((given) => {
-    history.replaceState({ ...(history.state as object), ...given }, '');
+    history.replaceState({ ...(history.state as object), ɵrouterPageId: 1, ...given }, '');
     // the page that stands there now would write its own state over it
     history.replaceState = () => undefined;
   }, params);

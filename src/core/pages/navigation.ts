@@ -74,9 +74,9 @@ export class NavigationService {
     if (back && !this.isAt(back, entryNow().below ?? '')) return void this.backTo(back);
     // a page of several steps goes back to the step before
     if (this.isRoot) return void this.mayLeave?.();
+    if (!placeNow()) return void this.leaveForStart();
     this.popping = true;
-    if (placeNow()) this.stack.back();
-    else void this.leaveForStart();
+    this.stack.back();
   }
 
   private async leaveForStart(): Promise<void> {
