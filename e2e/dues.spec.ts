@@ -71,7 +71,8 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await page.getByLabel('Reference Number').fill('NEFT-4711');
   await page.waitForFunction(
     () =>
-      (history.state as { kept?: { typed?: { form?: { reference_number?: string } } } }).kept?.typed?.form?.reference_number === 'NEFT-4711',
+      (history.state as { kept?: { typed?: { form?: { reference_number?: string } } } }).kept?.typed?.form?.reference_number ===
+      'NEFT-4711',
   );
   await page.reload();
   await expect(page.getByRole('checkbox', { name: 'Selected 50 of 60' })).toBeVisible();

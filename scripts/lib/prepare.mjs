@@ -45,6 +45,7 @@ export function findChromium() {
 /** The Chromium or Chrome that people use. It opens files and windows in its own way, which the headless shell doesn't have. */
 export const findWholeChromium = () => onPath(BROWSERS);
 
+/** @param {string[]} names */
 function onPath(names) {
   const folders = (process.env.PATH ?? '').split(delimiter);
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find((path) => existsSync(path));
