@@ -1,10 +1,13 @@
 import { defineConfig } from '@playwright/test';
-import { findChromium } from './scripts/lib/prepare.mjs';
+import { findChromium, findWholeChromium } from './scripts/lib/prepare.mjs';
 import { freePort } from './scripts/lib/processes.mjs';
 
 // the workers read this file again and must find the same port
 const port = (process.env['PORT'] ??= String(await freePort()));
 const baseURL = `http://localhost:${port}`;
+const chromium = findChromium();
+const wholeChromium = findWholeChromium();
+const DESKTOP = { viewport: { width: 1280, height: 800 } };
 
 export default defineConfig({
   testDir: 'e2e',
@@ -13,21 +16,25 @@ export default defineConfig({
   retries: process.env['CI'] ? 1 : 0,
   reporter: 'list',
   // generous, for machines that do something else meanwhile
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  timeout: 180_000,
+  expect: { timeout: 20_000 },
   use: {
     baseURL,
     locale: 'en-GB',
     timezoneId: 'Asia/Kolkata',
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: { executablePath: findChromium() },
+    launchOptions: { executablePath: chromium },
     screenshot: 'only-on-failure',
     trace: 'retain-on-failure',
   },
   // A journey runs on the phone. One that differs on a wide screen is marked { tag: '@sizes' } and runs on both, '@desktop' there alone.
+  // '@every-browser' also runs in the Chromium that people use, unless all journeys do, or none is installed.
   projects: [
     { name: 'phone', grepInvert: /@desktop/, use: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true } },
-    { name: 'desktop', grep: /@sizes|@desktop/, use: { viewport: { width: 1280, height: 800 } } },
+    { name: 'desktop', grep: /@sizes|@desktop/, use: DESKTOP },
+    ...(wholeChromium && wholeChromium !== chromium
+      ? [{ name: 'whole browser', grep: /@every-browser/, use: { ...DESKTOP, launchOptions: { executablePath: wholeChromium } } }]
+      : []),
   ],
   // builds first when a source has changed
   webServer: {

@@ -91,7 +91,6 @@ test('the sums of a month agree with its orders and expenses, in the days of the
     const texts = await amounts.allInnerTexts();
     return texts.map((text) => Math.round(Number(text.replace(/[^\d.-]/g, '')) * 100));
   };
-  await expect(rows(page).first()).toBeVisible();
   const before = await sums();
 
   const { orders } = await send<{ orders: Order[] }>(

@@ -10,9 +10,12 @@ const weekdayOf = (day: string) => new Date(day).toLocaleDateString('en', { week
 const cardOf = (page: Page, remark: string) => page.locator('app-appointment-card').filter({ hasText: remark, visible: true });
 const tab = (page: Page, name: string) => page.locator('ion-segment-button').filter({ hasText: name, visible: true });
 
+const requested = async (page: Page) =>
+  (await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=SCHEDULED')).appointments;
+
 /** Two customers ask for a visit: one in a slot that has room for a single vehicle. */
 async function bookTwo(page: Page) {
-  const { appointments } = await send<{ appointments: Appointment[] }>(page, 'GET', 'oms/appointment?garage_id=1&statuses=SCHEDULED');
+  const appointments = await requested(page);
   const [slotDay, freeDay] = [dayAhead(7), dayAhead(8)];
   const property_value = `[${weekdayOf(slotDay)},${weekdayOf(freeDay)}]`;
   const item = { garage_id: 1, property_name: 'workingDays', property_value };
@@ -43,7 +46,7 @@ test('an appointment is confirmed, moved and checked in, and becomes an order', 
   await openAs(page, people.anita);
   const { slotDay, customer } = await bookTwo(page);
   await page.getByRole('button', { name: 'Appointments' }).click();
-  await expect(tab(page, 'Requested')).toHaveText('Requested (10)');
+  await expect(tab(page, 'Requested')).toHaveText(`Requested (${(await requested(page)).length})`);
 
   // a slot belongs to one day: after another date, one has to be chosen anew
   const moved = cardOf(page, 'Door rattles');

@@ -190,13 +190,16 @@ test('two people turn one inspection into one order, with what is decided last',
   }
   const request = page.getByRole('textbox', { name: 'Customer Requests/Complaints' }).filter({ visible: true }).first();
   await request.fill('Horn is silent');
-  for (const one of [imran, page]) {
+  for (const [one, answer] of [
+    [imran, imran.getByText('Order created successfully!')],
+    [page, page.getByRole('button', { name: 'Open order' })],
+  ] as const) {
     await press(one, 'Continue');
     await press(one, 'Create Repair Order');
     // nobody signs
     await press(one, 'Cancel');
+    await expect(answer).toBeVisible();
   }
-  await expect(imran.getByText('Order created successfully!')).toBeVisible();
   await press(page, 'Open order');
   await expect(page.locator('app-summary-card')).toBeVisible();
   await press(page, 'Back');

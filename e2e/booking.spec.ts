@@ -124,11 +124,11 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
   await page.locator('ion-select').filter({ hasText: 'Time', visible: true }).click();
   await page.locator('ion-popover').getByText('09 am').click();
   const request = page.waitForRequest('**/api/oms/appointment?*');
-  await press(page, 'Book');
+  // two more pages open meanwhile, and the message may be gone before a busy machine has done with the press
+  await Promise.all([expect(page.getByText('Appointment booked successfully')).toBeVisible(), press(page, 'Book')]);
   expect((await request).postDataJSON()).toMatchObject({
     customer_id: caller.user_id,
     vehicle_id: caller.customer_details!.user_cars![0]!.user_car_id,
     scheduled_date: `${later(2)}T06:00:00`,
   });
-  await expect(page.getByText('Appointment booked successfully')).toBeVisible();
 });

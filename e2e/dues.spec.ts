@@ -72,7 +72,11 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   await tick(page, 0).click();
   await tick(page, 55).click();
   await page.getByLabel('Reference Number').fill('NEFT-4711');
-  await page.waitForTimeout(400);
+  await page.waitForFunction(
+    () =>
+      (history.state as { kept?: { typed?: { form?: { reference_number?: string } } } }).kept?.typed?.form?.reference_number ===
+      'NEFT-4711',
+  );
   await page.reload();
   await expect(page.getByRole('checkbox', { name: 'Selected 50 of 60' })).toBeVisible();
   await expect(paying(page)).toContainText('4,954.95');

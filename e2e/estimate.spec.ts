@@ -48,7 +48,9 @@ test(
     // the next order starts empty
     await page.goto('/create-customer/next');
     await page.getByRole('searchbox').filter({ visible: true }).fill('KA01ZZ9999');
-    await page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true }).click();
+    const vehicle = page.locator('ion-item').filter({ hasText: 'KA01ZZ9999', visible: true });
+    await expect(vehicle).toContainText('Hyundai i20');
+    await vehicle.click();
     await press(page, 'Next');
     await expect(page.getByRole('button', { name: 'Add part' })).toBeVisible();
     await expect(rows(page)).toHaveCount(0);

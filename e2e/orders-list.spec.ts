@@ -142,6 +142,18 @@ test('what customers owe is narrowed by days and by credit', async ({ page }) =>
   await expect(cards(page).filter({ hasNotText: 'Credit' })).toHaveCount(0);
 });
 
+/** Types, and clears the field while the app is so busy that the time of what was typed is up before it has learned of that. */
+async function clearWhenDue(field: Element): Promise<void> {
+  const bar = field.closest('ion-searchbar')!;
+  const type = (value: string) => Object.assign(bar, { value }).dispatchEvent(new CustomEvent('ionInput'));
+  type('Rao');
+  await new Promise((resolve) => setTimeout(resolve, 900));
+  const cleared = new Promise((resolve) => setTimeout(() => resolve(type(''))));
+  const end = performance.now() + 600;
+  while (performance.now() < end);
+  await cleared;
+}
+
 const NAME = 'Rao & Sons "50%" <b>#12</b>';
 test('a customer is found by whatever is typed, and only the latest question counts', async ({ page }) => {
   await openAs(page);
@@ -167,7 +179,9 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await searchField(page).fill('987');
   await page.waitForRequest(/search_string=987/);
   const finds = async (typed: string) => {
+    const answered = page.waitForResponse((answer) => new URL(answer.url()).searchParams.get('search_string') === typed);
     await searchField(page).fill(typed);
+    await answered;
     await expect(found(page)).toHaveCount(1);
     await expect(found(page)).toContainText(NAME);
   };
@@ -177,7 +191,10 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await expect(found(page)).toHaveCount(1);
   for (const typed of ['50%', '#12', '</b>', 'أبج1234']) await finds(typed);
 
+  // whoever types on and then sees whom they want is asked no more
+  await searchField(page).fill('أبج12');
   await found(page).click();
+  await page.waitForTimeout(1200);
   await expect(found(page)).toHaveCount(0);
   await searchField(page).click();
   await found(page).click();
@@ -188,7 +205,8 @@ test('a customer is found by whatever is typed, and only the latest question cou
   await page.getByRole('radio', { name: 'Order number' }).click();
   await page.locator('ion-modal').getByRole('button', { name: 'Sort' }).click();
   await sorted;
-  await searchField(page).fill('');
+  await searchField(page).evaluate(clearWhenDue);
+  await expect(searchField(page)).toHaveValue('');
   await expect(cards(page)).toHaveCount(10);
   await press(page, 'Back');
   await expect(page.getByRole('button', { name: 'Create order' })).toBeVisible();

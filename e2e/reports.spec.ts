@@ -5,8 +5,8 @@ import { expect, failNext, openAs, people, press, test } from './support/test';
 const isMade = (row: Locator) =>
   expect(async () => {
     const refresh = row.getByRole('button', { name: 'Refresh' });
-    if (await refresh.isVisible()) await refresh.click({ timeout: 1000 });
-    await expect(row.getByRole('button', { name: 'CSV' })).toBeVisible({ timeout: 1000 });
+    if (await refresh.isVisible()) await refresh.click({ timeout: 5000 });
+    await expect(row.getByRole('button', { name: 'CSV' })).toBeVisible({ timeout: 2000 });
   }).toPass();
 
 test('a report is asked for once, made later, and opened', async ({ page }) => {
@@ -25,6 +25,11 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.getByRole('button', { name: 'Yes' }).click();
   const rows = page.locator('app-report-row');
   await expect(rows).toHaveCount(1);
+  // told only of what was still being made when the list was read, as it is right after it was asked for
+  await expect(async () => {
+    await page.locator('app-header').getByRole('button', { name: 'Refresh' }).filter({ visible: true }).click();
+    await expect(page.getByText('Your reports are generated')).toBeVisible({ timeout: 3000 });
+  }).toPass();
   await expect(generate).toBeEnabled();
   await generate.click();
   await page.getByRole('button', { name: 'Yes' }).click();
@@ -33,10 +38,7 @@ test('a report is asked for once, made later, and opened', async ({ page }) => {
   await page.getByText('Output Tax Report').last().click();
   await expect(rows).toHaveCount(1);
 
-  await expect(async () => {
-    await page.locator('app-header').getByRole('button', { name: 'Refresh' }).filter({ visible: true }).click({ timeout: 1000 });
-    await expect(page.getByText('Your reports are generated')).toBeVisible({ timeout: 1000 });
-  }).toPass();
+  await isMade(rows);
   const opened = page.context().waitForEvent('page');
   await rows.getByRole('button', { name: 'PDF' }).click();
   await (await opened).close();

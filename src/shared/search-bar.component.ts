@@ -26,11 +26,10 @@ export class SearchBarComponent {
     computation: (sought, typed) => (typed?.value?.trim() === sought ? typed.value : sought),
   });
 
-  constructor() {
-    searchTrigger(
-      this.typed,
-      (text) => this.sought.set(text),
-      () => ({ pause: this.pause(), least: this.least() }),
-    );
-  }
+  /** For a page whose answers lie under the field: once one is chosen, what was typed on meanwhile must not bring them back. */
+  readonly settle = searchTrigger(
+    this.typed,
+    (text) => this.sought.set(text),
+    () => ({ pause: this.pause(), least: this.least() }),
+  );
 }

@@ -1,4 +1,4 @@
-import { Component, HostAttributeToken, inject, input, output, signal } from '@angular/core';
+import { Component, HostAttributeToken, inject, input, output, signal, viewChild } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -51,6 +51,7 @@ export class CustomerSearchComponent {
   readonly chosen = output<CustomerData>();
   readonly cleared = output();
   private readonly phoneCode = inject(StorageService).get('SYSTEM_COUNTRY')?.phone_code;
+  private readonly bar = viewChild.required(SearchBarComponent);
   readonly t = t;
 
   readonly least = Number(inject(new HostAttributeToken('least')));
@@ -75,6 +76,7 @@ export class CustomerSearchComponent {
   }
 
   choose(customer: CustomerData): void {
+    this.bar().settle();
     this.isOpen.set(false);
     this.chosen.emit(customer);
   }

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -108,6 +108,7 @@ export default class PartInquiryPage {
   readonly canSeePrices = !hasAnyRole(this.storage.get('GARAGE_USER_INFO'), [PRICE_VIEW_RESTRICTED]);
   readonly hasBranches = !!this.garage.group_id;
 
+  private readonly bar = viewChild.required(SearchBarComponent);
   readonly sought = signal('');
   readonly isSearching = signal(false);
   /** The first page is enough: whoever asks at the counter knows the name. */
@@ -128,6 +129,7 @@ export default class PartInquiryPage {
   }
 
   choose = guard(async (part: PartRecord) => {
+    this.bar().settle();
     const [stock] = await this.loader.during(this.inventory.getGarageStockInfo(this.garage.garage_id, false, [part.part_id]));
     this.chosen.set({ part, stock });
     this.isSearching.set(false);

@@ -126,9 +126,10 @@ export default class CreateCustomerPage {
   private async handOn(): Promise<void> {
     const intake = this.state.intake()!;
     const params = handOn(intake);
+    // before the next page covers this one: the draft is written only while its page is in sight
+    this.state.keep({ touched: false });
     if (this.switches().inspection_enabled)
       await this.navigation.push('ChooseInspectionPage', { ...params, appointment_status: intake.booked.appointment_status });
     else await this.navigation.push('CreateRepairOrder', { ...params, mode: 'CREATE' });
-    this.state.keep({ touched: false });
   }
 }

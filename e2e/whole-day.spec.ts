@@ -1,0 +1,54 @@
+import type { Page } from '@playwright/test';
+import { draw, priceOrder, takeIn } from './support/new-order';
+import { expect, people, press, signIn, test } from './support/test';
+
+const figure = (page: Page, label: string) => page.locator('app-amounts-card .vm-fact').filter({ hasText: label, visible: true });
+const status = (page: Page) => page.locator('app-summary-card .vm-status').filter({ visible: true });
+const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true })).toBeVisible();
+
+test('a customer comes in the morning and has paid in the evening', { tag: '@every-browser' }, async ({ page, context, isMobile }) => {
+  test.slow();
+  await signIn(page, people.anita);
+  await page.getByText('Create order').click();
+  await expect(page.getByPlaceholder('VIN/License Plate no.')).toBeVisible();
+  await takeIn(page);
+  await priceOrder(page);
+  await press(page, 'Continue');
+  await press(page, 'Create Repair Order');
+  if (isMobile) {
+    await draw(page);
+    await press(page, 'SAVE');
+  }
+  await says(page, 'Order created successfully!');
+
+  const card = page.locator('app-order-card').filter({ hasText: 'Ravi Menon', visible: true });
+  await card.getByText('Ravi Menon').click();
+  await press(page, 'In progress');
+  await press(page, 'YES');
+  await expect(status(page)).toHaveText('IN PROGRESS');
+  await press(page, 'Vehicle ready');
+  await press(page, 'YES');
+  await expect(status(page)).toHaveText('VEHICLE READY');
+
+  await press(page, 'Prepare Invoice');
+  await press(page, 'Preview Invoice');
+  await press(page, 'Create Invoice');
+  await says(page, 'Set reminder for next service');
+  await press(page, 'Do not set');
+  await card.getByText('Ravi Menon').click();
+  await press(page, 'Add Payment');
+  await press(page, 'SAVE');
+  await says(page, 'Payment added successfully');
+  await expect(figure(page, 'Due')).toHaveText(/₹0\.00$/);
+  await expect(status(page)).toHaveText('PAYMENT RECEIVED');
+
+  const opened = context.waitForEvent('request', (request) => request.isNavigationRequest());
+  await press(page, 'Download: Invoice');
+  const paper = await page.request.get((await opened).url());
+  expect(paper.headers()['content-type']).toBe('application/pdf');
+
+  // home again, as somebody who is done for today
+  await press(page, 'Back');
+  await press(page, 'Back');
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible();
+});
