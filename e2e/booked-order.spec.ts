@@ -196,9 +196,8 @@ test('two people turn one inspection into one order, with what is decided last',
   ] as const) {
     await press(one, 'Continue');
     await press(one, 'Create Repair Order');
-    // nobody signs
-    await press(one, 'Cancel');
-    await expect(answer).toBeVisible();
+    // nobody signs; the message may be gone before a slow press returns
+    await Promise.all([expect(answer).toBeVisible(), press(one, 'Cancel')]);
   }
   await press(page, 'Open order');
   await expect(page.locator('app-summary-card')).toBeVisible();
