@@ -1,4 +1,5 @@
 import { chosen, whenSet, type Query } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { wholeDays } from '#core/words/dates';
 import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
@@ -61,7 +62,7 @@ export interface OrderPackage {
   price: number;
 }
 
-interface OrderBase {
+interface OrderBase extends Dated {
   order_type: OrderType;
   garage_id: number;
   customer_id: number;
