@@ -86,7 +86,7 @@ test('the older list decides in a dialog; who only keeps the stock may not', asy
   const more = { garage_id: 1, vendor_id, total_amount: 0, items: [{ ...items[0]!, quantity: 500 }] };
   await send(page, 'PUT', `oms/purchase_order/${order.purchase_order_id}`, more);
   await press(page, 'Approve');
-  await expect(page.getByText('Somebody else changed this order')).toBeVisible();
+  await expect(page.getByText('Somebody else has changed this meanwhile')).toBeVisible();
   await expect(page.locator('ion-modal')).toContainText('500');
   await press(page, 'Reject');
   await page.getByLabel('Comment').fill('too dear');

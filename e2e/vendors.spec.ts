@@ -72,7 +72,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await send(page, 'PUT', 'oms/expense/all', [{ ...oldest, paid_amount: 60, payment_mode: 'CASH' }]);
   await press(page, 'Clear Due');
   await answer(page, 'Clear Due');
-  await says(page, 'What is due has changed meanwhile. Please check the amount.');
+  await says(page, 'Somebody else has changed this meanwhile.');
   await expect(settlement).toHaveValue('540.00');
   // the answer gets lost: sent again it is the same payment, after a reload the page tells that it went through
   await loseAnswer(page, '**/oms/expense/all');

@@ -148,7 +148,7 @@ test('of two people who pay or take back at once, the second one is refused', as
   const payments = async () =>
     (await send<{ amount: number }[]>(`GET oms/outgoing_payment?expense_id=${expense_id}`)).body.map((one) => one.amount);
 
-  expect([await settle(60), await settle(40), await settle(80)]).toEqual([200, 400, 400]);
+  expect([await settle(60), await settle(40), await settle(80)]).toEqual([200, 412, 412]);
   const latest = (await send<Expense[]>('GET oms/expense?garage_id=1')).body.find((one) => one.expense_id === expense_id)!;
   expect(await settle(40, latest)).toBe(400);
   expect(await pay(amount - 59)).toBe(400);

@@ -3,10 +3,10 @@ import { round } from '#rules/money/rounding';
 import { vendorDue } from '#rules/vendors/due';
 import { rolesFor } from './access';
 import { bodyList, changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
-import { add, change, find, type Call } from './engine/call';
+import { add, change, checkSeen, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
-import { flag, kind, listOf, number, numbers, read, text, texts, time, times, type Reader, type RecordOf } from './engine/records';
+import { flag, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
@@ -196,9 +196,9 @@ function cancelExpense(call: Call): void {
 /** Takes whole expenses as they were read, with a higher `paid_amount`. That figure says nothing once somebody else has paid, too. */
 const updateAll: Rule = (call) =>
   bodyList(call).map((one) => {
-    const { expense_id, updated_at } = read({ expense_id: number, updated_at: time }, one);
+    const { expense_id } = read({ expense_id: number }, one);
     const stored = findStanding(call, expense_id);
-    if (updated_at !== stored.updated_at) throw new Refusal(DUE_CHANGED);
+    checkSeen(stored, one);
     return payUpTo(call, stored, expense.read(one));
   });
 

@@ -9,8 +9,8 @@ const snapshot = kind('snapshot', 'id', {}, { ...texts('type action screen'), it
 type View<T> = (one: T, call: Call) => object;
 
 function keep<T extends Audited>(call: Call, { name, id }: Kind<T>, view: View<T>, state: T, screen?: string): void {
-  const { updated_at = state.created_at, updated_by_name: created_by_name = state.created_by_name } = state;
-  const action = JSON.stringify({ ...view(state, call), updated_at });
+  const { updated_by_name: created_by_name = state.created_by_name } = state;
+  const action = JSON.stringify(view(state, call));
   add(call, snapshot, { type: name.toUpperCase(), item_id: Number(state[id]), action, screen, created_by_name });
 }
 

@@ -19,9 +19,6 @@ test('only the order that the approver saw is approved', async () => {
   const { purchase_order_id, ...seen } = (await send<{ purchase_order_id: number }>('POST oms/purchase_order', order(2, 39))).body;
   const changed = (await send(`PUT oms/purchase_order/${purchase_order_id}`, order(500, 9999))).body;
   const approve = (one: object) => send(`PUT oms/purchase_order/status/${purchase_order_id}`, { ...one, status: 'APPROVED' });
-  expect(await approve(seen)).toMatchObject({
-    status: 400,
-    body: { message: 'Somebody else changed this order. Please check it before you go on.' },
-  });
+  expect((await approve(seen)).status).toBe(412);
   expect(await approve(changed)).toMatchObject({ status: 200, body: { status: 'APPROVED', items: [{ quantity: 500 }] } });
 });

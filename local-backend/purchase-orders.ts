@@ -2,7 +2,7 @@ import { list, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search, type Filters } from './engine/filters';
-import { asText, read, texts } from './engine/records';
+import { read, texts } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { boughtItems, costOf, letterhead, sums } from './printed';
@@ -70,20 +70,11 @@ function edit(call: Call) {
   return orderView(change(call, purchaseOrder, changed, { vendor_invoice_link: print(call, changed) }), call);
 }
 
-/** Whether the order still asks for what the approver saw, who sends it along. */
-function isAsSeen(seen: unknown, one: PurchaseOrder): boolean {
-  const { vendor_id, items } = purchaseOrder.read(seen);
-  const isSame = (given: unknown, stored: unknown) => given === undefined || asText(given) === asText(stored);
-  return isSame(vendor_id, one.vendor_id) && isSame(items, purchaseOrder.read(one).items);
-}
-
 function decide(call: Call) {
   const { status = '', approval_comment } = read(texts('status approval_comment'), call.body);
   if (!['APPROVED', 'REJECTED'].includes(status)) throw new Refusal('A purchase order is approved or rejected');
   const { user_id: approved_by, display_name: approved_by_name } = call.user;
-  const before = undecided(call);
-  if (!isAsSeen(call.body, before)) throw new Refusal('Somebody else changed this order. Please check it before you go on.');
-  const one = change(call, purchaseOrder, before, { status, approval_comment, approved_by, approved_by_name });
+  const one = change(call, purchaseOrder, undecided(call), { status, approval_comment, approved_by, approved_by_name });
   tellVendor(call, one, `was ${status.toLowerCase()}`);
   return orderView(one, call);
 }

@@ -2,10 +2,10 @@ import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
 import { withTax } from '#rules/money/tax';
 import { list, plainText, type Requests } from './engine/answers';
-import { add, change, find, garageOf, type Call } from './engine/call';
+import { add, change, checkSeen, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, inLocalTime, search, since, until, where } from './engine/filters';
-import { ignored, listOf, number, plain, read } from './engine/records';
+import { ignored, listOf, number, plain, read, type Audited } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { expense, expenseView, payUpTo, type Expense } from './ledgers';
@@ -138,8 +138,8 @@ function correct(call: Call): StockPurchase[] {
   const given = readBody(call);
   const { purchase_order_id } = given;
   const one = find(call, purchaseOrder, purchase_order_id);
-  // an old picture of the purchase would take out a row that somebody else added, or bring back a former quantity
-  if (given.updated_at && given.updated_at !== one.updated_at) throw new Refusal('Somebody else has changed this purchase meanwhile', 412);
+  // a row that somebody else added would be taken out again, and a quantity become the former one
+  checkSeen(one, call.body as Audited);
   if (call.store.all(creditNote, { purchase_order_id }).length)
     throw new Refusal('vendor memo is already created against this part edit not allowed');
   const { purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = given;

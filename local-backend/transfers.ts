@@ -5,7 +5,7 @@ import { acrossGroup, page, type Requests, type Rule } from './engine/answers';
 import { garage, reachOf } from './engine/accounts';
 import { add, change, find, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
-import { flag, kind, listOf, numbers, read, text, texts, time, type RecordOf } from './engine/records';
+import { flag, kind, listOf, numbers, read, text, texts, type RecordOf } from './engine/records';
 import { sum } from './money';
 import { part, partAt, partView, type Part } from './records/catalogue';
 import { move, stockEntry, stockOf } from './shelf';
@@ -84,7 +84,7 @@ function deliveryView(one: Transfer, call: Call) {
     dispatched_quantity: dispatched_quantity ?? null,
     status,
   }));
-  const { transfer_id: stock_out_request_id, number: id, garage_id, created_at, updated_at = created_at } = one;
+  const { transfer_id: stock_out_request_id, number: id, garage_id, created_at, updated_at } = one;
   return {
     stock_out_request_id,
     id,
@@ -131,7 +131,6 @@ const requestBody = {
 const deliveryBody = {
   ...numbers('garage_id'),
   ...texts('status comment'),
-  updated_at: time,
   parts_list: listOf((one) =>
     read({ ...numbers('part_id requested_quantity dispatched_quantity parts_stock_out_request_map_id'), status: text }, one),
   ),
@@ -256,14 +255,10 @@ function send(call: Call, one: Transfer): void {
 
 function updateDelivery(call: Call) {
   const one = found(call, 'gives');
-  const { status = '', updated_at, parts_list = [] } = read(deliveryBody, call.body);
+  const { status = '', parts_list = [] } = read(deliveryBody, call.body);
   if (one.status === 'TRANSIT' && status.endsWith('TRANSIT')) throw new Refusal(SENT_ALREADY);
   checkStep('gives', one, status);
-  if (status === 'CANCELLED') {
-    // what a colleague has put aside meanwhile would be lost with the cancelled delivery
-    if (updated_at && updated_at !== (one.updated_at ?? one.created_at)) throw new Refusal('This transfer has changed meanwhile', 412);
-    return deliveryView(change(call, transfer, one, { status }), call);
-  }
+  if (status === 'CANCELLED') return deliveryView(change(call, transfer, one, { status }), call);
   const lines = new Map<number | undefined, Line>(linesOf(call, one).map((line) => [line.transfer_line_id, line]));
   for (const { parts_stock_out_request_map_id, dispatched_quantity, status: next } of parts_list) {
     const line = lines.get(parts_stock_out_request_map_id);

@@ -1,9 +1,9 @@
 import { checkFounder, garage, garageUser, hasRole, OWNER, reachOf, type GarageUser } from './engine/accounts';
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
-import { garageOf, idList, type Call } from './engine/call';
+import { checkSeen, garageOf, idList, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { phoneDigits } from './engine/records';
-import { utcNow } from './engine/times';
+import { timeAfter, utcNow } from './engine/times';
 import { byPhone, signIns } from './sign-in';
 
 const FINER_ROLES: Record<string, string[]> = {
@@ -30,7 +30,8 @@ function findUser(call: Call, id: unknown): GarageUser {
 }
 
 function save(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
-  const changed = { ...user, ...changes, updated_at: utcNow(), updated_by: call.user.user_id, updated_by_name: call.user.display_name };
+  const updated_at = timeAfter(user.updated_at);
+  const changed = { ...user, ...changes, updated_at, updated_by: call.user.user_id, updated_by_name: call.user.display_name };
   call.store.save(garageUser, changed);
   return userView(changed, call);
 }
@@ -79,6 +80,7 @@ function updateUser(call: Call) {
   const isOwn = user.user_id === call.user.user_id;
   if (!hasRole(call.user, OWNER) && (granted || !isOwn)) throw new Refusal(ACCESS_DENIED);
   if (!isOwn) checkEmployer(user, call.reach);
+  checkSeen(user, call.body as GarageUser);
   const after = { ...user, ...changes };
   if (user.roles && !after.roles) throw new Refusal('Please select at least one role to proceed.');
   checkOwners(call, user, after);

@@ -108,3 +108,15 @@ export const loseAnswer = <T>(page: Page, address: string, read: (answer: T) => 
     },
     { times: 1 },
   );
+
+/** A colleague is faster: this happens while the page's next change of that address is on its way. */
+export const slipIn = async (page: Page, address: string, work: () => Promise<unknown>): Promise<void> => {
+  let isDue = true;
+  await page.route(address, async (route) => {
+    if (isDue && route.request().method() === 'PUT') {
+      isDue = false;
+      await work();
+    }
+    await route.fallback();
+  });
+};

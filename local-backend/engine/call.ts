@@ -3,7 +3,7 @@ import { ACCESS_DENIED, Refusal } from './errors';
 import { checkLinks } from './links';
 import { asText, plain, type Audited, type Kind } from './records';
 import type { Store } from './store';
-import { utcNow } from './times';
+import { timeAfter, utcNow } from './times';
 
 export type Texts = Record<string, string | undefined>;
 
@@ -19,6 +19,8 @@ export interface Call {
   garage_ids: number[];
   /** All garages whose records the request may touch. */
   reach: number[];
+  /** The record that the address names, as the body says that it was read. */
+  seen?: Pick<Audited, 'updated_at'> & { id: number };
   /** The app's screen that sent the request. */
   screen?: string;
   /** In tests: slips of the client are refused. */
@@ -30,6 +32,11 @@ export function find<T extends Audited>(call: Call, kind: Kind<T>, id: string | 
   const record = call.store.get(kind, Number(id));
   if (!record || (record.garage_id && !call.reach.includes(record.garage_id))) throw new Refusal(`No ${kind.name} with the id ${id}`, 404);
   return record;
+}
+
+/** Refuses to write over what somebody else stored since the sender read the record. Who doesn't say when that was isn't held up. */
+export function checkSeen(stored: Audited, { updated_at }: Audited): void {
+  if (updated_at && updated_at !== stored.updated_at) throw new Refusal('Somebody else has changed this meanwhile', 412);
 }
 
 /** A new record of the garage that the request is about. */
@@ -53,8 +60,16 @@ const newIn = (record: object, stored: object = {}) => {
 export function change<T extends Audited>(call: Call, kind: Kind<T>, record: T, changes: Partial<T>): T {
   const { user } = call;
   if (record.garage_id && !call.reach.includes(record.garage_id)) throw new Refusal(ACCESS_DENIED);
-  const changed = { ...record, ...changes, updated_at: utcNow(), updated_by: user.user_id, updated_by_name: user.display_name };
-  checkLinks(call, newIn(changed, call.store.get(kind, Number(record[kind.id]))));
+  const id = Number(record[kind.id]);
+  const stored = call.store.get(kind, id);
+  if (stored && call.seen?.id === id) {
+    checkSeen(stored, call.seen);
+    // from here on it was the request itself that changed it
+    call.seen.updated_at = undefined;
+  }
+  const updated_at = timeAfter(stored?.updated_at);
+  const changed = { ...record, ...changes, updated_at, updated_by: user.user_id, updated_by_name: user.display_name };
+  checkLinks(call, newIn(changed, stored));
   call.store.save(kind, changed);
   return changed;
 }

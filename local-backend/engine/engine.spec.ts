@@ -19,6 +19,21 @@ test('a change merges: what is missing stays, null empties, ids of the body are 
   expect(changed.body).not.toHaveProperty('tag_description');
 });
 
+test('who changes what somebody else has changed meanwhile is refused, but for those who name no time', async () => {
+  const { headers } = await signIn('rajesh', 'meanwhile');
+  const inGarage = { ...headers, 'x-garage-id': '1' };
+  const { body: made } = await ask<{ tag_id: number; updated_at: string }>('POST oms/tags', tagOf('Warranty'), inGarage);
+  const change = (updated_at?: string) =>
+    ask<{ updated_at: string }>(`PUT oms/tags/${made.tag_id}`, { ...tagOf('Claim'), updated_at }, inGarage);
+
+  const { body: first } = await change(made.updated_at);
+  const { body: second } = await change(first.updated_at);
+  expect(new Set([made, first, second].map(({ updated_at }) => updated_at)).size).toBe(3);
+  expect((await change(first.updated_at)).status).toBe(412);
+  expect((await change()).status).toBe(200);
+  expect((await change(second.updated_at)).status).toBe(412);
+});
+
 test('while it runs for tests, slips of the client are refused and change nothing', async () => {
   const { headers } = await signIn('rajesh', 'slips');
   const send = (address: string, body: unknown) => ask<{ message: string }>(address, body, { ...headers, 'x-garage-id': '1' });

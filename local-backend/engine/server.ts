@@ -11,7 +11,7 @@ import { appFiles } from './app-files';
 import { idList, type Call, type Texts } from './call';
 import { doneOnce } from './done-once';
 import { ACCESS_DENIED, Refusal } from './errors';
-import { asText } from './records';
+import { asText, type Audited } from './records';
 import { sampleData, Spaces } from './spaces';
 import { Store } from './store';
 import { strictly } from './strict';
@@ -136,8 +136,9 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const touched = [...named.flat(), ...garage_ids];
   if (!rule.open && rule.reach !== 'any' && !touched.every((id) => reach.includes(id))) throw new Refusal(ACCESS_DENIED);
   const screen = headers['page-url'] && String(headers['page-url']);
+  const seen = { id: Number(params['id'] ?? params['g']), updated_at: (body as Audited | undefined)?.updated_at };
   // a request without sign-in leaves nothing in a garage
-  return { store, params, query, body, user, garage_ids: rule.open ? [] : garage_ids, reach, screen, print };
+  return { store, params, query, body, user, garage_ids: rule.open ? [] : garage_ids, reach, seen, screen, print };
 }
 
 /** Failures and delays that a test asked for. */

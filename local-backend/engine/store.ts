@@ -90,7 +90,7 @@ export class Store {
     const { garage_id, ...doc } = values;
     const insert = this.sql('insert into record (kind, garage_id, doc) values (?, ?, ?)');
     const { lastInsertRowid } = insert.run(kind.name, garage_id ?? null, JSON.stringify(doc));
-    return { ...values, [kind.id]: Number(lastInsertRowid) } as unknown as T;
+    return { updated_at: values.created_at, ...values, [kind.id]: Number(lastInsertRowid) } as unknown as T;
   }
 
   save<T extends Audited>(kind: Kind<T>, record: T): void {
@@ -165,5 +165,7 @@ export class Store {
 const plain = (value: unknown) => (typeof value === 'boolean' ? Number(value) : value);
 
 function open<T>(id: string, { id: key, garage_id, doc }: Row): T {
-  return { [id]: key, ...(garage_id !== null && { garage_id }), ...(JSON.parse(doc) as object) } as T;
+  const values = JSON.parse(doc) as Audited;
+  // what was never changed was stored last when it was made
+  return { [id]: key, ...(garage_id !== null && { garage_id }), updated_at: values.created_at, ...values } as T;
 }

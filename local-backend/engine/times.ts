@@ -14,6 +14,12 @@ const LOCAL_FORM = /T[\d:.]+$/;
 let pretended: string | undefined;
 export const utcNow = () => pretended ?? dayjs.utc().format(FORM);
 
+/** The present time, or the second after that of a former change: no two changes of a record have the same. */
+export function timeAfter(former = ''): string {
+  const now = utcNow();
+  return former < now ? now : dayjs.utc(former).add(1, 'second').format(FORM);
+}
+
 export const later = (time: string, hours: number) => new Date(Date.parse(`${time}Z`) + hours * 3600_000).toISOString().slice(0, 19);
 
 /** Does something as if it were that time. */

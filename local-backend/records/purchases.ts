@@ -71,7 +71,7 @@ export type CreditNote = RecordOf<typeof creditNote>;
 export const stockInBody = {
   ...numbers('vendor_id purchase_order_id payment_amount tax_amount purchase_item_tax paid_amount conversion_rate'),
   ...texts('payment_mode payment_reference_number comments invoice_pdf_link currency'),
-  ...times('purchase_date updated_at'),
+  ...times('purchase_date'),
   send_email: flag,
   purchase_items: listOf((item) => ({ ...stockPurchase.read(item), ...read({ stock_purchase_id: number }, item) })),
 };

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen, whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
 import type { StockMaster } from './stock';
@@ -18,7 +19,7 @@ export interface Fitment {
   model_id?: number;
 }
 
-export interface Master {
+export interface Master extends Dated {
   garage_id?: number;
   /** Fits every vehicle; otherwise those of `vehicles`. */
   is_generic: boolean;

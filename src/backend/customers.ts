@@ -1,4 +1,5 @@
 import { chosen, whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { GarageTag } from './lists';
 import type { Page } from './paging';
@@ -29,7 +30,7 @@ export interface CustomerAddress {
 /** Its `tag_type` is "CUSTOMER". */
 export type CustomerTag = GarageTag;
 
-export interface CustomerData {
+export interface CustomerData extends Dated {
   user_id: number;
   display_name: string;
   /** Digits, the country's phone code in front. */
@@ -73,7 +74,7 @@ export interface CreateCustomerRequest extends CustomerForm {
   email?: string;
 }
 /** Members left out keep their value. */
-export interface UpdateCustomerRequest extends Partial<CustomerForm> {
+export interface UpdateCustomerRequest extends Partial<CustomerForm>, Dated {
   garage_id?: number;
   primary_phone?: string;
   primary_email?: string;
@@ -89,7 +90,7 @@ export interface CustomerFilter {
 }
 
 /** What a customer may owe, and the discounts in percent. */
-export interface CustomerCredit {
+export interface CustomerCredit extends Dated {
   customer_credit_id?: number;
   customer_id: number;
   garage_id: number;
@@ -112,7 +113,7 @@ export interface NotificationHistoryEntry {
   created_at: string;
 }
 
-export interface InsuranceCompany {
+export interface InsuranceCompany extends Dated {
   id?: number;
   garage_id?: number;
   insurance_company_name: string;

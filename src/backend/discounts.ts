@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen, whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { PartBreakupItem, ServiceBreakupItem } from './orders';
 import type { Page } from './paging';
@@ -22,7 +23,7 @@ export interface PromotionRule {
   /** Percent; 100 is free. */
   discount: number;
 }
-export interface DiscountCode {
+export interface DiscountCode extends Dated {
   discount_code_id?: number;
   /** What the customer quotes. */
   discount_code: string;

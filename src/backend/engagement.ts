@@ -1,4 +1,5 @@
 import { chosen } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { wholeDays } from '#core/words/dates';
 import { BackendService } from './backend-service';
 import type { CustomerData } from './customers';
@@ -11,7 +12,7 @@ const REMINDERS = 'customer/reminder';
 const FEEDBACK = 'oms/order_feedback';
 
 export type ReminderChannel = 'EMAIL' | 'SMS';
-export interface ReminderRequest {
+export interface ReminderRequest extends Dated {
   garage_id: number;
   customer_id: number;
   vehicle_id?: number;

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen, whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { windowStore } from '#core/session/window-store';
 import { garageNow } from '#core/words/dates';
 import { BackendService, offers } from './backend-service';
@@ -13,7 +14,7 @@ const OUTGOING_PAYMENTS = 'oms/outgoing_payment';
 const LEDGERS = 'oms/ledger';
 const MOVEMENTS = 'oms/ledger_transaction';
 
-export interface ExpenseEntry {
+export interface ExpenseEntry extends Dated {
   expense_id?: number;
   garage_id: number;
   /** With tax. */

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen, whenSet, type Query } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { wholeDays } from '#core/words/dates';
 import { BackendService, offers } from './backend-service';
 import type { CustomerData } from './customers';
@@ -76,7 +77,7 @@ export interface WholeDiscount extends Partial<
   percent: number;
 }
 
-interface OrderBase {
+interface OrderBase extends Dated {
   order_type: OrderType;
   garage_id: number;
   customer_id: number;

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService, offers } from './backend-service';
 import type { Page } from './paging';
 import type { JobCardNumber, PartType, PurchaseOrderStatus } from './words';
@@ -36,7 +37,7 @@ export interface PurchaseOrderItemRequest extends Omit<PurchaseOrderItem, 'quant
   purchase_price: number | null;
   purchase_price_tax?: number | null;
 }
-export interface PurchaseOrderForm {
+export interface PurchaseOrderForm extends Dated {
   garage_id: number;
   vendor_id: number;
   comment?: string;
@@ -70,7 +71,6 @@ export interface PurchaseOrder extends CreatePurchaseOrderRequest {
   currency?: string;
   conversion_rate?: number;
   send_email?: boolean;
-  updated_at?: string;
 }
 /** A decision sends the order along, but for what the backend keeps itself. */
 export type PurchaseOrderDecision = Omit<

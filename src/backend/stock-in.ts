@@ -1,3 +1,4 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService } from './backend-service';
 import type { ExpenseEntry } from './ledgers';
 
@@ -24,8 +25,8 @@ export interface StockPurchaseItem {
   /** The stored row that it replaces. */
   stock_purchase_id?: number;
 }
-/** Money is in the garage's currency, also with a rate. */
-export interface StockPurchaseRequest {
+/** Money is in the garage's currency, also with a rate. `updated_at` is that of the purchase order. */
+export interface StockPurchaseRequest extends Dated {
   garage_id: number;
   vendor_id?: number;
   purchase_order_id?: string;
@@ -40,11 +41,6 @@ export interface StockPurchaseRequest {
   purchase_item_tax?: number;
   /** Not in a change: what was paid stays. */
   paid_amount?: number;
-  /**
-   * Of a correction: the `updated_at` of the purchase order when the purchase was read. Who has an older picture is refused, with the
-   * status 412.
-   */
-  updated_at?: string;
   payment_mode?: string;
   /** The vendor's invoice number. */
   payment_reference_number?: string;

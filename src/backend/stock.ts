@@ -1,4 +1,5 @@
 import { chosen, whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import type { Garage } from '#core/session/records';
 import { BackendService } from './backend-service';
 import type { PartRecord } from './catalogue';
@@ -8,7 +9,7 @@ import type { OrderStatus, PartStockStatus, PartType } from './words';
 const STOCK = 'oms/stock';
 const MOVEMENTS = 'oms/stock_outflow';
 
-interface StockEntry {
+interface StockEntry extends Dated {
   part_id: number;
   garage_id: number;
   active?: boolean;

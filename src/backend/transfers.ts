@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import type { Garage } from '#core/session/records';
 import { offers } from './backend-service';
 import { Catalogue, type PartRecord } from './catalogue';
@@ -51,13 +52,11 @@ export interface StockOutRequestPart {
   parts_stock_out_request_map_id?: number;
   status?: DeliveryLineStatus;
 }
-export interface StockOutRequest {
+export interface StockOutRequest extends Dated {
   /** The receiver, of a delivery that nobody asked for. */
   garage_id?: number;
   status: TransferStatus;
   comment: string;
-  /** Of a rejection: the `updated_at` of the delivery when it was read. Who has an older picture is refused, with the status 412. */
-  updated_at?: string;
   parts_list: StockOutRequestPart[];
 }
 export interface StoredStockOutRequest extends StockOutRequest {

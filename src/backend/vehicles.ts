@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { piece, whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import type { Garage } from '#core/session/records';
 import { BackendService, offers } from './backend-service';
 import type { CustomerData, InsuranceCompany } from './customers';
@@ -74,7 +75,7 @@ export interface VehicleBrand {
   vehicle_type?: VehicleType;
 }
 export type FuelType = 'PETROL' | 'DIESEL' | 'HYBRID' | 'ELECTRIC';
-export interface VehicleModel {
+export interface VehicleModel extends Dated {
   model_id: number;
   model_name: string;
   /** Brand, model and fuel, less what the garage hides. */

@@ -54,7 +54,7 @@ export class AccountService {
   }
 
   /** Saves the garage that the session works in. */
-  async updateGarage({ garage_id, created_at, updated_at, created_by, updated_by, ...profile }: Garage): Promise<Garage> {
+  async updateGarage({ garage_id, created_at, created_by, updated_by, ...profile }: Garage): Promise<Garage> {
     const garage = await this.backend.updateGarage(profile, garage_id);
     await this.enterGarage(garage);
     return garage;

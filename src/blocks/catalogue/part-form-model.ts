@@ -177,7 +177,7 @@ export class PartFormModel {
     // the form keeps its own value: a refused deletion must not be made up for by the next save
     const request = isDeletion ? deletionOf(whole) : whole;
     const saved = stored
-      ? await this.inventory.updateGaragePart(stored.part.part_id, request)
+      ? await this.edited.sending(this.inventory.updateGaragePart(stored.part.part_id, request))
       : await this.inventory.createGaragePart(request);
     // whoever comes back now doesn't store it a second time
     this.edited.take(stored && { ...stored, part: saved, vehicles: request.vehicles });

@@ -91,7 +91,7 @@ export class ServiceFormModel {
     // the form keeps its own value: a refused deletion must not be made up for by the next save
     const request = isDeletion ? deletionOf(whole) : whole;
     const saved = this.service
-      ? await this.backend.updateGarageService(this.service.service_id, request)
+      ? await this.edited.sending(this.backend.updateGarageService(this.service.service_id, request))
       : await this.backend.createGarageService(request);
     this.edited.take(this.service ? { ...saved, vehicles: request.vehicles } : NEW);
     return saved;

@@ -78,13 +78,18 @@ export class LatestOrderService {
   }
 
   /** The order as it stands now, if somebody else changed it since the held one was loaded. */
-  async changedMeanwhile(held: Order, own: readonly Sent[] = []): Promise<Order | undefined> {
-    const latest = await this.getLatest(held);
-    return latest && trace(latest) !== trace(held) && !isOurs(latest, held, own) ? latest : undefined;
+  async changedMeanwhile(held: Order): Promise<Order | undefined> {
+    const { latest, isChanged } = await this.compare(held);
+    return isChanged ? latest : undefined;
   }
 
-  async mayOverwrite(held: Order, own: readonly Sent[]): Promise<boolean> {
-    return !(await this.changedMeanwhile(held, own)) || this.askToOverwrite();
+  /**
+   * The order as it stands now, and whether somebody else changed it since the held one was loaded. Who writes over it names its
+   * `updated_at`: what is stored between this look and the change is refused, not lost.
+   */
+  async compare(held: Order, own: readonly Sent[] = []): Promise<{ latest?: Order; isChanged: boolean }> {
+    const latest = await this.getLatest(held);
+    return { latest, isChanged: !!latest && trace(latest) !== trace(held) && !isOurs(latest, held, own) };
   }
 
   /** Whoever was faster doesn't lose their work without a word. */

@@ -130,7 +130,9 @@ export class StockFormModel {
     }
     const entry = stored?.entry;
     const request = stockRequest(this.form(), this.garage.garage_id, entry);
-    const saved = await (entry ? this.inventory.updateStock(entry.stock_master_id, request) : this.inventory.createStock(request));
+    const saved = await (entry
+      ? this.edited.sending(this.inventory.updateStock(entry.stock_master_id, request))
+      : this.inventory.createStock(request));
     // whoever comes back now doesn't store it a second time
     this.edited.take(entry && { entry: saved });
     if (entry) void this.util.presentToast('stock updated successfully', 'done');

@@ -1,3 +1,5 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
+
 /** The records that the session keeps, with the backend's names. Unknown members stay as they come. */
 
 export interface AuthInfo {
@@ -35,7 +37,7 @@ export interface Language {
   display_name?: string;
 }
 
-export interface Garage {
+export interface Garage extends Dated {
   garage_id: number;
   garage_name: string;
   owner_name?: string;
@@ -76,12 +78,11 @@ export interface Garage {
   estimate_terms?: string;
   invoice_terms?: string;
   created_at?: string;
-  updated_at?: string;
   created_by?: number;
   updated_by?: number;
 }
 
-export interface GarageUser {
+export interface GarageUser extends Dated {
   user_id: number;
   first_name?: string;
   last_name?: string;

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { ReportedError } from '#core/backend/busy';
 import { EditedRecord } from './edited-record';
 
 vi.mock('./keep-typed', () => ({ keepTyped: () => undefined }));
@@ -64,6 +65,15 @@ it('saves nothing over a record that it could not read, and reads it again for t
   const next = edited.latest();
   answers[1]!.resolve({ name: 'Asha', city: 'Delhi' });
   expect((await next).city).toBe('Delhi');
+});
+
+it('shows what somebody stored between its look and its change', async () => {
+  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Rao' });
+  const refused = new ReportedError('PUT', 412);
+  await expect(edited.sending(Promise.reject(refused))).rejects.toBe(refused);
+  answers[0]!.resolve({ name: 'Asha', city: 'Delhi' });
+  await settled();
+  expect(edited.form()).toEqual({ name: 'Asha Rao', city: 'Delhi' });
 });
 
 it('lets a form of many parts say what is left of the typed ones beside what others stored', async () => {

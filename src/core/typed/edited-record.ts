@@ -1,4 +1,5 @@
 import { computed, signal, type Signal } from '@angular/core';
+import { isOutdated } from '#core/backend/changed-meanwhile';
 import { changedMembers } from './changed-members';
 import { keepTyped } from './keep-typed';
 
@@ -17,7 +18,8 @@ interface Source<R, F> {
 
 /**
  * The form of a stored record: as it is stored now, but for what was typed here. Must be made where the page is built. The page calls
- * `refresh` at each entry, waits for `latest` before it saves, and hands the answer to `take`, as CustomerInfoPage does.
+ * `refresh` at each entry and waits for `latest` before it saves. Its request names the `updated_at` of that and goes through `sending`;
+ * the answer goes to `take`, as in CustomerInfoPage.
  */
 export class EditedRecord<R, F extends object> {
   private readonly held;
@@ -60,6 +62,16 @@ export class EditedRecord<R, F extends object> {
   async latest(): Promise<R> {
     await this.read();
     return this.held();
+  }
+
+  /** Waits for a change. When somebody else was faster, the form shows what they stored, but for what was typed here. */
+  async sending<T>(change: Promise<T>): Promise<T> {
+    try {
+      return await change;
+    } catch (error) {
+      if (isOutdated(error)) this.refresh();
+      throw error;
+    }
   }
 
   private async read(): Promise<void> {

@@ -39,13 +39,14 @@ export class Billing {
   async store(bill: Bill, postInvoice: (stored: Order) => Promise<unknown>): Promise<Order | undefined> {
     this.known ??= bill.order!;
     // a former attempt may have stored the order, or the invoice too, though its answer got lost
-    const changed = await this.latest.changedMeanwhile(this.known, [...(bill.sent ?? []), sent(bill.create_order_data)]);
-    if (changed?.invoice?.uuid === bill.uuid) return changed;
-    if (changed) {
+    const { latest = this.known, isChanged } = await this.latest.compare(this.known, [...(bill.sent ?? []), sent(bill.create_order_data)]);
+    if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
+    if (isChanged) {
       if (!(await this.latest.askToOverwrite())) return undefined;
-      this.known = changed;
+      this.known = latest;
     }
-    this.known = await this.orders.updateOrder(this.known.order_id, bill.create_order_data, false, bill.is_feedback_required);
+    const order = { ...bill.create_order_data, updated_at: latest.updated_at };
+    this.known = await this.orders.updateOrder(this.known.order_id, order, false, bill.is_feedback_required);
     await postInvoice(this.known);
     return this.known;
   }

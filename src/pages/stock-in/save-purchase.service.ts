@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { ReportedError } from '#core/backend/busy';
+import { isOutdated } from '#core/backend/changed-meanwhile';
 import { garageNow, localDay } from '#core/words/dates';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
@@ -23,9 +23,6 @@ interface Entered {
   /** Called when somebody else has corrected the purchase meanwhile. */
   renew: () => Promise<void>;
 }
-
-/** What was sent was made of an old picture. */
-const OUTDATED = 412;
 
 const ANYWAY = text('Continue anyway');
 const EXISTING = text('Edit existing stock-in');
@@ -52,7 +49,7 @@ export class SavePurchaseService {
     try {
       await (isStored ? this.backend.updatePurchaseStockIn(request) : this.backend.createPurchaseStockIn(request));
     } catch (error) {
-      if (error instanceof ReportedError && error.status === OUTDATED) await this.loader.during(entered.renew());
+      if (isOutdated(error)) await this.loader.during(entered.renew());
       throw error;
     }
     void this.util.presentToast('Stock Info. saved successfully', 'done');

@@ -121,6 +121,7 @@ export function partRequest(form: PartForm, garage_id: number, part?: PartRecord
   /** What nobody touched goes back as it came: a field may show less of it. */
   const amount = (name: keyof PartPrices) => (before?.[name] === form[name] ? part![name] : form[name] ? toNumber(form[name]) : null);
   return {
+    updated_at: part?.updated_at,
     garage_id,
     type,
     part_name,

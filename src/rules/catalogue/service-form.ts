@@ -67,6 +67,7 @@ export function serviceRequest(form: ServiceForm, garage_id: number, stored: Par
     price: amount(form.price),
     vehicles: form.is_generic ? [] : selectApplicableModels(fitment.brandIds, fitment.models),
     active: stored.active ?? true,
+    updated_at: stored.updated_at,
   };
   // an empty member is sent only where it empties a stored one
   const isNeeded = ([name, value]: [string, unknown]) =>

@@ -128,6 +128,7 @@ export function stockRequest(form: StockForm, garage_id: number, entry?: StockMa
   const { purchase_price: price, mrp, stock, vendor, alert_threshold, capacity, rack_id } = form;
   const change = stock && toNumber(stock.typed) - (stock.seen ?? 0);
   return {
+    updated_at: entry?.updated_at,
     part_id,
     garage_id,
     type,

@@ -115,10 +115,9 @@ export default class InsuranceProviderDialog {
       showField(this.host, missing);
       return this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
     }
-    const { id } = insurer;
-    const stored = await (id
-      ? this.customers.updateInsuranceProvider({ ...insurer, id })
-      : this.customers.createInsuranceProvider(insurer));
+    // it was handed over and not read anew: its date may be that of before an own change
+    const { id, updated_at, ...given } = insurer;
+    const stored = await (id ? this.customers.updateInsuranceProvider({ ...given, id }) : this.customers.createInsuranceProvider(insurer));
     this.page.close(stored);
     await this.util.presentToast('Insurance company added successfully', 'done');
   });

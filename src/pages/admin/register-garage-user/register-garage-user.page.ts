@@ -105,7 +105,7 @@ export default class RegisterGarageUserPage {
   });
 
   save = guard(async () => {
-    await this.edited.latest();
+    const { updated_at } = await this.edited.latest();
     const form = this.form();
     const fault = faultIn(form, this.phoneCode);
     if (fault) {
@@ -113,7 +113,7 @@ export default class RegisterGarageUserPage {
       return this.util.presentToast(fault.message);
     }
     const stored = this.user
-      ? await this.service.updateGarageUser(updateRequest(form, this.user.user_id, this.employer))
+      ? await this.edited.sending(this.service.updateGarageUser({ ...updateRequest(form, this.user.user_id, this.employer), updated_at }))
       : await this.service.createGarageUser(createRequest(form, this.employer));
     // the browser's Back leads here again: nobody is added a second time
     this.edited.take(this.user ? stored : NOBODY_YET);

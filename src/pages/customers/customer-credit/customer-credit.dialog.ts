@@ -4,6 +4,7 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { guard } from '#core/backend/busy';
+import { isOutdated } from '#core/backend/changed-meanwhile';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -84,7 +85,12 @@ export default class CustomerCreditDialog {
   });
 
   private async update(terms: Partial<CustomerCredit>): Promise<void> {
-    this.page.close(await this.customers.updateCustomerCredit(this.stored()!.customer_credit_id!, this.creditOf(terms)));
+    try {
+      this.page.close(await this.customers.updateCustomerCredit(this.stored()!.customer_credit_id!, this.creditOf(terms)));
+    } catch (error) {
+      if (isOutdated(error)) void this.answer.reload({ keepRows: true });
+      throw error;
+    }
   }
 
   private creditOf(terms: Partial<CustomerCredit>): CustomerCredit {

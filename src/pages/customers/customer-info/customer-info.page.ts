@@ -73,7 +73,7 @@ export default class CustomerInfoPage {
 
   save = guard(async () => {
     const edited = this.edited!;
-    const { user_id, mobile_number } = await edited.latest();
+    const { user_id, mobile_number, updated_at } = await edited.latest();
     const form = edited.form();
     const fault = this.fault(form);
     if (fault) return this.refuse(fault.message, fault.field);
@@ -82,12 +82,13 @@ export default class CustomerInfoPage {
       return this.util.alert('Can not update this info.', 'This mobile number is already attached to an existing customer');
     const request = {
       ...updateRequest(form),
+      updated_at,
       display_name: form.display_name.trim(),
       primary_phone,
       country_phone_code: form.phone_code,
       customer_category: form.isBusiness ? ('B2B' as const) : ('B2C' as const),
     };
-    edited.take(await this.customers.updateCustomerDetail(request, user_id));
+    edited.take(await edited.sending(this.customers.updateCustomerDetail(request, user_id)));
     this.page.close();
     await this.util.presentToast('updated Successfully', 'done');
   });

@@ -117,7 +117,7 @@ export default class CreateReminderPage {
       // the reminder is set even if the address can't be stored
       this.customers.updateCustomerDetail({ primary_email: form.email }, customer.user_id).catch(() => undefined);
     }
-    if (stored) this.edited.take(await this.backend.updateReminder(stored.reminder_id, request));
+    if (stored) this.edited.take(await this.edited.sending(this.backend.updateReminder(stored.reminder_id, request)));
     else {
       await this.backend.createReminder(request);
       // the way back leads here again: nobody is reminded twice

@@ -38,6 +38,7 @@ export function reminderRequest(form: ReminderForm, owner: Owner, today: string,
   const { is_periodic, service_availed } = stored ?? {};
   return {
     ...owner,
+    updated_at: stored?.updated_at,
     is_periodic,
     service_availed,
     next_schedule,

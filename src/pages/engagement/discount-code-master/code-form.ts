@@ -1,3 +1,4 @@
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { dayStart, toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { DiscountCode, PromotionItemType } from '#backend/discounts';
 import type { DiscountType, ItemType, Weekday } from '#backend/words';
@@ -22,7 +23,7 @@ export interface RuleItem {
 }
 
 /** A discount code as it is being typed. Days are held as the times at which they begin in the garage. */
-export interface CodeForm {
+export interface CodeForm extends Dated {
   discount_code: string;
   promotion_name: string;
   description: string;
@@ -121,6 +122,7 @@ export function storedCode(code: DiscountCode, names: CodeNames, zone: string | 
   const { promotion_rule: rule } = code;
   const { customers, services, parts } = names;
   return {
+    updated_at: code.updated_at,
     discount_code: code.discount_code,
     promotion_name: code.promotion_name ?? '',
     description: code.description ?? '',

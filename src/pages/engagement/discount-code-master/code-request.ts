@@ -62,6 +62,7 @@ const ruleOf = ({ buy, get, rule_discount }: CodeForm): PromotionRule => ({
 export function codeRequest(form: CodeForm, { garage_id, group_id }: Pick<Garage, 'garage_id' | 'group_id'>): DiscountCode {
   const customer_ids = form.is_customer_selection_checked ? idsOf(form.customers) : [];
   return {
+    updated_at: form.updated_at,
     discount_code: form.discount_code.trim().toUpperCase(),
     type: form.kind === 'FIXED' || form.kind === 'CONDITION' ? 'PROMOTION' : form.kind,
     promotion_name: form.promotion_name.trim(),

@@ -191,7 +191,7 @@ export default class DiscountCodeMasterPage {
       showField(this.host, fault.field);
       return this.util.presentToast(fault.message);
     }
-    const done = await this.send(form);
+    const done = await this.edited.sending(this.send(form));
     this.edited.take(this.storedId ? form : newCode(this.today));
     await this.navigation.push('ViewDiscountCodesPage');
     await this.util.presentToast(done, 'done');

@@ -83,10 +83,15 @@ export class ExpenseEditor {
 
   /** At each entry: on the pages above it, the expense may have been paid. */
   async refresh(): Promise<void> {
-    if (!(await succeeds(this.edited.latest()))) return;
+    await succeeds(this.latest());
+  }
+
+  private async latest(): Promise<ExpenseSource> {
+    const source = await this.edited.latest();
     const isChanged = !!this.edited.typed()?.pictures || this.pictures.pictures().some(({ address }) => !address);
     const { pictures } = this.fields();
     if (!isChanged && String(pictures) !== String(this.pictures.addresses())) this.pictures.load(pictures);
+    return source;
   }
 
   private async read(): Promise<ExpenseSource> {
@@ -94,7 +99,8 @@ export class ExpenseEditor {
     const held = source.expense;
     if (!held) return { ...source, taxes: await this.taxes.get() };
     const { expense_id, garage_vendor_id } = held;
-    const [taxes, expense = held, payments, vendor] = await Promise.all([
+    // an expense that was moved to another day isn't found: with its former `updated_at` every try would be refused
+    const [taxes, expense = { ...held, updated_at: undefined }, payments, vendor] = await Promise.all([
       this.taxes.get(),
       this.getLatest(held),
       this.backend.getOutgoingPayment(expense_id!, this.storage.get('GARAGE_USER_INFO')!.user_id),
@@ -171,7 +177,7 @@ export class ExpenseEditor {
   private async store(): Promise<{ isNew: boolean; expense: ExpenseEntry } | undefined> {
     if (!(await this.loader.during(allStored(this.pictures))))
       return void this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
-    const source = await this.edited.latest();
+    const source = await this.latest();
     const fields = { ...this.fields(), isTaxed: this.isTaxed(), pictures: this.pictures.addresses() };
     const fault = faultIn(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });
     if (fault) return void this.util.presentToast(fault);
@@ -181,7 +187,10 @@ export class ExpenseEditor {
     const id = source.expense?.expense_id;
     // without an answer it may be sent again after a reload: at another time it would be another expense
     if (!id) this.page.keep({ now: source.now });
-    return { isNew: !id, expense: await (id ? this.backend.updateExpence(id, request) : this.backend.addExpences(request)) };
+    return {
+      isNew: !id,
+      expense: await (id ? this.edited.sending(this.backend.updateExpence(id, request)) : this.backend.addExpences(request)),
+    };
   }
 
   /** Whether nothing is typed that would be lost on the way to another page, or nobody minds. */

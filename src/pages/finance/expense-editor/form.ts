@@ -102,6 +102,7 @@ export function toExpense(fields: ExpenseFields, source: ExpenseSource, garage_i
   const { status = 'CREDIT', payment_mode, paid_amount = 0, purchase_order_id, reference_id: reference } = source.expense ?? {};
   const reference_id = fields.reference_id.trim();
   return {
+    updated_at: source.expense?.updated_at,
     garage_id,
     status,
     paid_amount,

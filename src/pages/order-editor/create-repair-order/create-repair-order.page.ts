@@ -317,9 +317,10 @@ export default class CreateRepairOrderPage {
 
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
-    if (!(await this.latest.mayOverwrite(this.form.order!, this.sent))) return;
+    const { latest, isChanged } = await this.latest.compare(this.form.order!, this.sent);
+    if (isChanged && !(await this.latest.askToOverwrite())) return;
     this.note(order);
-    await this.customers.updateOrder(orderId, order, notify());
+    await this.customers.updateOrder(orderId, { ...order, updated_at: latest?.updated_at }, notify());
     this.draft?.end();
     this.navigation.mayLeave = undefined;
     await this.util.alert('Success!', 'Order updated successfully!');

@@ -186,8 +186,11 @@ export class PurchaseForm {
     const fault = this.faultIn(fields);
     if (fault) return this.util.presentToast(fault);
     const { garage_id } = this.garage;
-    if (this.purchaseOrderId) await this.backend.editPurchaseOrder(updateRequest(fields, garage_id, this.knowsTaxes), this.purchaseOrderId);
-    else await this.backend.createPurchaseOrder(createRequest(fields, garage_id, this.knowsTaxes), await this.isVendorTold());
+    if (this.purchaseOrderId) {
+      const { updated_at } = this.edited.record().purchaseOrder!;
+      const request = { ...updateRequest(fields, garage_id, this.knowsTaxes), updated_at };
+      await this.edited.sending(this.backend.editPurchaseOrder(request, this.purchaseOrderId));
+    } else await this.backend.createPurchaseOrder(createRequest(fields, garage_id, this.knowsTaxes), await this.isVendorTold());
     // nothing is left to be lost
     this.edited.take(this.source);
     this.page.close();

@@ -170,7 +170,7 @@ export default class GlobalGarageDetailedInfoPage {
     if (is_tax_applicable && garage.active && lacksComponent(this.categories() ?? [])) {
       return this.util.presentToast('Please add tax component');
     }
-    this.edited.take(await this.account.updateGarage({ ...garage, is_tax_applicable, tax_number, group_tax_number }));
+    this.edited.take(await this.edited.sending(this.account.updateGarage({ ...garage, is_tax_applicable, tax_number, group_tax_number })));
     await this.util.presentToast('Garage info updated succesfully', 'done');
     await (this.isEditTax ? this.navigation.setRoot('TabsPage') : this.navigation.push('ExtraInformationPage'));
   });

@@ -101,7 +101,7 @@ export class EditGarageComponent {
     if (this.form.lacksAddress()) return this.isAdditional.set(true);
     const edited = this.form.edited!;
     const garage = await edited.latest();
-    edited.take(await this.account.updateGarage({ ...garage, ...this.form.request() }));
+    edited.take(await edited.sending(this.account.updateGarage({ ...garage, ...this.form.request() })));
     await this.navigation.setRoot('TabsPage');
     await this.util.presentToast('garage info updated successfully', 'done');
   });
