@@ -120,6 +120,15 @@ it.each<[string, PackageFitment, object]>([
   expect(new PackageForm(true, saved(form)).fields().fitment).toEqual(fitment);
 });
 
+it('takes off at most what it costs, tax included', () => {
+  const form = formOf({ services: [service(500)] });
+  const faults = ['590', '590.01', '-1'].map((typed) => {
+    form.discount.set(typed);
+    return packageFault(form);
+  });
+  expect(faults).toEqual([undefined, 'Please enter valid discount', 'Please enter valid discount']);
+});
+
 it.each<[string, Made, Parameters<PackageForm['set']>[0], string | undefined]>([
   ['nothing in it', {}, {}, 'Please select at-least one service or part'],
   ['no class', { services: [service(1)] }, { fitment: { scope: 'CLASS', vehicles: [] } }, 'Please select class/model'],
