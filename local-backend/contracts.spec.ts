@@ -39,6 +39,27 @@ test('a vehicle’s contract is the newest that runs, and ends when its sale is 
   expect(await current()).toBe('Gold');
 });
 
+test('a contract that awaits its order gives nothing until that is stored', async () => {
+  const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.findLast((one) => one.user_car_id)!;
+  const awaited_order = { uuid: 'mark', price: 1000 };
+  const terms = { amc_package_name: 'Bronze', customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
+  const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', { ...terms, awaited_order });
+  const whose = { garage_id: 1, order_type: 'AMC', customer_id, user_car_id, customer_amc_package_id: customer_package_id };
+  const line = { service_name: 'Bronze', quantity: 1, unit_price: 1000 };
+  const order = async (more: object = {}) =>
+    (await ask('POST oms/order/order', { ...whose, services_break_up: [line], ...more }, headers)).status;
+  const awaited = async () =>
+    (await get<CustomerAmcPackage[]>(`oms/customer_amc_package/all?customer_id=${customer_id}`)).map((one) => one.awaited_order);
+  const current = async () => (await get<CustomerAmcPackage>(`oms/customer_amc_package?customer_id=${customer_id}`)).customer_package_id;
+
+  expect([await order(), await awaited()]).toEqual([400, expect.arrayContaining([awaited_order])]);
+  expect(await current()).not.toBe(customer_package_id);
+  expect(await order({ amc_invoice: true, uuid: 'mark' })).toBe(200);
+  expect([await order(), await current()]).toEqual([200, customer_package_id]);
+  expect(await awaited()).not.toContainEqual(awaited_order);
+});
+
 test('the last piece of an included item goes to one order', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;

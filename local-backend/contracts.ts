@@ -34,10 +34,17 @@ export function createContractPackage(call: Call) {
   return contractPackageView(add(call, contractPackage, { ...given, service_id }), call);
 }
 
+const saleOf = ({ store }: Call, { customer_package_id: customer_amc_package_id }: Contract) =>
+  store.all(order, { customer_amc_package_id }).find(({ amc_invoice }) => amc_invoice);
+
+/** A contract whose sale stopped before its order counts for nothing yet. Those that await none never do. */
+export const awaitsOrder = (call: Call, known: Contract): boolean => !!known.awaited_order && !saleOf(call, known);
+
 /** A contract ends with its time, or as soon as its sale is voided. */
-export function endOf({ store }: Call, { customer_package_id: customer_amc_package_id, expiry_date = '' }: Contract): string {
-  const sale = store.all(order, { customer_amc_package_id }).find(({ amc_invoice }) => amc_invoice);
-  const [lastStep] = sale?.order_status === 'CANCELLED' ? store.all(orderStep, { order_id: sale.order_id }) : [];
+export function endOf(call: Call, known: Contract): string {
+  const { expiry_date = '' } = known;
+  const sale = saleOf(call, known);
+  const [lastStep] = sale?.order_status === 'CANCELLED' ? call.store.all(orderStep, { order_id: sale.order_id }) : [];
   return lastStep && lastStep.created_at! < expiry_date ? lastStep.created_at! : expiry_date;
 }
 
@@ -65,6 +72,7 @@ export function checkContract(call: Call, after: Partial<Order>, before?: Order)
   const { customer_amc_package_id } = after;
   if (!customer_amc_package_id) return;
   const known = find(call, contract, customer_amc_package_id);
+  if (usesContract(after) && awaitsOrder(call, known)) throw new Refusal('This contract is not billed yet. Please finish its sale first.');
   const others = call.store.all(order, { customer_amc_package_id }).filter(({ order_id }) => order_id !== before?.order_id);
   const itemsOf = (...orders: Partial<Order>[]) => Object.values(itemsUsed(call, known, orders)).flat();
   const [taken, former, latest] = [itemsOf(...others), itemsOf(...(before ? [before] : [])), itemsOf(after)];
@@ -82,6 +90,7 @@ function contractView(known: Contract, call: Call) {
   return {
     ...known,
     expiry_date: endOf(call, known),
+    awaited_order: awaitsOrder(call, known) ? known.awaited_order : undefined,
     ...itemsUsed(call, known, store.all(order, { customer_amc_package_id })),
     services_list: services.flatMap(({ id }) => store.get(service, id!) ?? []).map(serviceView),
     parts_list: parts.flatMap(({ id }) => store.get(part, id!) ?? []).map((one) => partView(one, call)),
@@ -91,7 +100,8 @@ function contractView(known: Contract, call: Call) {
 const found = search(contract, { customer_id: among('customer_id'), vehicle_id: among('vehicle_id') });
 
 function currentContract(call: Call) {
-  const newest = found(call).find((known) => call.query['include_inactive'] === 'true' || endOf(call, known) > utcNow());
+  const isRunning = (known: Contract) => endOf(call, known) > utcNow() && !awaitsOrder(call, known);
+  const newest = found(call).find((known) => call.query['include_inactive'] === 'true' || isRunning(known));
   return newest && contractView(newest, call);
 }
 

@@ -27,6 +27,13 @@ export function contractBefore(contract: CustomerAmcPackage, order: Order): Cust
   };
 }
 
+/** Contracts whose sale is still to be finished. Once its vehicle has a newer one, a contract isn't any more: it would be billed twice. */
+export const unbilled = (contracts: readonly CustomerAmcPackage[]) =>
+  contracts.filter(
+    ({ awaited_order, vehicle_id, customer_package_id = 0 }) =>
+      awaited_order && !contracts.some((one) => one.vehicle_id === vehicle_id && (one.customer_package_id ?? 0) > customer_package_id),
+  );
+
 const leftOf = ({ quantity, availed_quantity = 0 }: AmcItem) => round(quantity - availed_quantity, 6);
 
 /** What a new order begins with: one of each item that is left. */
