@@ -95,6 +95,44 @@ test('a contract is sold once, whatever fails on the way, and tells what is left
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
+test('a contract whose bill failed gives nothing until its sale is finished from the customer’s page', async ({ page }) => {
+  await openAs(page, people.anita);
+  const { customer_id, user_car_id, user_info_response: customer } = await orderWithoutAppointment(page);
+  const pair = `customer_id=${customer_id}&vehicle_id=${user_car_id}`;
+  const current = async () => (await send<Partial<CustomerAmcPackage>>(page, 'GET', `oms/customer_amc_package?${pair}`)).amc_package_name;
+  const before = await current();
+  const tax = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+  const services = [{ id: 1, item_name: 'Vehicle wash', quantity: 2, discount: 100 }];
+  const terms = { description: '', discount_on_services: 0, discount_on_parts: 0, parts: [], isPackage: false };
+  await openWith(page, '/create-contract', {
+    customer_id,
+    user_car_id,
+    typed: { ...terms, name: 'Platinum', price: 1234.5, months: 12, tax, services },
+  });
+  await press(page, 'Create contract');
+  await failNext(page, { method: 'POST', path: 'oms/order/order', status: 500 });
+  await press(page, 'Create maintenance contract invoice');
+  await expect(page.getByText('This contract is being sold')).toBeVisible();
+  expect(await current()).toBe(before);
+
+  await openWith(page, '/customer-details', { customer });
+  const offer = page.locator('ion-card', { hasText: 'Platinum' }).filter({ visible: true });
+  await expect(offer).toContainText('Not billed yet');
+  await press(page, 'Finish contract');
+  await expect(page.getByText('This contract is being sold')).toBeVisible();
+  await expect(page.locator('ion-footer').filter({ visible: true })).toContainText('1,456.71');
+  await page.getByRole('button', { name: 'Finish contract' }).filter({ visible: true }).dblclick();
+  await expect(page.getByText('Order created successfully')).toBeVisible();
+  await expect(page.locator('.vm-card').filter({ visible: true }).first()).toContainText('1,456.71');
+  expect(await current()).toBe('Platinum');
+  const search = `oms/order/search/v3?garage_id=1&user_id=${customer_id}`;
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', search);
+  expect(orders.filter(({ amc_invoice, total_invoice_amount }) => amc_invoice && total_invoice_amount === 1456.71)).toHaveLength(1);
+  await openWith(page, '/customer-details', { customer });
+  await expect(page.getByRole('button', { name: 'Maintenance Contract History' })).toBeVisible();
+  await expect(offer).toHaveCount(0);
+});
+
 test('what other workshops did is told by vehicle, and a failure isn’t taken for an empty history', async ({ page }) => {
   await openAs(page, people.anita);
   const works = await send<(OutsourcedWorkEntry & { reg_number: string })[]>(page, 'GET', 'oms/outsource_work?garage_id=1');

@@ -228,6 +228,11 @@ test('the next order of a vehicle under contract offers what is left of it', asy
   await failNext(page, { ...unread, times: 2 });
   await press(page, 'Continue');
   await expect(page.getByText("The vehicle's maintenance contract could not be read.")).toBeVisible();
+  // it takes something off the added part, too
+  await press(page, 'Continue');
+  await expect(page.getByText('are you sure you have applied the discount?')).toBeVisible();
+  await press(page, 'Go Back');
+  await press(page, 'Apply Contract Discount');
   await press(page, 'Continue');
   await press(page, 'Create Repair Order');
   await draw(page);
@@ -290,6 +295,11 @@ test('an order costs what the cards of its packages say, and loses what they bro
 
   const [order] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&user_id=${userInfo!.user_id}&statuses=CREATED`)).orders;
   expect(order!.total_invoice_amount).toBeCloseTo(all, 2);
+  // the package holds something else since
+  const summer = packages.find((one) => one.service_package_name === 'Summer check')!;
+  const [{ service_package_id, service_package_name }, oil] = [summer, packages.find((one) => one.service_package_name === 'Oil change')!];
+  const now = { garage_id: 1, service_package_name, mrp: 9999, services_json: oil.services_json, parts_json: [] };
+  await send(page, 'PUT', `oms/service_package/${service_package_id}`, now);
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo });
   await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });
   await press(page, 'Add package');

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, failNext, openAs, people, press, test } from './support/test';
+import type { ServicePackage } from '#backend/packages';
+import { expect, failNext, openAs, people, press, send, test } from './support/test';
 
 const editor = (page: Page) => page.locator('ion-modal').first();
 const price = (page: Page) =>
@@ -87,4 +88,27 @@ test('a package is put together, sold at one price, taken out of use and back', 
   await page.getByRole('searchbox').fill('wash');
   await expect(card(page, 'Two washes')).toBeVisible();
   await expect(page.locator('.vm-card')).toHaveCount(1);
+});
+
+test('a package keeps the price that a colleague gave it while somebody describes it anew', async ({ page }) => {
+  await openAs(page, people.anita, '/garage-packages');
+  await card(page, 'Summer check').getByRole('button', { name: 'Edit details' }).click();
+  await expect(price(page)).toHaveText('₹ 3,833.00');
+  const list = 'oms/service_package/v1?garage_id=1&package_name=Summer%20check';
+  const stored = async () => (await send<{ content: ServicePackage[] }>(page, 'GET', list)).content[0]!;
+  const known = await stored();
+  const lines = known.services_json.map((line, place) => (place ? line : { ...line, unit_price: line.unit_price + 100 }));
+  const dearer = { garage_id: 1, service_package_name: known.service_package_name, mrp: 3951, services_json: lines };
+  await send(page, 'PUT', `oms/service_package/${known.service_package_id}`, dearer);
+
+  await editor(page).getByLabel('Description').fill('Cold air again');
+  await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });
+  await press(page, 'Save');
+  await expect(page.getByText('Something went wrong, please contact administrator.')).toBeVisible();
+  expect((await stored()).description).toBe(known.description);
+  await editor(page).getByRole('button', { name: 'Save' }).dblclick();
+  await expect(page.getByText('Package updated successfully.')).toBeVisible();
+  await expect(card(page, 'Summer check')).toContainText('₹ 3,951.00');
+  const { description, services_json } = await stored();
+  expect([description, services_json[0]!.unit_price]).toEqual(['Cold air again', lines[0]!.unit_price]);
 });

@@ -39,6 +39,27 @@ test('a vehicle’s contract is the newest that runs, and ends when its sale is 
   expect(await current()).toBe('Gold');
 });
 
+test('a contract that awaits its order gives nothing until that is stored', async () => {
+  const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.findLast((one) => one.user_car_id)!;
+  const awaited_order = { uuid: 'mark', price: 1000 };
+  const terms = { amc_package_name: 'Bronze', customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
+  const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', { ...terms, awaited_order });
+  const whose = { garage_id: 1, order_type: 'AMC', customer_id, user_car_id, customer_amc_package_id: customer_package_id };
+  const line = { service_name: 'Bronze', quantity: 1, unit_price: 1000 };
+  const order = async (more: object = {}) =>
+    (await ask('POST oms/order/order', { ...whose, services_break_up: [line], ...more }, headers)).status;
+  const awaited = async () =>
+    (await get<CustomerAmcPackage[]>(`oms/customer_amc_package/all?customer_id=${customer_id}`)).map((one) => one.awaited_order);
+  const current = async () => (await get<CustomerAmcPackage>(`oms/customer_amc_package?customer_id=${customer_id}`)).customer_package_id;
+
+  expect([await order(), await awaited()]).toEqual([400, expect.arrayContaining([awaited_order])]);
+  expect(await current()).not.toBe(customer_package_id);
+  expect(await order({ amc_invoice: true, uuid: 'mark' })).toBe(200);
+  expect([await order(), await current()]).toEqual([200, customer_package_id]);
+  expect(await awaited()).not.toContainEqual(awaited_order);
+});
+
 test('the last piece of an included item goes to one order', async () => {
   const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
   const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
@@ -65,6 +86,39 @@ test('the last piece of an included item goes to one order', async () => {
   await change(second, { status: 'CANCELLED' });
   expect(await change(first, wash(2))).toBe(200);
   expect(await change(second, { status: 'CREATED' })).toBe(400);
+});
+
+test('what came back is free again in the contract', async () => {
+  const { orders } = await get<{ orders: Order[] }>('oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const { part_id } = await send<{ part_id: number }>('POST oms/part', { garage_id: 1, part_name: 'Filter', mrp: 500 });
+  const parts = [{ id: part_id, item_name: 'Filter', quantity: 2, discount: 100 }];
+  const terms = { amc_package_name: 'Filters', parts, customer_id, vehicle_id: user_car_id, expiry_date: '2099-01-01T10:00:00' };
+  const { customer_package_id } = await send<CustomerAmcPackage>('POST oms/customer_amc_package', terms);
+  const used = async () =>
+    (await get<CustomerAmcPackage>(`oms/customer_amc_package/${customer_package_id}`)).parts.map((one) => one.availed_quantity);
+  const line = { part_id, part_name: 'Filter', quantity: 2, discount: 100, unit_price: 500, price: 1000 };
+  const paid = { ...line, quantity: 1, discount: 0, price: 500 };
+  const whose = { garage_id: 1, customer_id, user_car_id, order_type: 'AMC' };
+  const order = { ...whose, customer_amc_package_id: customer_package_id, parts_break_up: [line, paid], total_invoice_amount: 500 };
+  const { order_id } = await send<Order>('POST oms/order/order', order);
+  await send('POST oms/invoice', { garage_id: 1, order_id, total: 500 });
+  await send('POST oms/payment/v2', [{ order_id, amount: 500, payment_channel: 'CASH' }]);
+  expect(await used()).toEqual([2]);
+
+  const giveBack = (one: object, total_amount: number) =>
+    ask(
+      'POST oms/order_return',
+      { ...whose, parent_order_id: order_id, parts_break_up: [one], total_amount, payment_method: 'CASH' },
+      headers,
+    );
+  // the piece that was paid for was none of the contract's
+  expect((await giveBack(paid, 500)).status).toBe(200);
+  expect(await used()).toEqual([2]);
+  expect((await giveBack({ ...line, quantity: 1 }, 0)).status).toBe(200);
+  expect(await used()).toEqual([1]);
+  expect((await ask('POST oms/order/order', { ...order, parts_break_up: [line] }, headers)).status).toBe(400);
+  expect((await ask('POST oms/order/order', { ...order, parts_break_up: [{ ...line, quantity: 1 }] }, headers)).status).toBe(200);
 });
 
 test('work of other workshops is found by plate, however that is written', async () => {

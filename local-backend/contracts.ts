@@ -7,9 +7,10 @@ import { Refusal } from './engine/errors';
 import { among, plateFit, search, where } from './engine/filters';
 import { kind, number, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
+import { sum } from './money';
 import { part, partView, service, serviceView } from './records/catalogue';
 import { contract, outsourcedWork, terms, type Contract } from './records/contracts';
-import { order, orderStep, taxCategory, type Order } from './records/orders';
+import { order, orderReturn, orderStep, taxCategory, type Order } from './records/orders';
 
 /** What contracts are sold from. */
 export const contractPackage = kind(
@@ -33,33 +34,47 @@ export function createContractPackage(call: Call) {
   return contractPackageView(add(call, contractPackage, { ...given, service_id }), call);
 }
 
+const saleOf = ({ store }: Call, { customer_package_id: customer_amc_package_id }: Contract) =>
+  store.all(order, { customer_amc_package_id }).find(({ amc_invoice }) => amc_invoice);
+
+/** A contract whose sale stopped before its order counts for nothing yet. Those that await none never do. */
+export const awaitsOrder = (call: Call, known: Contract): boolean => !!known.awaited_order && !saleOf(call, known);
+
 /** A contract ends with its time, or as soon as its sale is voided. */
-export function endOf({ store }: Call, { customer_package_id: customer_amc_package_id, expiry_date = '' }: Contract): string {
-  const sale = store.all(order, { customer_amc_package_id }).find(({ amc_invoice }) => amc_invoice);
-  const [lastStep] = sale?.order_status === 'CANCELLED' ? store.all(orderStep, { order_id: sale.order_id }) : [];
+export function endOf(call: Call, known: Contract): string {
+  const { expiry_date = '' } = known;
+  const sale = saleOf(call, known);
+  const [lastStep] = sale?.order_status === 'CANCELLED' ? call.store.all(orderStep, { order_id: sale.order_id }) : [];
   return lastStep && lastStep.created_at! < expiry_date ? lastStep.created_at! : expiry_date;
 }
 
 const usesContract = ({ order_status, amc_invoice }: Partial<Order>) => order_status !== 'CANCELLED' && !amc_invoice;
 
-/** The contract's items, each with how much of it these orders use up. */
-const itemsUsed = ({ services = [], parts = [] }: Contract, orders: readonly Partial<Order>[]) => {
-  const using = orders.filter(usesContract);
-  const usedServices = using.flatMap(({ services_break_up = [] }) => services_break_up);
-  const usedParts = using.flatMap(({ parts_break_up = [] }) => parts_break_up);
-  return {
-    services: services.map((item) => ({ ...item, availed_quantity: usedQuantity(item, usedServices) })),
-    parts: parts.map((item) => ({ ...item, availed_quantity: usedQuantity(item, usedParts) })),
-  };
-};
+/** The contract's items, each with how much of it these orders use up. What came back is free again. */
+function itemsUsed({ store }: Call, { services = [], parts = [] }: Contract, orders: readonly Partial<Order>[]) {
+  const using = orders.filter(usesContract).map((sold) => {
+    const returns = sold.order_id ? store.all(orderReturn, { parent_order_id: sold.order_id }) : [];
+    return { sold, returns };
+  });
+  const counted = <I extends { id?: number; discount?: number }>(items: readonly I[], list: 'services_break_up' | 'parts_break_up') =>
+    items.map((item) => {
+      const used = using.map(({ sold, returns }) => {
+        const back = sum(returns.map((one) => usedQuantity(item, one[list])));
+        return Math.max(0, usedQuantity(item, sold[list]) - back);
+      });
+      return { ...item, availed_quantity: round(sum(used), 6) };
+    });
+  return { services: counted(services, 'services_break_up'), parts: counted(parts, 'parts_break_up') };
+}
 
 /** Two orders may take the last piece of an included item at the same time: the second one hears of it. */
 export function checkContract(call: Call, after: Partial<Order>, before?: Order): void {
   const { customer_amc_package_id } = after;
   if (!customer_amc_package_id) return;
   const known = find(call, contract, customer_amc_package_id);
+  if (usesContract(after) && awaitsOrder(call, known)) throw new Refusal('This contract is not billed yet. Please finish its sale first.');
   const others = call.store.all(order, { customer_amc_package_id }).filter(({ order_id }) => order_id !== before?.order_id);
-  const itemsOf = (...orders: Partial<Order>[]) => Object.values(itemsUsed(known, orders)).flat();
+  const itemsOf = (...orders: Partial<Order>[]) => Object.values(itemsUsed(call, known, orders)).flat();
   const [taken, former, latest] = [itemsOf(...others), itemsOf(...(before ? [before] : [])), itemsOf(after)];
   for (const [index, { item_name, quantity = 0, availed_quantity }] of taken.entries()) {
     const [left, wanted] = [Math.max(0, round(quantity - availed_quantity, 6)), latest[index]!.availed_quantity];
@@ -75,7 +90,8 @@ function contractView(known: Contract, call: Call) {
   return {
     ...known,
     expiry_date: endOf(call, known),
-    ...itemsUsed(known, store.all(order, { customer_amc_package_id })),
+    awaited_order: awaitsOrder(call, known) ? known.awaited_order : undefined,
+    ...itemsUsed(call, known, store.all(order, { customer_amc_package_id })),
     services_list: services.flatMap(({ id }) => store.get(service, id!) ?? []).map(serviceView),
     parts_list: parts.flatMap(({ id }) => store.get(part, id!) ?? []).map((one) => partView(one, call)),
   };
@@ -84,7 +100,8 @@ function contractView(known: Contract, call: Call) {
 const found = search(contract, { customer_id: among('customer_id'), vehicle_id: among('vehicle_id') });
 
 function currentContract(call: Call) {
-  const newest = found(call).find((known) => call.query['include_inactive'] === 'true' || endOf(call, known) > utcNow());
+  const isRunning = (known: Contract) => endOf(call, known) > utcNow() && !awaitsOrder(call, known);
+  const newest = found(call).find((known) => call.query['include_inactive'] === 'true' || isRunning(known));
   return newest && contractView(newest, call);
 }
 

@@ -53,31 +53,41 @@ function free(call: Call, { garage_id, order_id }: Order, part_id: number): numb
 
 export const isWaiting = ({ part_stock_status }: PartLine) => ['REQUESTED', 'RESERVED'].includes(part_stock_status ?? '');
 
-/** A line that waits for the parts desk, with stock held for it if there is enough. */
-export const waiting = (call: Call, one: Order, line: PartLine): PartLine => ({
-  ...line,
-  part_stock_status: free(call, one, line.part_id ?? 0) >= (line.quantity ?? 0) ? 'RESERVED' : 'REQUESTED',
-});
+/** A line that waits for the parts desk, with stock held for it if there is enough. `others`: the lines of its order that come first. */
+export function waiting(call: Call, one: Order, line: PartLine, others: readonly PartLine[] = []): PartLine {
+  const held = others.filter(({ part_id, part_stock_status }) => part_id === line.part_id && HELD.includes(part_stock_status ?? ''));
+  const isThere = free(call, one, line.part_id ?? 0) >= sum([line, ...held].map(({ quantity }) => quantity));
+  return { ...line, part_stock_status: isThere ? 'RESERVED' : 'REQUESTED' };
+}
 
 /**
- * Lines, each with the stored one that it takes the place of. Where a part stands twice, the first line belongs to the first stored one.
+ * Lines, each with the stored one that it takes the place of. Where a part stands twice, the first line belongs to the first stored one,
+ * or to the first that is `like` it.
  */
-export function withStored(lines: readonly PartLine[], stored: readonly PartLine[] = []): { line: PartLine; known?: PartLine }[] {
+export function withStored(
+  lines: readonly PartLine[],
+  stored: readonly PartLine[] = [],
+  like = (_line: PartLine, _known: PartLine) => true,
+) {
   const left = [...stored];
-  return lines.map((line) => {
-    const place = left.findIndex(({ part_id }) => part_id === line.part_id);
-    return { line, known: place < 0 ? undefined : left.splice(place, 1)[0] };
+  return lines.map((line): { line: PartLine; known?: PartLine } => {
+    const fitting = left.filter(({ part_id }) => part_id === line.part_id);
+    const known = fitting.find((one) => like(line, one)) ?? fitting[0];
+    if (known) left.splice(left.indexOf(known), 1);
+    return { line, known };
   });
 }
 
 /** The part lines of an order as it is saved. They wait for the parts desk, which alone moves them on. */
 export function withStockStatus(call: Call, before: Order, lines: PartLine[] = []): PartLine[] {
   if (!isIssued(call, before)) return lines;
-  const pairs = withStored(lines, before.parts_break_up);
+  const isAsFar = (line: PartLine, known: PartLine) => line.part_stock_status === known.part_stock_status;
+  const pairs = withStored(lines, before.parts_break_up, isAsFar);
   const kept = new Set(pairs.map(({ line, known }) => (line.quantity === known?.quantity ? known : undefined)));
   const touched = before.parts_break_up?.find((line) => !isWaiting(line) && !kept.has(line));
   if (touched) throw new Refusal(`${touched.part_name} is on its way already: please ask the parts manager`);
-  return pairs.map(({ line, known }) =>
-    known && kept.has(known) ? { ...line, part_stock_status: known.part_stock_status } : waiting(call, before, line),
-  );
+  return pairs.reduce<PartLine[]>((done, { line, known }) => {
+    const isKept = known && kept.has(known);
+    return [...done, isKept ? { ...line, part_stock_status: known.part_stock_status } : waiting(call, before, line, done)];
+  }, []);
 }

@@ -89,6 +89,27 @@ test('the parts desk changes nothing but its own, and no order that it has an ol
   expect((await approve({ ...line, part_stock_status: 'RETURNED' })).status).toBe(400);
 });
 
+test('a part on two lines is promised once, and either line can be taken off while it waits', async () => {
+  const { send, line, order, address } = await orderOf(2, 'two lines', 5);
+  const [free, paid] = [
+    { ...line, quantity: 2, discount: 100 },
+    { ...line, quantity: 4 },
+  ];
+  const save = async (...parts_break_up: object[]) => {
+    const { status, body } = await send(address, { ...order, parts_break_up });
+    return status === 200 ? body.parts_break_up!.map(({ quantity, part_stock_status }) => `${quantity} ${part_stock_status}`) : status;
+  };
+  expect(await save(free, paid)).toEqual(['2 RESERVED', '4 REQUESTED']);
+  const [waits, issued] = [
+    { ...free, part_stock_status: 'RESERVED' },
+    { ...paid, quantity: 3 },
+  ];
+  expect(await save(waits, issued)).toEqual(['2 RESERVED', '3 RESERVED']);
+  await send(`${address}/part_approval`, { parts_break_up: [waits, { ...issued, part_stock_status: 'ISSUED' }] });
+  expect(await save({ ...issued, part_stock_status: 'ISSUED' })).toEqual(['3 ISSUED']);
+  expect(await save(waits)).toBe(400);
+});
+
 test('orders from before the garage had a parts desk go without', async () => {
   const { send, inStock, created, address } = await orderOf(1, 'from before', 2);
   await send('PUT customer/garage/1', { part_issuance_enabled: true });

@@ -1,4 +1,5 @@
 import { kind, listOf, number, numbers, record, text, texts, times, type RecordOf } from '../engine/records';
+import { taxCategory } from './orders';
 
 const contractItem = record({ ...numbers('id quantity discount'), item_name: text });
 
@@ -14,6 +15,7 @@ export const contract = kind('contract', 'customer_package_id', {
   ...numbers('amc_package_id customer_id vehicle_id service_id'),
   amc_package_name: text,
   ...times('purchase_date expiry_date'),
+  awaited_order: record({ uuid: text, price: number, tax_category: taxCategory }),
 });
 export type Contract = RecordOf<typeof contract>;
 

@@ -3,7 +3,7 @@ import { garageUser } from '../engine/accounts';
 import { zoneOf } from '../engine/call';
 import { plain } from '../engine/records';
 import { localToUtc, utcNow } from '../engine/times';
-import { endOf } from '../contracts';
+import { awaitsOrder, endOf } from '../contracts';
 import { feedbackRequest } from '../engagement';
 import { inspectionView } from '../inspections';
 import { tag } from '../lists';
@@ -186,6 +186,7 @@ const contracts: Maker = (asked) => {
     'Contract, Customer, Vehicle, Sold, Ends, Price',
     asked
       .all(contract)
+      .filter((one) => !awaitsOrder(asked.call, one))
       .map((one) => ({ ...one, ends: endOf(asked.call, one) }))
       .filter(({ purchase_date = '', ends }) => purchase_date <= time && ends > time)
       .map(({ amc_package_name, customer_id, vehicle_id, purchase_date, ends, total_price }) => [

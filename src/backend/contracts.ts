@@ -41,6 +41,14 @@ export interface AmcPackage extends ContractTerms {
   /** Orders list the contract as this service. */
   service?: ServiceMaster;
 }
+/** How a contract that was sold is still to be billed. */
+export interface AwaitedOrder {
+  /** The order's mark: however often it is sent, it is stored once. */
+  uuid: string;
+  /** Of the contract, without tax. */
+  price: number;
+  tax_category?: TaxCategory;
+}
 /** A maintenance contract for a customer's vehicle. */
 export interface CustomerAmcPackage extends ContractTerms {
   /** Orders call it `customer_amc_package_id`. */
@@ -55,6 +63,8 @@ export interface CustomerAmcPackage extends ContractTerms {
   service_id: number;
   services_list?: ServiceMaster[];
   parts_list?: PartRecord[];
+  /** Until this order is stored, the contract gives nothing. Missing once it is, and where the backend doesn't know of such orders. */
+  awaited_order?: AwaitedOrder;
 }
 /** Work that another workshop did. */
 export interface OutsourcedWorkEntry {

@@ -62,6 +62,9 @@ export interface OrderPackage {
   package_id: number;
   package_name: string;
   price: number;
+  /** What the order got from the package, which may hold something else by now. Older orders don't tell. */
+  services_json?: ServiceBreakupItem[];
+  parts_json?: PartBreakupItem[];
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { PageTable } from '#core/pages/page-table';
 import { ORDER_EDITORS } from '#core/session/roles';
 import type { CustomerData } from '#backend/customers';
-import type { AmcPackage } from '#backend/contracts';
+import type { AmcPackage, CustomerAmcPackage } from '#backend/contracts';
 import type { ServicePackage } from '#backend/packages';
 import type { ContractForm } from './create-contract/contract-form';
 import type { ContractSale } from './create-contract/sell-contract';
@@ -24,6 +24,8 @@ declare module '#core/pages/page-table' {
       typed?: ContractForm;
       /** One that is on its way. */
       sale?: ContractSale;
+      /** A stored contract that still awaits its order. */
+      unbilled?: CustomerAmcPackage;
     };
     /** A contract that was sold, with the orders made under it. */
     MaintenanceDetailsPage: { contract_id: number; customer_id: number; user_car_id: number; type?: 'maintaindetailpage' };

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { AmcItem, CustomerAmcPackage } from '#backend/contracts';
 import type { Order, ServiceBreakupItem } from '#backend/orders';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
-import { applyContract, contractBefore, dropExceeded, offeredRows, recognizeContract, usedQuantity } from './discounts';
+import { applyContract, contractBefore, dropExceeded, givesMore, offeredRows, recognizeContract, usedQuantity } from './discounts';
 
 const item = (id: number, quantity: number, availed_quantity: number, discount: number): AmcItem => ({
   id,
@@ -48,6 +48,17 @@ it.each<[string, (ServiceLineItem | PartLineItem)[], [number, string?][]]>([
   const applied = applyContract(rows, contract);
   expect(discounts(applied)).toEqual(expected.map(([discount, by]) => [discount, by]));
   expect(applyContract(applied, contract)).toEqual(applied);
+});
+
+it.each<[string, ServiceLineItem[], boolean]>([
+  ['a row that was added later', [wash(1, { discount: 100, by_contract: 'included' }), wash(1)], true],
+  ['one of two, where one is left', [wash(1, { discount: 100, by_contract: 'included' }), wash(2)], true],
+  ['nothing that is used up', [wash(1), wash(2, { discount: 100, by_contract: 'included' })], false],
+  ['nothing that somebody gave already', [wash(1, { discount: 100 }), wash(1, { service: master(4), discount: 10 })], false],
+])('would still take something off %s: %j', (_, rows, expected) => {
+  expect(givesMore(rows, contract, () => true)).toBe(expected);
+  const applied = applyContract(rows, contract, () => true);
+  expect(applied.reduce((sum, { by_contract, quantity }) => sum + (by_contract === 'included' ? Number(quantity) : 0), 0)).toBeLessThan(3);
 });
 
 it('takes its discount off once there are too many, and leaves what is given by hand then', () => {

@@ -27,6 +27,13 @@ export function contractBefore(contract: CustomerAmcPackage, order: Order): Cust
   };
 }
 
+/** Contracts whose sale is still to be finished. Once its vehicle has a newer one, a contract isn't any more: it would be billed twice. */
+export const unbilled = (contracts: readonly CustomerAmcPackage[]) =>
+  contracts.filter(
+    ({ awaited_order, vehicle_id, customer_package_id = 0 }) =>
+      awaited_order && !contracts.some((one) => one.vehicle_id === vehicle_id && (one.customer_package_id ?? 0) > customer_package_id),
+  );
+
 const leftOf = ({ quantity, availed_quantity = 0 }: AmcItem) => round(quantity - availed_quantity, 6);
 
 /** What a new order begins with: one of each item that is left. */
@@ -79,20 +86,31 @@ function benefits(contract: CustomerAmcPackage, maySplit: (row: Row) => boolean 
 
 const withBenefit = <R extends Row>(row: R, { by_contract, discount }: Benefit): R => ({ ...discountByOrder(row, discount), by_contract });
 
+/** What the contract gives on each row. What rows hold of an included item already is theirs first. */
+function benefitsOf<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage, maySplit?: (row: Row) => boolean) {
+  const benefitOf = benefits(contract, maySplit);
+  const inTurn = [...rows.filter(isIncluded), ...rows.filter((row) => !isIncluded(row))];
+  return new Map(inTurn.map((row) => [row, benefitOf(row)]));
+}
+
 /**
  * The rows with the contract's discounts. Where it gives nothing, a row stays as it is. Where it gives something on fewer pieces, these
  * get a row of their own, if the row may be split.
  */
 export function applyContract<R extends Row>(rows: readonly R[], contract: CustomerAmcPackage, maySplit?: (row: Row) => boolean): R[] {
-  const benefitOf = benefits(contract, maySplit);
+  const found = benefitsOf(rows, contract, maySplit);
   return rows.flatMap((row) => {
-    const benefit = benefitOf(row);
+    const benefit = found.get(row);
     if (!benefit) return [row];
     const rest = round(toNumber(row.quantity) - benefit.quantity, 6);
     if (!rest) return [withBenefit(row, benefit)];
     return [withBenefit({ ...row, quantity: benefit.quantity }, benefit), followDiscount({ ...row, quantity: rest })];
   });
 }
+
+/** Whether the contract would take more off these rows than they are given. */
+export const givesMore = (rows: readonly Row[], contract: CustomerAmcPackage, maySplit?: (row: Row) => boolean): boolean =>
+  [...benefitsOf(rows, contract, maySplit)].some(([row, benefit]) => !!benefit && benefit.discount > toNumber(row.discount));
 
 /** Included items of which there is something left, but less than these rows hold. */
 export function scarceItems(rows: readonly Row[], items: readonly AmcItem[]): { name: string; left: number }[] {

@@ -1,7 +1,9 @@
 import { latinDigits, text } from '#core/words/text';
 import { validateMobileNoSA } from '#core/words/validation';
+import type { CustomerCredit } from '#backend/customers';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
 import { ADDRESS_PARTS, missingPart } from '#rules/addresses/address';
+import { refusedPercent } from '#rules/money/discount';
 import type { Fault } from '#rules/vehicles/vehicle-rules';
 import { addressLine, type CustomerForm, isSaudi, type SystemCountry } from './customer-form';
 import { isPhoneNumber } from './phone-number';
@@ -53,6 +55,12 @@ export function businessFault(form: CustomerForm, country: SystemCountry): Fault
   const missing = missingAddressPart(form);
   if (missing) return { message: MANDATORY, field: missing };
   return form.gst.trim() ? undefined : { message: text('Please enter Tax Number'), field: 'gst' };
+}
+
+/** The discounts that are agreed with a customer's credit come off each of their orders. */
+export function creditDiscountFault(credit: Partial<CustomerCredit>): Fault | undefined {
+  const field = (['part_discount', 'service_discount'] as const).find((name) => refusedPercent(credit[name], undefined));
+  return field && { message: text('Please enter valid discount'), field };
 }
 
 type PhoneNumber = Pick<CustomerForm, 'phone_code' | 'mobile_number'>;

@@ -94,3 +94,8 @@ it.each<[PartStockStatus, number | undefined, boolean, number[]]>([
   expect(isCovered(line(status, 5), stocks.get(12))).toBe(covered);
   expect(partsToBuy([line(status, 5)], stocks, 2).map(({ quantity }) => quantity)).toEqual(bought);
 });
+
+it('shares out the shelf between two lines of one part', () => {
+  const lines = approvalLines([part('RESERVED', 1), part('REQUESTED', 2)]);
+  expect(partsToBuy(lines, new Map([[12, stock(2)]]), 2).map(({ quantity }) => quantity)).toEqual([1]);
+});

@@ -114,11 +114,17 @@ export const wantedPart = ({ part_id, part_name, quantity }: PartBreakupItem, ga
   quantity,
 });
 
-/** What has to be bought for an order. Parts that were handed out for it already are there. */
-export const partsToBuy = (lines: readonly ApprovalLine[], stocks: ReadonlyMap<number, StockMaster>, garage_id: number): WantedPart[] =>
-  lines
-    .filter((line) => !isCovered(line, stocks.get(line.part.part_id)) && line.status !== 'ISSUED' && line.status !== 'RETURNED')
-    .map(({ part: line, quantity }) => {
-      const { part, running_stock = 0 } = stocks.get(line.part_id) ?? {};
-      return { ...(part ?? wantedPart(line, garage_id)), quantity: round(toNumber(quantity) - Math.max(0, running_stock), 3) };
+/**
+ * What has to be bought for an order, whose lines share what is on the shelf. Parts that were handed out for it already are there.
+ */
+export function partsToBuy(lines: readonly ApprovalLine[], stocks: ReadonlyMap<number, StockMaster>, garage_id: number): WantedPart[] {
+  const shelf = new Map([...stocks].map(([part_id, { running_stock = 0 }]) => [part_id, Math.max(0, running_stock)]));
+  return lines
+    .filter(({ status }) => status !== 'ISSUED' && status !== 'RETURNED')
+    .flatMap(({ part: line, quantity }) => {
+      const atHand = shelf.get(line.part_id) ?? 0;
+      shelf.set(line.part_id, Math.max(0, atHand - toNumber(quantity)));
+      const missing = round(toNumber(quantity) - atHand, 3);
+      return missing > 0 ? [{ ...(stocks.get(line.part_id)?.part ?? wantedPart(line, garage_id)), quantity: missing }] : [];
     });
+}

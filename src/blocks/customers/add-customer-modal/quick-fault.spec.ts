@@ -16,7 +16,9 @@ it.each<[string, typeof india, Partial<CustomerForm>, Partial<CustomerCredit> | 
   ['one without a tax number', saudi, { isBusiness: true, address: { ...address, country_code: 'SA' } }, undefined, 'gst'],
   ['a credit of nothing', india, {}, { credit_limit: 0, duration: 30 }, 'credit_limit'],
   ['a credit for no time', india, {}, { credit_limit: 5000 }, 'duration'],
-  ['a whole credit', india, {}, { credit_limit: 5000, duration: 30 }, undefined],
+  ['a credit that pays for more than the parts', india, {}, { credit_limit: 5000, duration: 30, part_discount: 100.5 }, 'part_discount'],
+  ['a discount below 0', india, {}, { credit_limit: 5000, duration: 30, service_discount: -5 }, 'service_discount'],
+  ['a whole credit', india, {}, { credit_limit: 5000, duration: 30, service_discount: 100 }, undefined],
 ])('%s: %j', (_, country, typed, credit, field) => {
   const form = { ...newCustomer(country, 'Noor'), mobile_number: '512345678', ...typed };
   expect(quickFault(form, country, credit)?.field).toBe(field);

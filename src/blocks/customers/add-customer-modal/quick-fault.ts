@@ -1,7 +1,7 @@
 import { text } from '#core/words/text';
 import type { CustomerCredit } from '#backend/customers';
 import type { CustomerForm, SystemCountry } from '#rules/customers/customer-form';
-import { businessFault } from '#rules/customers/customer-rules';
+import { businessFault, creditDiscountFault } from '#rules/customers/customer-rules';
 import { nationalNumber } from '#rules/customers/phone-number';
 import type { Fault } from '#rules/vehicles/vehicle-rules';
 
@@ -12,5 +12,5 @@ export function quickFault(form: CustomerForm, country: SystemCountry, credit?: 
   const fault = businessFault(form, country);
   if (fault || !credit) return fault;
   if (!credit.credit_limit) return { message: text('Please enter credit limit'), field: 'credit_limit' };
-  return credit.duration ? undefined : { message: text('Please enter credit duration'), field: 'duration' };
+  return credit.duration ? creditDiscountFault(credit) : { message: text('Please enter credit duration'), field: 'duration' };
 }

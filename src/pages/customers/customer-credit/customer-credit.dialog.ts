@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -13,9 +13,11 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
+import { showField } from '#shared/show-field';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerCredit, CustomerData } from '#backend/customers';
 import { CreditTermsComponent } from '#blocks/customers/customer-credit/credit-terms.component';
+import { creditDiscountFault } from '#rules/customers/customer-rules';
 
 /** Credit is granted, changed and taken back here. */
 @Component({
@@ -52,6 +54,7 @@ export default class CustomerCreditDialog {
   private readonly customers = inject(CustomerService);
   private readonly util = inject(UtilService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly page = pageRef<{ customerData: CustomerData }, CustomerCredit>();
   private readonly customerId = this.page.params.customerData!.user_id;
   readonly t = t;
@@ -79,6 +82,11 @@ export default class CustomerCreditDialog {
   save = guard(async () => {
     const terms = this.terms();
     if (!terms.credit_limit || !terms.duration) return this.util.presentToast('Please Enter Mandatory Field');
+    const fault = creditDiscountFault(terms);
+    if (fault) {
+      showField(this.host, fault.field);
+      return this.util.presentToast(fault.message);
+    }
     if (this.enabled()) await this.update(terms);
     // also for a customer who had credit before
     else this.page.close(await this.customers.createCustomerCredit(this.creditOf({ ...terms, enabled: true })));

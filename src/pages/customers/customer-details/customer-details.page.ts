@@ -24,6 +24,7 @@ import { CustomerService } from '#backend/customer.service';
 import type { CustomerAddress } from '#backend/customers';
 import type { Order } from '#backend/orders';
 import '#blocks/addresses/icons';
+import { UnbilledContractComponent } from '#blocks/contracts/unbilled-contract.component';
 import { ContactService } from '#blocks/customers/contact.service';
 import { customerForm, updateRequest } from '#rules/customers/customer-form';
 import { AmountComponent } from '#blocks/money/amount.component';
@@ -44,6 +45,7 @@ import { plainText } from './plain-text';
     FormsModule,
     HeaderComponent,
     ListEndComponent,
+    UnbilledContractComponent,
     IonButton,
     IonCard,
     IonCardContent,

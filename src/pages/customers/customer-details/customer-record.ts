@@ -4,6 +4,7 @@ import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { PagedList } from '#shared/paged-list';
+import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerCreditSummary, NotificationHistoryEntry } from '#backend/customers';
 import { DiscountCodeService, type LoyaltyWallet } from '#backend/discounts';
@@ -11,11 +12,13 @@ import type { LoggedThing } from '#backend/order-log';
 import type { Order } from '#backend/orders';
 import { CustomerPaymentService, type CustomerPaymentSummary } from '#backend/payments';
 import type { UserCar } from '#backend/vehicles';
+import { unbilled } from '#rules/contracts/discounts';
 
 /** A customer with all that the garage knows of them. Every answer fills its own place. */
 @Injectable()
 export class CustomerRecord {
   private readonly customers = inject(CustomerService);
+  private readonly contracts = inject(AmcService);
   private readonly payments = inject(CustomerPaymentService);
   private readonly wallets = inject(DiscountCodeService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
@@ -27,6 +30,9 @@ export class CustomerRecord {
   readonly summary = signal<CustomerPaymentSummary | undefined>(undefined);
   readonly credit = signal<CustomerCreditSummary | undefined>(undefined);
   readonly wallet = signal<LoyaltyWallet | undefined>(undefined);
+
+  /** Contracts whose sale isn't finished. */
+  readonly unbilled = signal<CustomerAmcPackage[]>([]);
 
   readonly orders = new PagedList<Order>(async (page) => {
     const { vehicle_id } = this.params;
@@ -58,6 +64,7 @@ export class CustomerRecord {
       keep(this.customers.getUserVehicles(user_id), (vehicles) => this.vehicles.update((held) => vehicles ?? held)),
       keep(this.payments.getPaymentDetails(user_id), (summary) => this.summary.set(summary)),
       this.loadCredit(),
+      keep(this.contracts.getCustomerAmcPackageV2(user_id), (contracts) => this.unbilled.set(unbilled(contracts))),
       keep(this.wallets.getCustomerLoyaltyInformation(this.garageId, user_id), ({ loyalty_response: [wallet] }) => this.wallet.set(wallet)),
     ]);
   }

@@ -5,11 +5,13 @@ import {
   applyContract,
   contractBefore,
   dropExceeded,
+  givesMore,
   offeredRows,
   recognizeContract,
   scarceItems,
   withoutContract,
 } from '#rules/contracts/discounts';
+import { isInIssuance } from '#rules/orders/allowed';
 import { itemId } from '#rules/orders/cart';
 import type { Cart, Row } from './cart';
 
@@ -26,16 +28,13 @@ export class CartContract {
   /** The contract whose discount the order takes. */
   readonly applied = signal<number | undefined>(undefined);
   private readonly rows = computed<Row[]>(() => [...this.cart.services.given(), ...this.cart.parts.given()]);
-  /** The contract has a discount for this cart, and the user didn't take it. */
+  /** The contract has a discount for this cart that the user didn't take. */
   readonly isForgotten = computed(() => {
     const contract = this.held();
-    return (
-      !!contract &&
-      !this.applied() &&
-      !this.cart.split.isOn() &&
-      applyContract(this.rows(), contract).some(({ by_contract }) => by_contract)
-    );
+    return !!contract && givesMore(this.rows(), contract, this.maySplit);
   });
+  /** A part that the parts desk has moved on stays one line. */
+  private readonly maySplit = (row: Row) => 'service' in row || !isInIssuance(row, { part_issuance_enabled: this.cart.isIssuingParts });
 
   private offered?: number;
   private readonly offeredContent = signal('');
@@ -84,7 +83,7 @@ export class CartContract {
   /** Tells whether the contract gives anything on what is in the cart. */
   apply(): boolean {
     const contract = this.held()!;
-    this.changeRows((rows) => applyContract(rows, contract, (row) => 'service' in row || !this.cart.isIssuingParts));
+    this.changeRows((rows) => applyContract(rows, contract, this.maySplit));
     const isUsed = this.rows().some(({ by_contract }) => by_contract);
     if (isUsed) this.applied.set(contract.customer_package_id);
     return isUsed;

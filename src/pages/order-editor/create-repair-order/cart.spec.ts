@@ -8,6 +8,7 @@ import { usedQuantity } from '#rules/contracts/discounts';
 import { cartFromOrder, orderFromCart, rowsFromLines } from '#rules/orders/cart';
 import type { Order } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
+import type { PartStockStatus } from '#backend/words';
 import { Cart } from './cart';
 import { exchangePackages } from './order-packages';
 
@@ -237,14 +238,32 @@ it('gives fewer pieces than there are for free, in a row of their own that the s
   ]);
 });
 
-it('leaves parts that are handed out one by one in one row', () => {
+it('leaves a part in one row once the parts desk has moved it on', () => {
   const items = [{ id: 1, item_name: 'Filter', quantity: 1, discount: 100 }];
-  const rowsWith = (isIssuingParts: boolean) => {
-    const cart = filled({ isIssuingParts });
-    cart.parts.setRows([part(100, 1, { quantity: 3 })]);
-    return underContract(cart, { ...contract, parts: items }).parts.rows().length;
+  const rowsWith = (part_stock_status?: PartStockStatus) => {
+    const cart = filled({ isIssuingParts: true });
+    cart.parts.setRows([part(100, 1, { quantity: 2, part_stock_status })]);
+    return underContract(cart, { ...contract, parts: items })
+      .parts.rows()
+      .map(({ discount }) => discount);
   };
-  expect([rowsWith(true), rowsWith(false)]).toEqual([1, 2]);
+  expect([undefined, 'RESERVED' as const, 'PROCURED' as const].map(rowsWith)).toEqual([[100, 0], [100, 0], [0]]);
+});
+
+it('asks for the discount of the contract whenever that has more to give', () => {
+  const cart = underContract(filled());
+  const [wash] = cart.services.entries();
+  expect(cart.contract.isForgotten()).toBe(false);
+  wash!.setQuantity(3);
+  // two of the three are left
+  expect([percents(cart), cart.contract.isForgotten()]).toEqual([[0, 10], true]);
+  wash!.setQuantity(1);
+  expect([percents(cart), cart.contract.isForgotten()]).toEqual([[0, 10], true]);
+  cart.contract.apply();
+  cart.parts.take([...cart.parts.given(), part(50, 2)]);
+  expect([percents(cart), cart.contract.isForgotten()]).toEqual([[100, 10, 0], true]);
+  cart.contract.apply();
+  expect([percents(cart), cart.contract.isForgotten()]).toEqual([[100, 10, 10], false]);
 });
 
 it('begins with what the contract includes, once', () => {

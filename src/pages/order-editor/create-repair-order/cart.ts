@@ -163,7 +163,7 @@ const DEFAULTS = toGarageProperties([]);
 interface CartSetting {
   /** The garage's `is_tax_applicable`. */
   isGstActive?: boolean;
-  /** The garage hands parts out one by one, and knows a single line of each. */
+  /** The garage hands parts out one by one. */
   isIssuingParts?: boolean;
   /** The highest percent that the user may give; missing means any. */
   maxDiscount?: number | null;

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -14,7 +14,7 @@ import { OrderForm } from './order-form';
   template: `
     @if (contract.held(); as held) {
       <app-contract-card [contract]="held">
-        @if (canApply()) {
+        @if (form.takesContract()) {
           <ion-button fill="clear" expand="block" (click)="apply()">{{ t('Apply Contract Discount') }}</ion-button>
         }
       </app-contract-card>
@@ -23,11 +23,9 @@ import { OrderForm } from './order-form';
 })
 export class ContractOfferComponent {
   private readonly util = inject(UtilService);
-  private readonly form = inject(OrderForm);
+  readonly form = inject(OrderForm);
   readonly contract = this.form.cart.contract;
   readonly t = t;
-
-  readonly canApply = computed(() => !this.form.order?.amc_invoice && !this.form.cart.code.mark() && !this.form.cart.split.isOn());
 
   apply(): void {
     const isUsed = this.contract.apply();

@@ -269,9 +269,10 @@ export default class CreateRepairOrderPage {
 
   private async hasContractDiscount(): Promise<boolean> {
     const question = 'This vehicle is under maintenance contract, are you sure you have applied the discount?';
-    const { code, contract } = this.form.cart;
-    // with a code there is no discount by contract
-    return !!code.mark() || !contract.isForgotten() || this.util.confirm('Contract discount applied?', question, 'Continue', 'Go Back');
+    const { cart, takesContract } = this.form;
+    return (
+      !takesContract() || !cart.contract.isForgotten() || this.util.confirm('Contract discount applied?', question, 'Continue', 'Go Back')
+    );
   }
 
   /** Pictures on their way are waited for; about those that failed the user decides. */

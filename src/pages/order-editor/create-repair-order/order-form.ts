@@ -61,6 +61,8 @@ export class OrderForm {
   readonly deliveryTime = signal<string | null | undefined>(undefined);
   readonly notify = signal<boolean | undefined>(undefined);
 
+  /** The vehicle's contract may take something off. It doesn't with a code, on a shared bill, and on its own sale. */
+  readonly takesContract = computed(() => !this.order?.amc_invoice && !this.cart.code.mark() && !this.cart.split.isOn());
   readonly lacksTag = computed(() => this.isNew && this.habits().tag_mandatory && !this.tags().length);
   /** There is nobody to share the bill with. A bill that was shared before has its insurer. */
   readonly lacksInsurer = computed(() => {

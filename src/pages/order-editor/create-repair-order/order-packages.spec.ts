@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
 import type { CustomerAmcPackage } from '#backend/contracts';
+import type { OrderPackage } from '#backend/orders';
 import type { ServicePackage } from '#backend/packages';
 import { Cart } from './cart';
-import { exchangePackages } from './order-packages';
+import { asOrdered, exchangePackages, toOrderPackage } from './order-packages';
 
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const known = (service_package_id: number, mrp: number, ...services: [id: number, unit_price: number][]) =>
@@ -40,6 +41,19 @@ it('costs what the cards of its packages say, and without any of them what it co
   expect(cart.services.rows().map(({ service }) => service.price)).toEqual([100, 150]);
   exchangePackages(cart, [large], []);
   expect([content(cart), total(cart)]).toEqual([[[2, 1]], 118]);
+});
+
+it('takes out what the order got from a package, whatever that holds today', () => {
+  const cart = cartWith(2, 100);
+  const bundle = known(5, 236, [1, 300], [3, 100]);
+  exchangePackages(cart, [], [bundle]);
+  expect(total(cart)).toBe(354);
+  const ordered = JSON.parse(JSON.stringify([toOrderPackage(bundle)])) as OrderPackage[];
+  const today = known(5, 500, [2, 100], [3, 400]);
+  exchangePackages(cart, [asOrdered(today, ordered)], []);
+  expect([content(cart), total(cart)]).toEqual([[[2, 1]], 118]);
+  // an older order has the name alone
+  expect(asOrdered(today, [{ package_id: 5, package_name: 'Bundle', price: 236 }])).toBe(today);
 });
 
 it('adds nothing to what a contract pays for', () => {

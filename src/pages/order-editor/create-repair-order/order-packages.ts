@@ -5,11 +5,29 @@ import { orderRowsOfPackage, putIntoCart, takeFromCart } from '#rules/packages/p
 import type { Cart, CartList, Row } from './cart';
 
 /** A package as an order knows it. */
-export const toOrderPackage = ({ service_package_id, service_package_name, mrp = 0 }: ServicePackage): OrderPackage => ({
+export const toOrderPackage = ({
+  mrp = 0,
+  parts_json,
+  service_package_id,
+  service_package_name,
+  services_json,
+}: ServicePackage): OrderPackage => ({
   package_id: service_package_id,
   package_name: service_package_name,
   price: mrp,
+  services_json,
+  parts_json,
 });
+
+/** The package as the order got it. Where that isn't known, as it is today. */
+export function asOrdered(today: ServicePackage, packages: readonly OrderPackage[]): ServicePackage {
+  const {
+    parts_json = [],
+    price: mrp,
+    services_json = [],
+  } = packages.find(({ package_id }) => package_id === today.service_package_id) ?? {};
+  return services_json.length || parts_json.length ? { ...today, mrp, services_json, parts_json } : today;
+}
 
 /** Takes rows out of the cart and puts others in. Nothing new lands in a row that a contract has paid for. */
 export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], added: readonly R[]): void {

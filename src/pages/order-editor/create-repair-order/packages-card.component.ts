@@ -16,7 +16,7 @@ import { packageModal } from '#blocks/pickers/dialogs';
 import { packagePicker } from '#pages/pickers/dialogs';
 import '../icons';
 import { OrderForm } from './order-form';
-import { exchangePackages, toOrderPackage } from './order-packages';
+import { asOrdered, exchangePackages, toOrderPackage } from './order-packages';
 
 /** The bundles of services and parts that the order was filled from. */
 @Component({
@@ -67,13 +67,16 @@ export class PackagesCardComponent {
     exchangePackages(cart, former, chosen);
     // packages that the garage no longer knows can't be taken out
     const unknown = packages().filter(({ package_id }) => !former.some(({ service_package_id }) => service_package_id === package_id));
-    packages.set([...unknown, ...chosen.map(toOrderPackage)]);
+    const entryOf = (one: ServicePackage) =>
+      packages().find(({ package_id }) => package_id === one.service_package_id) ?? toOrderPackage(one);
+    packages.set([...unknown, ...chosen.map(entryOf)]);
   });
 
-  /** An order knows its packages by name alone. */
+  /** The order doesn't hold all of a package. */
   private async contentsOf(packages: readonly OrderPackage[]): Promise<ServicePackage[]> {
     if (!packages.length) return [];
     const package_ids = packages.map(({ package_id }) => package_id);
-    return (await this.service.getGaragePackagesV1(this.garage.garage_id, { package_ids })).content;
+    const { content } = await this.service.getGaragePackagesV1(this.garage.garage_id, { package_ids });
+    return content.map((one) => asOrdered(one, packages));
   }
 }

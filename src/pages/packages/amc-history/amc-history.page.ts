@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { guard } from '#core/backend/busy';
 import { localTime, monthsBetween } from '#core/words/dates';
 import { NavigationService, pageRef } from '#core/pages/navigation';
@@ -8,13 +8,15 @@ import { t } from '#core/words/translation';
 import { ListPageComponent } from '#shared/list-page.component';
 import { wholeList } from '#shared/paged-list';
 import { AmcService, type CustomerAmcPackage } from '#backend/contracts';
+import { UnbilledContractComponent } from '#blocks/contracts/unbilled-contract.component';
 import { AmountComponent } from '#blocks/money/amount.component';
+import { unbilled } from '#rules/contracts/discounts';
 import { ContractHeadComponent } from '../contract-head.component';
 import '../icons';
 
 /** The contracts of a customer or of one vehicle, or what other workshops did to the vehicle. */
 @Component({
-  imports: [AmountComponent, ContractHeadComponent, ListPageComponent],
+  imports: [AmountComponent, ContractHeadComponent, ListPageComponent, UnbilledContractComponent],
   templateUrl: './amc-history.page.html',
   styles: `
     .start {
@@ -35,6 +37,7 @@ export default class AmcHistoryPage {
     if (!isWhole) return [];
     return this.service.getCustomerAmcPackageV2(customerId, type === 'Vehicle' ? userVehicleId : undefined);
   });
+  readonly unbilled = computed(() => unbilled(this.contracts.rows()));
   readonly works = wholeList(async () => {
     const { reg_number } = this.params;
     // without a plate the backend would answer with the work on every vehicle

@@ -49,7 +49,7 @@ import {
   type ContractItem,
 } from './contract-form';
 import { ContractItemsComponent } from './contract-items.component';
-import { saleOrder, sellContract, type ContractPlace, type ContractSale } from './sell-contract';
+import { saleOrder, sellContract, unfinishedSale, type ContractPlace, type ContractSale } from './sell-contract';
 
 /** Sells a maintenance contract for a customer's vehicle: a new one, or one like a stored package. */
 @Component({
@@ -100,7 +100,7 @@ export default class CreateContractPage {
   };
 
   /** A sale that was agreed to and isn't finished: the contract can't be changed any more. */
-  readonly sale = signal(this.page.params.sale);
+  readonly sale = signal(this.page.params.sale ?? this.unfinished());
   readonly form = signal<ContractForm>(this.sale()?.form ?? this.page.params.typed ?? newContract(this.from));
   private readonly isEdited = signal(!!this.page.params.typed);
   readonly total = computed(() => contractTotal(this.form()));
@@ -123,8 +123,19 @@ export default class CreateContractPage {
 
   constructor() {
     keepTyped(this.page, () => (this.isEdited() ? this.form() : undefined));
-    askBeforeLeaving(async () => !(this.isEdited() || this.sale()) || this.util.confirmLoss());
+    askBeforeLeaving(async () => this.isSafe() || this.util.confirmLoss());
     for (const load of [this.dropGoneItems(), this.loadCustomer()]) load.catch(() => undefined);
+  }
+
+  private unfinished(): ContractSale | undefined {
+    const { unbilled } = this.page.params;
+    return unbilled && unfinishedSale(unbilled, this.garage.time_zone);
+  }
+
+  /** Nothing is lost with the page. */
+  private isSafe(): boolean {
+    const sale = this.sale();
+    return sale ? !!sale.isKept : !this.isEdited();
   }
 
   /** The package may include what the garage no longer has. */

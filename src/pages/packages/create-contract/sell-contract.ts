@@ -1,6 +1,6 @@
-import { monthsLater } from '#core/words/dates';
+import { monthsBetween, monthsLater, toLocalTimeInStandardFormat } from '#core/words/dates';
 import { text } from '#core/words/text';
-import type { AmcPackage, AmcService } from '#backend/contracts';
+import type { AmcPackage, AmcService, CustomerAmcPackage } from '#backend/contracts';
 import type { CustomerService } from '#backend/customer.service';
 import type { Order, OrderRequest } from '#backend/orders';
 import type { GarageInventoryService } from '#backend/garage-inventory.service';
@@ -18,6 +18,23 @@ export interface ContractSale {
   backing?: { service_id: number; amc_package_id?: number };
   /** The customer's contract, once that is stored. */
   contractId?: number;
+  /** The stored contract tells how it is to be billed: the sale can be finished at another time. */
+  isKept?: boolean;
+}
+
+/** The sale of a stored contract that stopped before its order. */
+export function unfinishedSale(contract: CustomerAmcPackage, zone: string | undefined): ContractSale {
+  const { amc_package_id, awaited_order, customer_package_id, expiry_date, purchase_date, service_id, ...terms } = contract;
+  const { price, tax_category: tax, uuid } = awaited_order!;
+  const months = monthsBetween(purchase_date, expiry_date, zone);
+  return {
+    form: { ...terms, name: terms.amc_package_name, description: terms.description ?? '', price, tax, months, isPackage: false },
+    date: toLocalTimeInStandardFormat(purchase_date, zone)!,
+    uuid,
+    backing: { service_id, amc_package_id },
+    contractId: customer_package_id,
+    isKept: true,
+  };
 }
 
 /** Who it is for, and where. */
@@ -38,7 +55,7 @@ export interface Selling {
   place: ContractPlace;
   sale: () => ContractSale;
   /** Takes over each step as soon as it is done, so that another try goes on behind it. */
-  keep: (step: Pick<ContractSale, 'backing' | 'contractId'>) => void;
+  keep: (step: Pick<ContractSale, 'backing' | 'contractId' | 'isKept'>) => void;
   tell: (message: string) => void;
 }
 
@@ -62,8 +79,9 @@ export async function sellContract(selling: Selling): Promise<Order> {
       amc_package_name: form.name.trim(),
       purchase_date: date,
       expiry_date: monthsLater(date, form.months!),
+      awaited_order: { uuid, price: toNumber(form.price), tax_category: form.tax },
     });
-    keep({ contractId: attached.customer_package_id });
+    keep({ contractId: attached.customer_package_id, isKept: !!attached.awaited_order });
     tell(text('Maintenance Contract attached successfully'));
   }
   return backend.orders.createOrder({ ...saleOrder(sale(), place, backing.service_id), uuid }, false);

@@ -39,9 +39,9 @@ import { PackageVehiclesComponent } from './package-vehicles.component';
 interface Given {
   /** The package to change; a new one without. */
   package_data?: ServicePackage;
-  /** What was typed before a reload, and where to keep it for the next one. */
+  /** What was typed before a reload, and where to keep it for the next one, with the package that it was typed over. */
   draft?: PackageDraft;
-  keep?: (draft: PackageDraft) => void;
+  keep?: (draft: PackageDraft, package_data?: ServicePackage) => void;
 }
 
 function openForm(): PackageForm {
@@ -104,9 +104,10 @@ export default class CreateServicePackageDialog {
     inject(AnalyticsService).trackView('CreateServicePackagePage');
     askBeforeLeaving(async () => !this.form.isEdited() || this.util.confirmLoss());
     const { draft, keep } = this.page.params;
-    if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!) }, () => this.form.draft());
+    if (keep) keepTyped<PackageDraft>({ keep: ({ typed }) => keep(typed!, this.known()) }, () => this.form.draft());
     void this.load();
-    if (!this.known && !draft) void this.follow();
+    if (this.known()) this.readLatest().catch(() => undefined);
+    else if (!draft) void this.follow();
   }
   private readonly load = guard(() => Promise.all([this.lists.types.get(), this.lists.taxes.get()]));
   private readonly follow = guard(async () => this.form.follow(await this.properties.getGarageProperties()));
@@ -142,10 +143,18 @@ export default class CreateServicePackageDialog {
     if (picked) parts.take(picked.cart, await this.lists.taxes.get());
   });
 
-  save = guard(() => this.saveAs(this.known?.active ?? true));
+  /** Others may have changed the package: without what they stored, old prices would come back. */
+  private async readLatest(): Promise<void> {
+    const id = this.known()?.service_package_id;
+    if (!id) return;
+    const [latest] = (await this.service.getGaragePackagesV1(this.garageId, { package_ids: [id] })).content;
+    if (latest) this.form.update(latest);
+  }
+
+  save = guard(() => this.saveAs());
   activate = guard(() => this.saveAs(true));
-  private async saveAs(active: boolean): Promise<void> {
-    await this.loader.during(this.picture().settled());
+  private async saveAs(active?: boolean): Promise<void> {
+    await this.loader.during(Promise.all([this.picture().settled(), this.readLatest()]));
     const fault = packageFault(this.form);
     if (fault) return this.refuse(fault);
     await this.store(this.form.request(this.garageId, active));
@@ -160,11 +169,12 @@ export default class CreateServicePackageDialog {
   /** Takes the package out of use as it is stored, without what was typed. */
   deactivate = guard(async () => {
     if (this.form.isEdited() && !(await this.util.confirmLoss())) return;
-    await this.store(new PackageForm(this.form.isGstActive, this.known).request(this.garageId, false));
+    await this.loader.during(this.readLatest());
+    await this.store(new PackageForm(this.form.isGstActive, this.known()).request(this.garageId, false));
   });
 
   private async store(request: ServicePackageRequest): Promise<void> {
-    const id = this.known?.service_package_id;
+    const id = this.known()?.service_package_id;
     const stored = id ? await this.service.updateServicePackage(request, id) : await this.service.createServicePackage(request);
     this.page.close(stored);
     await this.util.presentToast(id ? 'Package updated successfully.' : 'Package created successfully.', 'done');

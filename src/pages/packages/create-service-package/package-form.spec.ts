@@ -83,6 +83,35 @@ it.each<[string, Made]>([
   expect(rates(saved(form).services_json)).toEqual(rates(known.services_json));
 });
 
+it('keeps what others have stored since it was opened, beside what was typed here', () => {
+  const known = saved(formOf({ services: [service(300)], parts: [part(500)] }));
+  const form = new PackageForm(true, known);
+  const colleague = new PackageForm(true, known);
+  colleague.services.entries()[0]!.setRate(350);
+  colleague.services.set(
+    [...colleague.services.rows(), { ...service(40), service: { service_id: 2, service_display_name: 'Polish', price: 40 } }],
+    false,
+  );
+  colleague.parts.set([], true);
+  colleague.set({ publish: true });
+  const latest = saved(colleague);
+
+  form.services.entries()[0]!.setQuantity(2);
+  form.set({ description: 'Twice' });
+  form.update(latest);
+  const { services_json, parts_json, ...sent } = form.request(1);
+  expect(services_json).toMatchObject([
+    { service_id: 1, quantity: 2, unit_price: 350 },
+    { service_id: 2, quantity: 1, unit_price: 40 },
+  ]);
+  expect([parts_json, sent]).toEqual([[], expect.objectContaining({ publish: true, description: 'Twice', mrp: 873.2 })]);
+
+  // whoever typed nothing sends what is stored
+  const other = new PackageForm(true, known);
+  other.update(latest);
+  expect([saved(other), other.isEdited()]).toEqual([latest, false]);
+});
+
 it('keeps the stored lines of a package that is out of use, unless they were changed', () => {
   const form = new PackageForm(true, saved(formOf({ services: [service(100)] }), { active: false }));
   expect(form.request(1)).toMatchObject({ active: false, services_json: null, parts_json: null, services_list: [1] });
@@ -118,6 +147,15 @@ it.each<[string, PackageFitment, object]>([
   form.set({ fitment });
   expect(storedFitment(fitment)).toEqual(stored);
   expect(new PackageForm(true, saved(form)).fields().fitment).toEqual(fitment);
+});
+
+it('takes off at most what it costs, tax included', () => {
+  const form = formOf({ services: [service(500)] });
+  const faults = ['590', '590.01', '-1'].map((typed) => {
+    form.discount.set(typed);
+    return packageFault(form);
+  });
+  expect(faults).toEqual([undefined, 'Please enter valid discount', 'Please enter valid discount']);
 });
 
 it.each<[string, Made, Parameters<PackageForm['set']>[0], string | undefined]>([

@@ -1,14 +1,15 @@
-import { computed, linkedSignal, signal, type WritableSignal } from '@angular/core';
+import { computed, linkedSignal, signal } from '@angular/core';
 import type { GarageProperties } from '#backend/garage-properties';
 import type { TaxCategory } from '#backend/lists';
 import type { ServicePackage, ServicePackageRequest } from '#backend/packages';
-import { rateOf, type RateTerms } from '#rules/money/line';
+import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import { sumAmounts } from '#rules/money/totals';
 import { itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '#rules/orders/cart';
 import { ItemRow } from '#blocks/orders/item-row';
 import { rowsOfPackage } from '#rules/packages/package-rows';
 import { fitmentOfPackage, storedFitment } from './package-fitment';
+import { isSame, mergedDraft } from './package-merge';
 import { packageLines, packagePrice, packageTerms } from './package-price';
 
 export type Row = ServiceLineItem | PartLineItem;
@@ -33,16 +34,12 @@ export class PackageItems<R extends Row = Row> {
   readonly amounts = computed(() => this.entries().map((entry) => entry.amounts()));
   readonly total = computed(() => sumAmounts(this.amounts()).total);
 
-  constructor(
-    rows: readonly R[],
-    isTaxInclusive: boolean,
-    readonly terms: () => RateTerms,
-  ) {
-    this.set(rows, isTaxInclusive);
-  }
+  constructor(readonly terms: () => RateTerms) {}
 
+  /** Rows that are here already keep their entries: somebody may be typing in them. */
   set(rows: readonly R[], isTaxInclusive: boolean): void {
-    this.entries.set(rows.map((row) => new ItemRow(row, this.terms)));
+    const known = this.entries();
+    this.entries.set(rows.map((row, place) => (isSame(known[place]?.given(), row) ? known[place]! : new ItemRow(row, this.terms))));
     this.taxInclusive.set(isTaxInclusive);
   }
 
@@ -75,16 +72,33 @@ export interface PackageDraft {
   discount: Amount;
 }
 
-/** A package on the screen; a new one without `known`. */
+/** A stored package as the form shows it, untouched. */
+function draftOf(known: Partial<ServicePackage>, isGstActive: boolean): PackageDraft {
+  const terms = packageTerms(known, isGstActive);
+  const { services, parts } = rowsOfPackage(known, terms);
+  const hasLineDiscounts = [...services, ...parts].some((row) => rowAmounts(row, terms).discount > 0);
+  const discount = hasLineDiscounts ? 0 : (known.discount ?? 0);
+  return { fields: fieldsOf(known), services, parts, ...taxHabits(terms), discount };
+}
+const taxHabits = ({ serviceTaxInclusive, partTaxInclusive }: RateTerms) => ({ serviceTaxInclusive, partTaxInclusive });
+
+/** What the price of a package hangs on. */
+const pricing = ({ fields: _fields, discount, ...items }: PackageDraft) => ({ ...items, discount: toNumber(discount) });
+
+/** A package on the screen. */
 export class PackageForm {
-  readonly fields: WritableSignal<Fields>;
-  readonly services: PackageItems<ServiceLineItem>;
-  readonly parts: PackageItems<PartLineItem>;
+  /** As it was last read; undefined for a new one. */
+  readonly known;
+  /** What the form held then. */
+  private readonly untouched;
+  readonly fields = signal(fieldsOf({}));
   readonly terms = computed<RateTerms>(() => ({
     isGstActive: this.isGstActive,
     serviceTaxInclusive: this.services.taxInclusive(),
     partTaxInclusive: this.parts.taxInclusive(),
   }));
+  readonly services: PackageItems<ServiceLineItem> = new PackageItems(this.terms);
+  readonly parts: PackageItems<PartLineItem> = new PackageItems(this.terms);
   readonly isEmpty = computed(() => !this.services.entries().length && !this.parts.entries().length);
   /** Faults show at their rows once somebody tried to save. */
   readonly checked = signal(false);
@@ -94,28 +108,31 @@ export class PackageForm {
   readonly hasLineDiscounts = computed(() => this.amounts().some(({ discount }) => discount > 0));
   readonly discount = linkedSignal<boolean, Amount>({
     source: this.hasLineDiscounts,
-    computation: (hasLineDiscounts, former) => (hasLineDiscounts ? 0 : former ? former.value : (this.known?.discount ?? 0)),
+    computation: (hasLineDiscounts, former) => (hasLineDiscounts ? 0 : former?.value),
   });
+  private readonly hasOldPrice = computed(() => !!this.known() && isSame(pricing(this.draft()), pricing(this.untouched())));
   /** An untouched package costs what it did, whatever the garage's taxes are by now. */
   readonly price = computed(() => {
-    const { mrp, discount = 0 } = this.known ?? {};
+    const { mrp, discount = 0 } = this.known() ?? {};
     return mrp !== undefined && this.hasOldPrice() ? { mrp, discount } : packagePrice(this.amounts(), this.discount());
   });
 
-  private readonly opened: readonly unknown[];
-  private stored: string;
-
   constructor(
     readonly isGstActive: boolean,
-    readonly known?: ServicePackage,
+    known?: ServicePackage,
   ) {
-    const { serviceTaxInclusive, partTaxInclusive } = packageTerms(known ?? {}, isGstActive);
-    const { services, parts } = rowsOfPackage(known ?? {}, { isGstActive, serviceTaxInclusive, partTaxInclusive });
-    this.fields = signal(fieldsOf(known ?? {}));
-    this.services = new PackageItems(services, serviceTaxInclusive, this.terms);
-    this.parts = new PackageItems(parts, partTaxInclusive, this.terms);
-    this.opened = this.pricedBy();
-    this.stored = JSON.stringify(this.draft());
+    this.known = signal(known);
+    this.untouched = signal(draftOf(known ?? {}, isGstActive));
+    this.restore(this.untouched());
+  }
+
+  /** Takes over what others have stored since. What was typed here stays. */
+  update(latest: ServicePackage): void {
+    if (isSame(latest, this.known())) return;
+    const [typed, before, stored] = [this.draft(), this.untouched(), draftOf(latest, this.isGstActive)];
+    this.known.set(latest);
+    this.untouched.set(stored);
+    this.restore(mergedDraft(typed, before, stored));
   }
 
   set(changes: Partial<Fields>): void {
@@ -127,16 +144,15 @@ export class PackageForm {
     const isEdited = this.isEdited();
     this.services.taxInclusive.set(service_tax_inclusive);
     this.parts.taxInclusive.set(part_tax_inclusive);
-    if (!isEdited) this.stored = JSON.stringify(this.draft());
+    if (!isEdited) this.untouched.set(this.draft());
   }
 
   isEdited(): boolean {
-    return JSON.stringify(this.draft()) !== this.stored;
+    return !isSame(this.draft(), this.untouched());
   }
   draft(): PackageDraft {
-    const { serviceTaxInclusive, partTaxInclusive } = this.terms();
     const [services, parts] = [this.services.rows(), this.parts.rows()];
-    return { fields: this.fields(), services, parts, serviceTaxInclusive, partTaxInclusive, discount: this.discount() };
+    return { fields: this.fields(), services, parts, ...taxHabits(this.terms()), discount: this.discount() };
   }
   restore({ fields, services, parts, serviceTaxInclusive, partTaxInclusive, discount }: PackageDraft): void {
     this.fields.set(fields);
@@ -145,15 +161,16 @@ export class PackageForm {
     this.discount.set(discount);
   }
 
-  request(garage_id: number, active = this.known?.active ?? true): ServicePackageRequest {
+  request(garage_id: number, active = this.known()?.active ?? true): ServicePackageRequest {
     const { fitment, image_link, service_package_name, ...fields } = this.fields();
+    const known = this.known();
     const isUntouched = this.hasOldPrice();
-    const lines = isUntouched && this.known ? this.known : packageLines(this.services.rows(), this.parts.rows(), this.terms());
+    const lines = isUntouched && known ? known : packageLines(this.services.rows(), this.parts.rows(), this.terms());
     const { services_json = [], parts_json = [] } = lines;
     return {
       ...fields,
       service_package_name: service_package_name.trim(),
-      image_link: image_link || (this.known?.image_link && ''),
+      image_link: image_link || (known?.image_link && ''),
       ...storedFitment(fitment),
       garage_id,
       active,
@@ -163,14 +180,5 @@ export class PackageForm {
       ...(active || !isUntouched ? { services_json, parts_json } : { services_json: null, parts_json: null }),
       ...this.price(),
     };
-  }
-
-  private pricedBy(): readonly unknown[] {
-    const { serviceTaxInclusive, partTaxInclusive } = this.terms();
-    return [...this.services.rows(), ...this.parts.rows(), serviceTaxInclusive, partTaxInclusive, toNumber(this.discount())];
-  }
-  private hasOldPrice(): boolean {
-    const now = this.pricedBy();
-    return !!this.known && now.length === this.opened.length && now.every((one, index) => one === this.opened[index]);
   }
 }

@@ -1,0 +1,27 @@
+import { Component, inject, input } from '@angular/core';
+import { guard } from '#core/backend/busy';
+import { NavigationService } from '#core/pages/navigation';
+import { t } from '#core/words/translation';
+import type { CustomerAmcPackage } from '#backend/contracts';
+
+/** Tells that a contract awaits its bill, and leads to where its sale is finished. */
+@Component({
+  selector: 'app-unbilled-contract',
+  template: `
+    <div class="vm-bar">
+      <span class="vm-status" style="--c: var(--vm-danger)">{{ t('Not billed yet') }}</span>
+      <button class="vm-link vm-end" (click)="finish()" [disabled]="finish.busy()">{{ t('Finish contract') }}</button>
+    </div>
+  `,
+})
+export class UnbilledContractComponent {
+  private readonly navigation = inject(NavigationService);
+  readonly contract = input.required<CustomerAmcPackage>();
+  readonly t = t;
+
+  finish = guard(() => {
+    const unbilled = this.contract();
+    const { customer_id, vehicle_id: user_car_id } = unbilled;
+    return this.navigation.push('CreateContractPage', { customer_id, user_car_id, unbilled });
+  });
+}
