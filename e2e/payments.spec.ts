@@ -114,7 +114,7 @@ test('a day typed digit by digit stays, also in Safari', async ({ page }) => {
   // Safari tells of a changed date only when the field was left
   await page.evaluate(() => addEventListener('change', (event) => event.stopImmediatePropagation(), { capture: true }));
   // the same whether the day or the month comes first; the year goes through 0002, 0020 and 0202
-  await day.pressSequentially('05052025', { delay: 50 });
+  await day.pressSequentially('05052025');
   await day.blur();
   await expect(day).toHaveValue('2025-05-05');
   await press(page, 'SAVE');

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, input, output, signal } from '@angular/core';
+import { afterRenderEffect, booleanAttribute, Component, computed, ElementRef, input, output, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { dayStart, localDay, localTime } from '#core/words/dates';
 import { t } from '#core/words/translation';
@@ -51,7 +51,6 @@ function ignoreTap(): void {
         [type]="withTime() ? 'datetime-local' : 'date'"
         [min]="min()"
         [max]="max()"
-        [value]="value()"
         (input)="take(day)"
         (blur)="finish(day)"
         (click)="day.showPicker()"
@@ -78,6 +77,19 @@ export class DayFieldComponent {
   readonly max = computed(() => this.typed(this.latest() ?? LAST));
   readonly fault = signal('');
 
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('day');
+  /** What somebody typed last. The field holds it already, and perhaps the next digit, which would be lost if it were written there. */
+  private entered?: string;
+
+  constructor() {
+    afterRenderEffect(() => {
+      const value = this.value();
+      if (value === this.entered) return;
+      this.entered = undefined;
+      this.field().nativeElement.value = value;
+    });
+  }
+
   /**
    * While somebody types, a year goes through 0002 and 0020: what can't be meant waits for the end. Each input counts, since Safari sends
    * `change` only after `blur`, when the former day would stand there again.
@@ -85,6 +97,7 @@ export class DayFieldComponent {
   take({ value, validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): void {
     if (badInput || rangeUnderflow || rangeOverflow) return;
     this.fault.set('');
+    this.entered = value;
     this.timeChange.emit(!value ? null : this.withTime() ? value : dayStart(value));
   }
 

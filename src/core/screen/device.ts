@@ -53,7 +53,8 @@ function openWindow(address: string, waiting?: Window): boolean {
 
 /** The one way out of the app. Addresses come from records, so only known schemes are followed. A picture held as data is saved. */
 export function openLink(address: string, waiting?: Window): void {
-  const scheme = schemeOf(address);
+  // an answer without a body is read as an empty record, which would lead to the app itself
+  const scheme = typeof address === 'string' ? schemeOf(address) : '';
   if (scheme.startsWith('http')) return void openWindow(address, waiting);
   waiting?.close();
   const isPicture = /^data:image\//i.test(address);
