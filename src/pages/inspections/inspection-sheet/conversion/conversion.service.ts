@@ -81,7 +81,10 @@ export class ConversionService {
     if (phase() !== 'filling' || !isUnsent()) return true;
     const question = 'The repair order only gets what is saved in the inspection.';
     const way = await this.util.decide(question, [FINISH, WITHOUT], 'Cancel', 'Changes not saved');
-    if (way === FINISH) await this.store.finish(false);
+    if (way === FINISH) {
+      if (this.store.isRefused()) return false;
+      await this.store.finish(false);
+    }
     return !!way;
   }
 

@@ -1,11 +1,16 @@
 import { round } from '#rules/money/rounding';
 import { type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { quantityFault } from '#rules/orders/row-fault';
 import { checkpointsOf, type ProposedItem, type Section } from '../sheet';
 
 export const itemsOf = (sections: readonly Section[]): ProposedItem[] => checkpointsOf(sections).flatMap(({ items }) => items);
 
-export const isRejected = ({ isApproved, rejectionId, reason }: ProposedItem) => !isApproved && !!(rejectionId ?? reason);
+export const isRejected = ({ isApproved, rejectionId, reason }: ProposedItem) =>
+  !isApproved && !!(rejectionId ?? reason);
 export const isDecided = (item: ProposedItem) => item.isApproved || isRejected(item);
+
+/** Why the customer can't be asked about a proposal: who approves nothing of something gets nothing. */
+export const itemFault = ({ quantity, type }: ProposedItem) => quantityFault(quantity, type === 'PART');
 
 export const approved = (item: ProposedItem): ProposedItem => ({ ...item, isApproved: true, rejectionId: undefined, reason: undefined });
 export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejection_id: number; reason: string }): ProposedItem => ({
