@@ -25,6 +25,9 @@ test('a vehicle is inspected past a bad connection, and that is stored once', as
   await checkpoint(page, 'Headlamps').getByRole('button', { name: 'SERVICES' }).click();
   await page.locator('ion-modal').getByRole('checkbox').first().click();
   await press(page, 'Choose');
+  await page.getByPlaceholder('qty').fill('-2');
+  await press(page, 'Finish Inspection');
+  await expect(page.locator('app-proposed-item').getByText('Entered service quantity must be greater than 0')).toBeVisible();
   await page.getByPlaceholder('qty').fill('2');
   await checkpoint(page, 'Headlamps').getByRole('button', { name: /price/i }).click();
   await page.getByPlaceholder('Item price').fill('150');

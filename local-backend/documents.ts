@@ -58,7 +58,7 @@ function taxed(lines: Line[], side?: InvoiceType): Sum[] {
     ...(rounding ? [['Rounding', rounding] satisfies Sum] : []),
   ];
 }
-const totalName = (call: Call) => `Total ${garageOf(call).currency_code ?? ''}`.trim();
+export const totalName = (call: Call) => `Total ${garageOf(call).currency_code ?? ''}`.trim();
 
 interface Printed {
   title: string;

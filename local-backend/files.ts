@@ -36,17 +36,34 @@ export function keepFile(call: Call, name: string, type: string, bytes: Buffer):
 /** What a document shows: texts and tables to hand over, or a report. */
 type Content = { title: string } & ({ lines: Block[]; look?: Look } | { about: string; sections: Section[] });
 const CONTENT = 'content of a document';
+const packed = (content: Content) => Buffer.from(JSON.stringify(content));
 /** Most documents are never opened: they are kept as what they show, and drawn when somebody reads them. */
-export const keepContent = (call: Call, name: string, content: Content): string =>
-  keepFile(call, name, CONTENT, Buffer.from(JSON.stringify(content)));
+export const keepContent = (call: Call, name: string, content: Content): string => keepFile(call, name, CONTENT, packed(content));
 
-/** A kept file as whoever opens it gets it. */
-export function openFile(store: Store, key: string): StoredFile | undefined {
+const keyOf = (address: string) => address.replace(KEPT_ADDRESS, '');
+
+/** Pictures come into a document when it is drawn, as far as they lie here. */
+const withPictures = (store: Store, blocks: Block[], origin: string): Block[] =>
+  blocks.map((block) => {
+    if (typeof block === 'string' || !('pictures' in block)) return block;
+    const pictures = block.pictures.map(({ caption, address }) => ({
+      caption,
+      address: toClient(address, origin),
+      bytes: address.startsWith(KEPT_ADDRESS) ? store.file(keyOf(address))?.bytes : undefined,
+    }));
+    return { pictures };
+  });
+
+/** A kept file as whoever opens it gets it. `origin`: where this service is found, for the addresses in it. */
+export function openFile(store: Store, key: string, origin = ''): StoredFile | undefined {
   const file = store.file(key);
   if (file?.type !== CONTENT) return file;
   const content = JSON.parse(String(file.bytes)) as Content;
   const { title } = content;
-  const bytes = 'lines' in content ? pdf(title, content.lines, content.look) : tablePdf(title, content.about, content.sections);
+  const bytes =
+    'lines' in content
+      ? pdf(title, withPictures(store, content.lines, origin), content.look)
+      : tablePdf(title, content.about, content.sections);
   return { key, type: 'application/pdf', bytes };
 }
 
@@ -55,7 +72,7 @@ export interface KeptFile extends ArchivedFile {
 }
 /** The kept file of such an address, with its name. */
 export function keptFile({ store }: Call, address: string): KeptFile | undefined {
-  const key = address.replace(KEPT_ADDRESS, '');
+  const key = keyOf(address);
   const file = openFile(store, key);
   return file && { name: key.replace(/^.*\//, ''), type: file.type, bytes: file.bytes };
 }
@@ -66,6 +83,10 @@ export function keptFile({ store }: Call, address: string): KeptFile | undefined
  */
 export const keepDocument = (call: Call, name: string, title: string, lines: Block[], look?: Look): string =>
   keepContent(call, `${name}-${randomUUID()}.pdf`, { title, lines, look });
+
+/** Draws a document anew under the address that it has: a link that was sent before leads to what holds now. */
+export const renewDocument = ({ store }: Call, address: string, title: string, lines: Block[]): void =>
+  store.saveFile({ key: keyOf(address), type: CONTENT, bytes: packed({ title, lines }) });
 
 function storeUpload(call: Call): string {
   const { extension, file_to_upload = '' } = read({ extension: text, file_to_upload: text }, call.body);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startForTest } from './engine/testing';
+import { linesOfPdf, startForTest } from './engine/testing';
 
 interface Checklist {
   check_list_group_list: { id: number; group_name: string; check_list_task_list: { id: number; task_desc: string; data_type: string }[] }[];
@@ -9,7 +9,7 @@ interface Inspection {
   inspection_groups: { group_id: number; group_name: string; inspection_tasks: { task_id: number; task_desc: string }[] }[];
 }
 
-const { ask, signIn } = startForTest();
+const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 
 test('an inspection grows out of a checklist, keeps its wording, and only the customer approves it', async () => {
@@ -50,6 +50,53 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   const { body } = await ask<{ inspection_list: unknown[] }>('GET oms/inspection?garage_id=1&statuses=APPROVED', undefined, headers);
   expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: made.inspection_id }));
   expect((await ask(`PUT oms/inspection/cancel/${made.inspection_id}`, undefined, headers)).status).toBe(400);
+});
+
+/** One pixel, which may be transparent. Without its end, nobody can read it. */
+const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+test('the customer is sent a document to decide on, which shows each finished edit at the address that was sent', async () => {
+  const keep = async (file_to_upload: string) =>
+    (await ask<string>('POST document/image/upload?garage_id=1', { file_to_upload, extension: 'png' }, headers)).body;
+  const [photo, damaged] = [await keep(PIXEL), await keep(PIXEL.slice(0, 60))];
+  const { body: known } = await ask<{ inspection_list: { customer_id: number; vehicle_id: number }[] }>(
+    'GET oms/inspection?garage_id=1',
+    undefined,
+    headers,
+  );
+  const { customer_id, vehicle_id } = known.inspection_list.find((one) => one.vehicle_id)!;
+  const proposal = { item_type: 'PART', item_id: 7, item_name: 'Brake pads', quantity: 2, estimated_cost: 1250.5 };
+  const found = { task_desc: 'Brakes', value: 'red', garage_note: 'Worn', image_url: `${photo},${damaged}` };
+  const sheet = (item: object, ids: object = {}) => ({
+    garage_id: 1,
+    status: 'CREATED',
+    customer_id,
+    vehicle_id,
+    inspection_groups: [{ group_name: 'Wheels', inspection_task_requests: [{ ...found, ...ids, inspection_task_item_map: [item] }] }],
+  });
+  for (const quantity of [0, -2])
+    expect((await ask('POST oms/inspection?garage_id=1', sheet({ ...proposal, quantity }), headers)).status).toBe(400);
+
+  const notify = 'is_notification_required=true';
+  type Made = Inspection & { inspection_pdf: string; user_vehicle: { display_name: string } };
+  const { body: made } = await ask<Made>(`POST oms/inspection?garage_id=1&${notify}`, sheet(proposal), headers);
+  const { inspection_id, inspection_pdf, user_vehicle } = made;
+  const { body: outbox } = await ask<{ data: string }[]>('GET _test/outbox', undefined, headers);
+  for (const words of [inspection_pdf, user_vehicle.display_name, 'Shree Ganesh Motors']) expect(outbox[0]!.data).toContain(words);
+
+  const read = async () => (await app.inject({ url: new URL(inspection_pdf).pathname, headers })).rawPayload;
+  const lines = linesOfPdf(await read());
+  for (const line of ['Brake pads Brakes 2 1,250.50 2,501.00', 'Total INR 2,501.00', 'Brakes Red Worn', `Brakes: ${damaged}`])
+    expect(lines).toContain(line);
+  expect(lines.join()).not.toContain(photo);
+  expect((await read()).toString('latin1')).toContain('/Subtype /Image');
+
+  const { task_id } = made.inspection_groups[0]!.inspection_tasks[0]!;
+  const dearer = { inspection_task_item_map: [{ ...proposal, estimated_cost: 1300, is_approved: true }] };
+  await ask(`PUT oms/inspection/task/${task_id}`, dearer, headers);
+  expect(linesOfPdf(await read())).toContain('Brake pads Brakes Approved 2 1,300.00 2,600.00');
+  const { body: again } = await ask<Made>(`PUT oms/inspection/${inspection_id}`, { status: 'CREATED' }, headers);
+  expect(again.inspection_pdf).toBe(inspection_pdf);
 });
 
 test('an inspection that belongs to an order stays there', async () => {

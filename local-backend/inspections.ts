@@ -5,9 +5,9 @@ import { Refusal } from './engine/errors';
 import { among, holds, search, type Filters } from './engine/filters';
 import { anything, flag, ignored, kind, listOf, number, numbers, read, record, text, texts, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
-import { keepDocument } from './files';
 import { healthCards } from './health-cards';
-import { columns, letterhead } from './printed';
+import { printInspection } from './inspection-document';
+import { messageText } from './messages';
 import { customer, customerView } from './records/customers';
 import { checklist, inspection, type Inspection } from './records/inspections';
 import { userCar } from './records/vehicles';
@@ -67,7 +67,17 @@ const task = kind(
   { ...wording, group_id: number },
 );
 
-function taskView({ inspection_task_item_map = [], ...one }: RecordOf<typeof task>) {
+type Task = RecordOf<typeof task>;
+
+/** Refuses to propose or approve nothing of something: no order would get it. What was stored so before may stay. */
+function checkQuantities({ inspection_task_item_map: items = [] }: Partial<Task>, stored?: Task): void {
+  const isSame = (one: (typeof items)[number]) => (other: typeof one) =>
+    one.item_id === other.item_id && one.quantity === other.quantity && !one.is_approved === !other.is_approved;
+  const refused = items.find((one) => (one.quantity ?? 1) <= 0 && !stored?.inspection_task_item_map?.some(isSame(one)));
+  if (refused) throw new Refusal(`The quantity of ${refused.item_name} must be greater than 0`);
+}
+
+function taskView({ inspection_task_item_map = [], ...one }: Task) {
   const inspection_task_item_maps = inspection_task_item_map.map(({ is_approved, ...item }) => ({ ...item, approved: is_approved }));
   return { ...one, inspection_task_item_maps };
 }
@@ -88,7 +98,7 @@ export function inspectionView(one: Inspection, call: Call) {
 }
 
 /** Stores the sheet. A new one comes with the ids of its checklist, which open no group or checkpoint of an inspection. */
-function saveSheet(call: Call, inspection_id: number): void {
+function saveSheet(call: Call, { inspection_id, status }: Inspection): void {
   const { inspection_groups = [] } = read({ inspection_groups: listOf(anything) }, call.body);
   for (const given of inspection_groups) {
     const members = { group_name: text, inspection_group_id: number, inspection_task_requests: listOf(anything) };
@@ -98,28 +108,38 @@ function saveSheet(call: Call, inspection_id: number): void {
     for (const checked of inspection_task_requests) {
       const words = read(wording, checked);
       const { task_id = 0 } = read({ task_id: number, ...ignored('group_id inspection_task_item_maps') }, checked);
-      const stored = call.store.get(task, task_id);
-      if (stored?.group_id === group_id) change(call, task, stored, task.read(checked));
-      else add(call, task, { ...words, ...task.read(checked), group_id });
+      const known = call.store.get(task, task_id);
+      const stored = known?.group_id === group_id ? known : undefined;
+      const found = task.read(checked);
+      if (status !== 'DRAFT') checkQuantities(found, stored);
+      if (stored) change(call, task, stored, found);
+      else add(call, task, { ...words, ...found, group_id });
     }
   }
 }
 
-function finished(call: Call, one: Inspection) {
-  const { status, inspection_number, inspection_pdf } = one;
-  if (status === 'DRAFT' || inspection_pdf) return inspectionView(one, call);
-  const link = keepDocument(call, `inspection-${inspection_number}`, `Inspection ${inspection_number}`, [
-    ...letterhead(call, { date: one.created_at, customer_id: one.customer_id, user_car_id: one.vehicle_id }),
-    ...inspectionView(one, call).inspection_groups.map(({ group_name, inspection_tasks }) => ({
-      name: group_name,
-      columns: columns(['Checkpoint', 'Finding'], []),
-      rows: inspection_tasks.map(({ task_desc = '', value = '' }) => [task_desc, value]),
-    })),
-  ]);
-  return inspectionView(change(call, inspection, one, { inspection_pdf: link }), call);
+/** The document shows what was finished: a draft doesn't change it. */
+function printed(call: Call, one: Inspection): Inspection {
+  if (one.status === 'DRAFT') return one;
+  const groups = call.store.all(group, { inspection_id: one.inspection_id }).reverse();
+  return printInspection(
+    call,
+    one,
+    groups.map(({ group_id, group_name }) => ({ group_name, tasks: call.store.all(task, { group_id }).reverse() })),
+  );
 }
 
-const MESSAGE = 'Your vehicle was inspected. Please look at the findings.';
+/** Sends the customer the document, where there is one. */
+function tellOwner(call: Call, { customer_id, vehicle_id, inspection_id, inspection_pdf }: Inspection): void {
+  if (inspection_pdf)
+    notify(call, customer_id, 'INSPECTION', () => messageText(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
+}
+
+function saved(call: Call, one: Inspection) {
+  const stored = printed(call, one);
+  tellOwner(call, stored);
+  return inspectionView(stored, call);
+}
 
 const inspectionFilters = {
   statuses: among('status'),
@@ -131,9 +151,8 @@ export function createInspection(call: Call) {
   const [latest] = call.store.all(inspection, { garage_id: call.garage_ids[0] });
   const inspection_number = (latest?.inspection_number ?? 0) + 1;
   const created = add(call, inspection, { status: 'CREATED', ...inspection.read(call.body), inspection_number });
-  saveSheet(call, created.inspection_id);
-  notify(call, created.customer_id, 'INSPECTION', () => MESSAGE);
-  return finished(call, created);
+  saveSheet(call, created);
+  return saved(call, created);
 }
 
 /** An inspection that became an order doesn't go back: only the order's end is its own. */
@@ -146,9 +165,25 @@ function updateInspection(call: Call) {
   const stored = find(call, inspection, call.params['id']);
   const given = inspection.read(call.body);
   checkStatus(stored, given.status);
-  saveSheet(call, stored.inspection_id);
-  notify(call, stored.customer_id, 'INSPECTION', () => MESSAGE);
-  return finished(call, change(call, inspection, stored, given));
+  const changed = change(call, inspection, stored, given);
+  saveSheet(call, changed);
+  return saved(call, changed);
+}
+
+/** A single checkpoint: what was decided or noted there once the inspection was finished. */
+function updateCheckpoint(call: Call) {
+  const stored = find(call, task, call.params['id']);
+  const given = task.read(call.body);
+  checkQuantities(given, stored);
+  const changed = change(call, task, stored, given);
+  printed(call, find(call, inspection, find(call, group, changed.group_id).inspection_id));
+  return taskView(changed);
+}
+
+function sendLink(call: Call): void {
+  const one = find(call, inspection, call.params['id']);
+  if (one.status === 'DRAFT') throw new Refusal("This inspection isn't finished yet");
+  tellOwner({ ...call, query: { is_notification_required: 'true' } }, one.inspection_pdf ? one : printed(call, one));
 }
 
 function cancelInspection(call: Call): void {
@@ -169,8 +204,8 @@ function rejectItem(call: Call): void {
   };
   const { inspection_id, item_id, item_type, ...why } = read(asked, call.body);
   const isMeant = (item: { item_id?: number; item_type?: string }) => item.item_id === item_id && item.item_type === item_type;
-  const { inspection_id: known } = find(call, inspection, inspection_id);
-  for (const { group_id } of call.store.all(group, { inspection_id: known }))
+  const one = find(call, inspection, inspection_id);
+  for (const { group_id } of call.store.all(group, { inspection_id: one.inspection_id }))
     for (const checked of call.store.all(task, { group_id })) {
       const items = checked.inspection_task_item_map ?? [];
       if (!items.some(isMeant)) continue;
@@ -178,6 +213,7 @@ function rejectItem(call: Call): void {
         inspection_task_item_map: items.map((item) => (isMeant(item) ? { ...item, ...why, is_approved: false } : item)),
       });
     }
+  printed(call, one);
 }
 
 function notesUsed(call: Call) {
@@ -215,11 +251,8 @@ export const inspections: Requests = {
   'GET oms/inspection': page('inspection_list', search(inspection, inspectionFilters), inspectionView),
   'PUT oms/inspection/cancel/:id': cancelInspection,
   'GET oms/inspection/count': (call) => ({ count: search(inspection)(call).filter(({ status }) => status === 'CREATED').length }),
-  'POST oms/inspection/notify/:id': (call) => {
-    const { customer_id } = find(call, inspection, call.params['id']);
-    notify({ ...call, query: { is_notification_required: 'true' } }, customer_id, 'INSPECTION', () => MESSAGE);
-  },
-  'PUT oms/inspection/task/:id': changes(task, taskView),
+  'POST oms/inspection/notify/:id': sendLink,
+  'PUT oms/inspection/task/:id': updateCheckpoint,
   'GET oms/inspection/note': notesUsed,
   // what the customer does behind the link
   'POST _test/inspection/:id/approve': open((call) => {

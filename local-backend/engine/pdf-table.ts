@@ -29,7 +29,7 @@ export interface Sheet {
 const roomOf = ({ paper, margin }: Sheet) => paper.page.width - 2 * margin;
 
 /** Goes on to the next page where so much doesn't fit any more, and tells whether it did. */
-function turned(sheet: Sheet, height: number): boolean {
+export function turned(sheet: Sheet, height: number): boolean {
   const isFull = sheet.y + height > sheet.paper.page.height - sheet.margin;
   if (isFull) {
     sheet.paper.addPage();

@@ -1,4 +1,5 @@
 import { bytesOf, newPaper, write } from './paper';
+import { drawPictures, type Pictures } from './pdf-pictures';
 import { drawTable, type Section, type Sheet, writeText } from './pdf-table';
 
 const MARGIN = 50;
@@ -11,11 +12,13 @@ export interface Look {
 }
 export const PLAIN: Look = { ink: [0, 0, 0], band: [255, 255, 255] };
 
-/** A text, of which "" leaves a gap, or a table. */
-export type Block = string | Section;
+/** A text, of which "" leaves a gap, a table or pictures. */
+export type Block = string | Section | Pictures;
 
 /** Some kept documents hold their tables as lines, with blanks between the columns: these need signs of equal width. */
 const isRow = (text: string) => text.length <= 91 && / {3}\S/.test(text);
+const writeLine = (sheet: Sheet, text: string) =>
+  isRow(text) ? writeText(sheet, text.replaceAll(' ', '\xa0'), 'Courier') : writeText(sheet, text);
 
 /** A document to hand over: texts and tables under a title. */
 export function pdf(title: string, blocks: Block[], { ink, band }: Look = PLAIN): Buffer {
@@ -25,9 +28,9 @@ export function pdf(title: string, blocks: Block[], { ink, band }: Look = PLAIN)
   write(paper, title, MARGIN, 46, { font: 'Helvetica-Bold', size: 16 });
   paper.fillColor('black');
   for (const block of blocks) {
-    if (typeof block !== 'string') drawTable(sheet, block, true);
-    else if (isRow(block)) writeText(sheet, block.replaceAll(' ', '\xa0'), 'Courier');
-    else writeText(sheet, block);
+    if (typeof block === 'string') writeLine(sheet, block);
+    else if ('pictures' in block) drawPictures(sheet, block);
+    else drawTable(sheet, block, true);
   }
   return bytesOf(paper);
 }

@@ -103,7 +103,7 @@ export function createServer({ dataFile, appFolder, forTests, print, sizes }: Se
     });
   // the address holds a key of the database, no path: there is nothing to climb out of
   app.get<{ Params: { '*': string } }>('/files/*', (request, reply) => {
-    const file = openFile(storeOf(request), request.params['*']);
+    const file = openFile(storeOf(request), request.params['*'], originOf(request));
     if (!file) throw new Refusal('This file does not exist', 404);
     // a browser would show it as a page of this address
     if (file.type.includes('xml')) void reply.header('content-disposition', 'attachment');

@@ -1,15 +1,20 @@
 import { text } from '#core/words/text';
 import { rateOf } from '#rules/money/line';
-import { toNumber } from '#rules/money/rounding';
+import { type Amount, toNumber } from '#rules/money/rounding';
 import type { PartLineItem, ServiceLineItem } from './cart';
+
+export function quantityFault(quantity: Amount, isPart: boolean): string | undefined {
+  if (toNumber(quantity) > 0) return undefined;
+  return isPart ? text('Enter part quantity must be greater than 0') : text('Enter service quantity must be greater than 0');
+}
 
 /** Why a row can't be stored, in words. A new order must be complete; what is changed may hold items without a price. */
 export function rowFault(row: ServiceLineItem | PartLineItem, isGstActive: boolean, isNew = false): string | undefined {
   const rate = rateOf(row);
   const discount = toNumber(row.discount);
   if (isGstActive && !row.tax_category && (isNew || rate > 0)) return text('TAX% is missing for some of the parts/service.');
-  if (toNumber(row.quantity) <= 0)
-    return 'part' in row ? text('Enter part quantity must be greater than 0') : text('Enter service quantity must be greater than 0');
+  const ofQuantity = quantityFault(row.quantity, 'part' in row);
+  if (ofQuantity) return ofQuantity;
   if (rate < 0) return text('Rate cannot be negative');
   if (discount > 100 && row.hasDiscountValue) return text('Discount value cannot be greater than Item value');
   if (discount < 0 || discount > 100) return text('Enter discount between 0 to 100');

@@ -8,6 +8,7 @@ import { UploadService } from '#blocks/files/upload.service';
 import { CheckpointInputComponent } from '#blocks/inspections/checkpoint-input.component';
 import { drawOnPicture, inspectionNote } from '../dialogs';
 import './icons';
+import { itemFault } from './items/items';
 import { ProposedItemsComponent } from './items/proposed-items.component';
 import type { Checkpoint } from './sheet';
 import { needsWork } from './sheet-rules';
@@ -41,7 +42,8 @@ export class CheckpointRowComponent {
     const phase = this.state.phase();
     return phase === 'reading' || (phase === 'deciding' && !this.state.isReadBack()) ? 'locked' : phase;
   });
-  readonly needsWork = computed(() => needsWork(this.checkpoint()));
+  /** A proposal that is in the way stays in sight, though the finding is gone that it was made for. */
+  readonly needsWork = computed(() => needsWork(this.checkpoint()) || this.checkpoint().items.some(itemFault));
 
   setValue(value = ''): void {
     // where all is well, nothing has to be done

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { afterNextRender, Component, computed, DestroyRef, ElementRef, inject, Injector, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -62,6 +62,8 @@ export default class InspectionSheetPage {
   private readonly dialogs = inject(DialogService);
   private readonly loader = inject(LoaderService);
   private readonly decisions = inject(DecisionsService);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly state = inject(SheetState);
   readonly t = t;
   readonly mayEdit = mayEdit;
@@ -133,10 +135,17 @@ export default class InspectionSheetPage {
   });
   private readonly saveDraft = guard(() => this.save('DRAFT', false));
   private readonly finish = guard(async () => {
+    if (this.store.isRefused()) return this.showFault();
     const ways = this.state.params.order_created ? [text('Yes')] : [text('Yes'), NOTIFY];
     const way = await this.util.decide('Are you sure, you want to finish inspection?', ways, 'No', 'Finish inspection');
     if (way) await this.save('CREATED', way === NOTIFY);
   });
+  private showFault(): void {
+    this.sought.set('');
+    this.displayAll(true);
+    const show = () => this.host.querySelector('app-proposed-item .vm-fault')?.scrollIntoView({ block: 'center' });
+    afterNextRender({ read: show }, { injector: this.injector });
+  }
   private readonly convert = inject(ConversionService).convert;
   private readonly skip = guard(async () => {
     if (await (this.navigation.mayLeave?.() ?? true)) await this.leave();

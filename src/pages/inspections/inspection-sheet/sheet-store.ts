@@ -3,11 +3,13 @@ import { guard, ReportedError } from '#core/backend/busy';
 import { LoaderService } from '#core/backend/loader';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { AppointmentService } from '#backend/appointments';
 import { type Inspection, type InspectionRequest, InspectionService } from '#backend/inspections';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import type { InspectionStatus } from '#backend/words';
+import { itemFault, itemsOf } from './items/items';
 import { groupsToSend, itemsToSend, type ProposedItem } from './sheet';
 import { newsOf, statusToStore } from './sheet-rules';
 import { type Attempt, SheetState } from './sheet-state';
@@ -53,6 +55,13 @@ export class SheetStore {
     await this.inspections.updateInspectionByInspectionId(stored.inspection_id, request, notify);
     inspection.set({ ...stored, status: request.status });
     this.state.settleAll();
+  }
+
+  /** Tells the user what the customer can't be asked about as it stands. */
+  isRefused(): boolean {
+    const item = itemsOf(this.state.sections()).find(itemFault);
+    if (item) void this.util.presentToast(`${item.name}: ${t(itemFault(item)!)}`);
+    return !!item;
   }
 
   /** Stores the sheet as finished: then it is the customer's turn. */

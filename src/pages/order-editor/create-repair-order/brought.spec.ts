@@ -125,6 +125,17 @@ it.each([
   expect(form.cart.totals().order.total).toBe(total);
 });
 
+it('has one row for what was booked and approved at the price that the customer has of his own', () => {
+  const form = open({ ...booked, inspectionId: 6, inspectionServices: [approved(1, 150, 1)] });
+  form.cart.services.entries()[0]!.offer(150);
+  form.joinBrought();
+  expect(content(form).slice(0, 2)).toEqual([
+    [1, 2, 150],
+    [2, 1, 300],
+  ]);
+  expect(form.draft()).toBeUndefined();
+});
+
 it('holds an inspection once, however often it is turned into an order', () => {
   const first = open({ ...booked, inspectionId: 6, inspectionServices: [approved(1, 200, 0.5), approved(3, 40, 2)] });
   expect(content(first).slice(0, 3)).toEqual([

@@ -175,6 +175,7 @@ export default class CreateRepairOrderPage {
   readonly prepare = async () => {
     const prices = this.findContract().then(() => this.findPrices());
     await Promise.all([prices, ...this.basics.map((load) => load())]);
+    this.form.joinBrought();
     // whether a code holds hangs on what the cart costs
     await this.takeMarks();
   };

@@ -13,6 +13,7 @@ import { cartFromOrder, orderFromCart } from '#rules/orders/cart';
 import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
 import { Cart } from './cart';
 import type { OrderDraft } from './draft';
+import { joinAlike } from './order-packages';
 import { fieldsOf, joinRequests, propertiesOf, requestsIn } from './order-texts';
 
 interface Opening {
@@ -181,6 +182,15 @@ export class OrderForm {
     const untouched = this.newCart();
     replaceBrought(untouched, NOTHING, now);
     this.filled = contentOf(untouched);
+  }
+
+  /** At the customer's own prices, what was booked may cost the same as what was approved at the inspection: then both are one row. */
+  joinBrought(): void {
+    if (!this.isNew || !this.inspectionId) return;
+    const isUntouched = contentOf(this.cart) === this.filled;
+    joinAlike(this.cart.services);
+    joinAlike(this.cart.parts);
+    if (isUntouched) this.filled = contentOf(this.cart);
   }
 
   private load(order: Order): void {

@@ -43,6 +43,17 @@ export function exchange<R extends Row>(list: CartList<R>, gone: readonly R[], a
   ]);
 }
 
+/** Makes one row of those that hold the same item at the same price. */
+export function joinAlike<R extends Row>(list: CartList<R>): void {
+  list.changeAll((rows) => [
+    ...rows.filter(isIncluded),
+    ...putIntoCart(
+      [],
+      rows.filter((row) => !isIncluded(row)),
+    ),
+  ]);
+}
+
 /** What the former packages brought leaves the cart, and what the chosen ones bring comes in. All other rows stay as they are. */
 export function exchangePackages(cart: Cart, former: readonly ServicePackage[], chosen: readonly ServicePackage[]): void {
   // the new rows are priced as rates are meant now: with tax or without

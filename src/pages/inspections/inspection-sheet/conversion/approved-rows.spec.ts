@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import type { Order } from '#backend/orders';
-import { itemId } from '#rules/orders/cart';
 import type { ProposedItem, Section } from '../sheet';
 import { approvedItems, approvedRows, changedRows, itemsInOrder, type Masters } from './approved-rows';
 
@@ -38,22 +37,43 @@ it('turns what is approved into rows at its own price', () => {
 
 const tax_category = { tax_category_id: 3, tax_name: 'GST', total_value: 18, tax_component_list: [] };
 const line = { service_name: 'Wash', unit_price: 100, price: 118, tax_category, tax_inclusive: true, done: true };
+const habits = {
+  terms: { isGstActive: true, serviceTaxInclusive: true, partTaxInclusive: true },
+  taxes: [tax_category, { ...tax_category, tax_category_id: 4, total_value: 5 }],
+};
+/** Quantities by price. */
+type Pieces = Record<number, number>;
 
-it.each([
-  ['has it already', 3, 1, 1, undefined],
-  ['has only this of it', 1, 1, 1, undefined],
-  ['never had it', 3, 0, 1, 1],
-  ['lost it by hand', 0, 1, 1, 1],
-  ['holds less than was approved', 1, 2, 2, 1],
-  ['gets fewer', 3, 1.5, 1, -0.5],
-  ['gets none any more', 2, 1, 0, -1],
-])('an order that %s', (_, held, before, now, change) => {
-  const order = { services_break_up: held ? [{ ...line, service_id: 1, quantity: held }] : [], parts_break_up: [] } as unknown as Order;
-  const rows = (quantity: number) => approvedRows(quantity ? [item('SERVICE', 1, quantity)] : [], masters);
-  const { services } = changedRows(order, true, rows(before), rows(now));
-  expect(services.map((row) => [itemId(row), row.quantity])).toEqual(change === undefined ? [] : [[1, change]]);
-  // at the price in the order, where the item has one there
-  if (change) expect(services[0]!.service.price).toBe(held ? 118 : 150);
+it.each<[string, held: Pieces, before: Pieces, now: Pieces, changes: Pieces]>([
+  ['has it already', { 118: 3 }, { 118: 1 }, { 118: 1 }, {}],
+  ['has it already, priced anew by hand', { 118: 1 }, { 50: 1 }, { 50: 1 }, {}],
+  ['never had it', { 118: 3 }, {}, { 118: 1 }, { 118: 1 }],
+  ['has it at another price', { 118: 3 }, {}, { 50: 1 }, { 50: 1 }],
+  ['lost it by hand', {}, { 50: 1 }, { 50: 1 }, { 50: 1 }],
+  ['holds less than was approved', { 118: 1 }, { 50: 2 }, { 50: 2 }, { 50: 1 }],
+  ['gets fewer', { 118: 3 }, { 118: 1.5 }, { 118: 1 }, { 118: -0.5 }],
+  ['gets none any more, whatever it costs there', { 118: 2 }, { 50: 1 }, {}, { 118: -1 }],
+  ['gets it at a price that was agreed anew', { 118: 2, 50: 1 }, { 50: 1 }, { 80: 1 }, { 50: -1, 80: 1 }],
+])('an order that %s', (_, held, before, now, expected) => {
+  const piecesOf = (pieces: Pieces) => Object.entries(pieces).map(([price, quantity]) => ({ price: Number(price), quantity }));
+  const services_break_up = piecesOf(held).map(({ price, quantity }) => ({ ...line, service_id: 1, quantity, unit_price: price / 1.18 }));
+  const rows = (pieces: Pieces) => {
+    const items = piecesOf(pieces).map(({ price: cost, quantity }) => item('SERVICE', 1, quantity, { cost }));
+    return approvedRows(items, masters);
+  };
+  const { services } = changedRows({ services_break_up, parts_break_up: [] } as unknown as Order, habits, rows(before), rows(now));
+  expect(Object.fromEntries(services.map(({ service, quantity }) => [service.price, quantity]))).toEqual(expected);
+});
+
+it('keeps the approved price in an order whose rates are meant without tax', () => {
+  const parts_break_up = [{ ...line, tax_inclusive: false, part_id: 1, quantity: 1 }];
+  const approved = approvedRows([item('PART', 1, 1, { cost: 118 }), item('PART', 2, 1, { cost: 59 })], {
+    services: [],
+    parts: [1, 2].map((part_id) => ({ part_id, part_display_name: 'Oil', tax_category_id: 3 })) as unknown as Masters['parts'],
+  });
+  const order = { services_break_up: [], parts_break_up } as unknown as Order;
+  const { parts } = changedRows(order, habits, { services: [], parts: [] }, approved);
+  expect(parts.map(({ part }) => part.mrp)).toEqual([100, 50]);
 });
 
 it('knows what an order holds already, also when nobody heard that it was stored', () => {
@@ -80,6 +100,6 @@ it.each([
     ({ inspection_id: 5, services_break_up: [{ ...line, service_id: 1, quantity }], parts_break_up: [] }) as unknown as Order;
   const [before, now] = [[item('SERVICE', 1, 1)], [item('SERVICE', 1, 4)]];
   const former = itemsInOrder(orderWith(held), 5, { order: orderWith(2), items: before }, now);
-  const { services } = changedRows(orderWith(held), true, approvedRows(former, masters), approvedRows(now, masters));
+  const { services } = changedRows(orderWith(held), habits, approvedRows(former, masters), approvedRows(now, masters));
   expect(services.map(({ quantity }) => quantity)).toEqual(missing ? [missing] : []);
 });

@@ -1,7 +1,10 @@
 import type { PartRecord, ServiceMaster } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
 import type { Order } from '#backend/orders';
+import { rateOf, type RateTerms } from '#rules/money/line';
 import { type Amount, round, toNumber } from '#rules/money/rounding';
-import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
+import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem, withDefaultTax, withRate } from '#rules/orders/cart';
 import { itemsOf } from '../items/items';
 import type { ProposedItem, Section } from '../sheet';
 
@@ -102,28 +105,63 @@ export function itemsInOrder(
   return withAdded(handedOn.items, items, order, stored);
 }
 
-const idsIn = (rows: readonly (ServiceLineItem | PartLineItem)[]) => new Set(rows.map(itemId));
-const countOf = (rows: readonly (ServiceLineItem | PartLineItem)[], id: number) =>
-  rows.reduce((sum, row) => (itemId(row) === id ? sum + toNumber(row.quantity) : sum), 0);
+type Row = ServiceLineItem | PartLineItem;
 
-function changes<R extends ServiceLineItem | PartLineItem>(held: readonly R[], former: readonly R[], approved: readonly R[]): R[] {
-  return [...idsIn([...former, ...approved])].flatMap((id) => {
-    const own = Math.max(0, countOf(held, id) - countOf(former, id));
-    const quantity = round(own + countOf(approved, id) - countOf(held, id), 6);
-    const row = held.find((one) => itemId(one) === id);
-    if (!quantity) return [];
-    return row ? [{ ...row, quantity }] : approved.filter((one) => itemId(one) === id);
+/** Pieces of one item that the order was given before, as far as it still has so many. Those at a price that it knows count first. */
+function stillHeld<R extends Row>(held: readonly R[], former: readonly R[]): R[] {
+  const isKnown = (row: R) => held.some((one) => rateOf(one) === rateOf(row));
+  let left = sumOf(held);
+  return [...former.filter(isKnown), ...former.filter((row) => !isKnown(row))].map((row) => {
+    const quantity = Math.min(left, toNumber(row.quantity));
+    left -= quantity;
+    return { ...row, quantity };
   });
 }
 
+function changes<R extends Row>(held: readonly R[], former: readonly R[], approved: readonly R[]): R[] {
+  return [...new Set([...former, ...approved].map(itemId))].flatMap((id) => {
+    const isMeant = (row: R) => itemId(row) === id;
+    const there = held.filter(isMeant);
+    const now = approved.filter(isMeant);
+    const before = stillHeld(there, former.filter(isMeant));
+    return [...new Set([...before, ...now].map(rateOf))].flatMap((rate) => {
+      const at = (rows: readonly R[]) => rows.filter((row) => rateOf(row) === rate);
+      const quantity = round(sumOf(at(now)) - sumOf(at(before)), 6);
+      // what somebody has priced anew in the order can be taken off it all the same
+      const row = at(there)[0] ?? (quantity < 0 ? there[0] : at(now)[0]);
+      return quantity && row ? [{ ...row, quantity }] : [];
+    });
+  });
+}
+
+/** How rates are entered as a rule, and the garage's tax categories. */
+export interface Habits {
+  terms: RateTerms;
+  taxes: readonly TaxCategory[];
+}
+
+/** The same price where rates are meant otherwise: with tax, or without. */
+function converted<R extends Row>(row: R, taxes: Habits['taxes'], hadTax: boolean, hasTax: boolean): R {
+  if (hadTax === hasTax) return row;
+  const tax = taxRateOf(withDefaultTax(row, taxes).tax_category);
+  return withRate(row, round((hasTax ? withTax : withoutTax)(rateOf(row), tax), 4));
+}
+
 /**
- * How the lines of an order change with what is approved now, where it holds already what was approved before. More pieces of an item that
- * the order has cost what they cost there; a quantity below 0 takes so many off.
+ * How the lines of an order change with what is approved now, where it holds already what was approved before. What the order has at
+ * another price stays as it is. A quantity below 0 takes so many off.
  */
-export function changedRows(order: Order, isGstActive: boolean, former: Rows, approved: Rows): Rows {
-  const { selected_services, selected_parts } = cartFromOrder(order, isGstActive);
+export function changedRows(order: Order, { terms, taxes }: Habits, former: Rows, approved: Rows): Rows {
+  const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, terms.isGstActive);
+  // an order without such lines takes rates as the garage does
+  const asMeant =
+    (held: readonly Row[], hadTax: boolean, hasTax: boolean) =>
+    <R extends Row>(row: R) =>
+      terms.isGstActive && held.length ? converted(row, taxes, hadTax, hasTax) : row;
+  const service = asMeant(selected_services, terms.serviceTaxInclusive, service_inclusive);
+  const part = asMeant(selected_parts, terms.partTaxInclusive, part_inclusive);
   return {
-    services: changes(selected_services, former.services, approved.services),
-    parts: changes(selected_parts, former.parts, approved.parts),
+    services: changes(selected_services, former.services.map(service), approved.services.map(service)),
+    parts: changes(selected_parts, former.parts.map(part), approved.parts.map(part)),
   };
 }

@@ -7,8 +7,10 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { GarageItemsNewService } from '#backend/garage-items-new.service';
+import { GaragePropertyService } from '#backend/garage-property.service';
 import type { Inspection } from '#backend/inspections';
 import type { Order } from '#backend/orders';
+import { StartBackendService } from '#backend/start.service';
 import { IN_ISSUANCE, isInIssuance, orderActions } from '#rules/orders/allowed';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { DecisionsService } from '../items/decisions.service';
@@ -21,6 +23,7 @@ import {
   approvedItems,
   approvedRows,
   changedRows,
+  type Habits,
   type HandedOn,
   itemsInOrder,
   type Masters,
@@ -39,6 +42,8 @@ export class ConversionService {
   private readonly decisions = inject(DecisionsService);
   private readonly orders = inject(LatestOrderService);
   private readonly catalogue = inject(GarageItemsNewService);
+  private readonly lists = inject(StartBackendService);
+  private readonly properties = inject(GaragePropertyService);
   private readonly navigation = inject(NavigationService);
   private readonly loader = inject(LoaderService);
   private readonly util = inject(UtilService);
@@ -62,7 +67,7 @@ export class ConversionService {
     const [order, masters] = await this.loader.during(this.load(inspection, items));
     const former = order ? itemsInOrder(order, inspectionId, this.opened(), items, this.handedOn) : [];
     const approved = approvedRows(items, masters);
-    const params = order ? await this.forOrder(order, former, approved) : this.forNewOrder(inspection, approved);
+    const params = order ? await this.forOrder(order, approvedRows(former, masters), approved) : this.forNewOrder(inspection, approved);
     if (!params) return;
     // the editor's answer may get lost, and the sheet be built anew before it is turned into an order again
     this.handedOn = { order, former, items };
@@ -76,7 +81,10 @@ export class ConversionService {
     if (phase() !== 'filling' || !isUnsent()) return true;
     const question = 'The repair order only gets what is saved in the inspection.';
     const way = await this.util.decide(question, [FINISH, WITHOUT], 'Cancel', 'Changes not saved');
-    if (way === FINISH) await this.store.finish(false);
+    if (way === FINISH) {
+      if (this.store.isRefused()) return false;
+      await this.store.finish(false);
+    }
     return !!way;
   }
 
@@ -95,6 +103,15 @@ export class ConversionService {
       ids.parts.length ? this.catalogue.getPartsByIdsLucene(garage_id, ids.parts) : [],
     ]).then(([services, parts]) => ({ services, parts }));
     return Promise.all([order_id ? this.orders.getLatest({ garage_id, order_id }) : undefined, masters]);
+  }
+
+  private async habits(): Promise<Habits> {
+    const [{ service_tax_inclusive, part_tax_inclusive }, taxes] = await Promise.all([
+      this.properties.getGarageProperties(),
+      this.lists.getGarageTaxCategories(),
+    ]);
+    const isGstActive = !!this.garage.is_tax_applicable;
+    return { taxes, terms: { isGstActive, serviceTaxInclusive: service_tax_inclusive, partTaxInclusive: part_tax_inclusive } };
   }
 
   private forNewOrder(inspection: Inspection, { services, parts }: Rows): PageParams['CreateRepairOrder'] {
@@ -116,18 +133,13 @@ export class ConversionService {
   }
 
   /** Undefined when the order can't be changed any more. */
-  private async forOrder(
-    order: Order,
-    former: readonly ProposedItem[],
-    approved: Rows,
-  ): Promise<PageParams['CreateRepairOrder'] | undefined> {
+  private async forOrder(order: Order, former: Rows, approved: Rows): Promise<PageParams['CreateRepairOrder'] | undefined> {
     const { garage, state, util } = this;
     if (!orderActions({ order, garage, user: this.storage.get('GARAGE_USER_INFO') }).includes('editOrder')) {
       await util.alert('Order closed', 'Nothing can be added to this repair order any more.');
       return undefined;
     }
-    const before = approvedRows(former, { services: [], parts: [] });
-    const { services, parts } = changedRows(order, !!garage.is_tax_applicable, before, approved);
+    const { services, parts } = changedRows(order, await this.loader.during(this.habits()), former, approved);
     const changeable = parts.filter((row) => !isInIssuance(row, garage));
     if (changeable.length < parts.length) await util.alert('Part already issued', IN_ISSUANCE);
     return {

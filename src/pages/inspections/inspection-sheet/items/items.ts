@@ -1,11 +1,16 @@
-import { round } from '#rules/money/rounding';
+import { proposedTotal } from '#rules/inspections/proposed-total';
 import { type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { quantityFault } from '#rules/orders/row-fault';
 import { checkpointsOf, type ProposedItem, type Section } from '../sheet';
 
 export const itemsOf = (sections: readonly Section[]): ProposedItem[] => checkpointsOf(sections).flatMap(({ items }) => items);
 
-export const isRejected = ({ isApproved, rejectionId, reason }: ProposedItem) => !isApproved && !!(rejectionId ?? reason);
+export const isRejected = ({ isApproved, rejectionId, reason }: Pick<ProposedItem, 'isApproved' | 'rejectionId' | 'reason'>) =>
+  !isApproved && !!(rejectionId ?? reason);
 export const isDecided = (item: ProposedItem) => item.isApproved || isRejected(item);
+
+/** Why the customer can't be asked about a proposal: who approves nothing of something gets nothing. */
+export const itemFault = ({ quantity, type }: ProposedItem) => quantityFault(quantity, type === 'PART');
 
 export const approved = (item: ProposedItem): ProposedItem => ({ ...item, isApproved: true, rejectionId: undefined, reason: undefined });
 export const rejected = (item: ProposedItem, { rejection_id, reason }: { rejection_id: number; reason: string }): ProposedItem => ({
@@ -25,12 +30,8 @@ export function offered(item: ProposedItem, stored: readonly ProposedItem[]): Pr
   return { ...item, isApproved, rejectionId, reason };
 }
 
-/** What all that isn't rejected comes to; tax isn't reckoned. Undefined while there is nothing, or something without a price. */
-export function totalOf(sections: readonly Section[]): number | undefined {
-  const items = itemsOf(sections);
-  if (!items.length || items.some(({ cost }) => cost === undefined)) return undefined;
-  return round(items.filter((item) => !isRejected(item)).reduce((sum, { cost = 0, quantity }) => sum + cost * quantity, 0));
-}
+export const totalOf = (sections: readonly Section[]) =>
+  proposedTotal(itemsOf(sections).map(({ cost, quantity, ...item }) => ({ cost, quantity, isRejected: isRejected(item) })));
 
 type Row = ServiceLineItem | PartLineItem;
 

@@ -10,7 +10,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type Amount, formatAmount, toNumber } from '#rules/money/rounding';
 import { rejectionReason } from '#pages/inspections/dialogs';
 import type { ProposedItem } from '../sheet';
-import { approved, isDecided, isRejected, rejected } from './items';
+import { approved, isDecided, isRejected, itemFault, rejected } from './items';
 
 /** "filling": what it costs and how many can be entered. "deciding": the customer's word is taken down. */
 export type Stage = 'filling' | 'deciding' | 'locked';
@@ -34,6 +34,9 @@ export type Stage = 'filling' | 'deciding' | 'locked';
         </span>
       } @else if (stage() === 'filling') {
         <button class="vm-price" (click)="price()">({{ t('Add price') }})</button>
+      }
+      @if (fault(); as why) {
+        <p class="vm-fault">{{ t(why) }}</p>
       }
       @if (rejection(); as reason) {
         <button class="vm-price" (click)="showReason()">
@@ -104,6 +107,7 @@ export class ProposedItemComponent {
   readonly mark = computed(() => (this.item().isApproved ? 'approve' : 'reject'));
   /** The quantity as it is being typed. */
   readonly typed = signal<Amount>(undefined);
+  readonly fault = computed(() => (this.typed() === undefined ? itemFault(this.item()) : undefined));
 
   setQuantity(quantity: string): void {
     this.typed.set(quantity);
@@ -119,7 +123,9 @@ export class ProposedItemComponent {
   });
 
   approve(): void {
-    if (!this.item().isApproved) this.decided.emit(approved(this.item()));
+    const fault = itemFault(this.item());
+    if (fault) void this.util.presentToast(fault);
+    else if (!this.item().isApproved) this.decided.emit(approved(this.item()));
   }
 
   reject = guard(async () => {
