@@ -30,7 +30,11 @@ export interface Findings {
   tasks: Finding[];
 }
 
-const LIGHTS: Record<string, string | undefined> = { green: 'Green', yellow: 'Yellow', red: 'Red' };
+const LIGHTS = new Map([
+  ['green', 'Green'],
+  ['yellow', 'Yellow'],
+  ['red', 'Red'],
+]);
 
 function checked({ group_name = '', tasks }: Findings): Block[] {
   const notesOf = ({ garage_note, customer_note }: Finding) => [garage_note, customer_note].filter(Boolean).join('\n');
@@ -46,7 +50,7 @@ function checked({ group_name = '', tasks }: Findings): Block[] {
     columns: columns(['Checkpoint', 'Finding', ...(hasNotes ? ['Note'] : [])], []),
     rows: tasks.map((task) => {
       const { task_desc = '', value = '' } = task;
-      return [task_desc, LIGHTS[value] ?? value, ...(hasNotes ? [notesOf(task)] : [])];
+      return [task_desc, LIGHTS.get(value) ?? value, ...(hasNotes ? [notesOf(task)] : [])];
     }),
   };
   return pictures.length ? [table, { pictures }] : [table];

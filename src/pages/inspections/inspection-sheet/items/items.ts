@@ -5,8 +5,7 @@ import { checkpointsOf, type ProposedItem, type Section } from '../sheet';
 
 export const itemsOf = (sections: readonly Section[]): ProposedItem[] => checkpointsOf(sections).flatMap(({ items }) => items);
 
-export const isRejected = ({ isApproved, rejectionId, reason }: Pick<ProposedItem, 'isApproved' | 'rejectionId' | 'reason'>) =>
-  !isApproved && !!(rejectionId ?? reason);
+export const isRejected = ({ isApproved, rejectionId, reason }: ProposedItem) => !isApproved && !!(rejectionId ?? reason);
 export const isDecided = (item: ProposedItem) => item.isApproved || isRejected(item);
 
 /** Why the customer can't be asked about a proposal: who approves nothing of something gets nothing. */
@@ -31,7 +30,7 @@ export function offered(item: ProposedItem, stored: readonly ProposedItem[]): Pr
 }
 
 export const totalOf = (sections: readonly Section[]) =>
-  proposedTotal(itemsOf(sections).map(({ cost, quantity, ...item }) => ({ cost, quantity, isRejected: isRejected(item) })));
+  proposedTotal(itemsOf(sections).map((item) => ({ ...item, isRejected: isRejected(item) })));
 
 type Row = ServiceLineItem | PartLineItem;
 
