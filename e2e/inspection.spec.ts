@@ -110,7 +110,10 @@ test('what was found is decided, and what comes to mind afterwards is stored at 
   const former = await total(page).innerText();
   await decide('Reject: Bulb');
   await page.locator('ion-modal textarea').fill('Too dear');
+  // the failure below is meant for the next change
+  const rejected = page.waitForResponse((answer) => answer.request().method() === 'PUT' && answer.url().includes('oms/inspection/task/'));
   await press(page, 'Save');
+  await rejected;
   await expect(total(page)).not.toHaveText(former);
 
   await failNext(page, { method: 'PUT', path: 'oms/inspection/task/:id', status: 500 });
