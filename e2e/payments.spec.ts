@@ -199,7 +199,7 @@ test('a part of an advance is given back', async ({ page }) => {
   await openOrder(page, order);
   await press(page, 'Options');
   await press(page, 'Add advance payment');
-  await choose(page, 'Payment Method', 'CASH');
+  await choose(page, 'Payment Method', 'BANK_TRANSFER');
   await amount(page).fill('50');
   await press(page, 'SAVE');
   await failNext(page, { method: 'POST', path: PAYMENTS, delay_ms: 1000 });
@@ -212,7 +212,7 @@ test('a part of an advance is given back', async ({ page }) => {
   await press(page, 'Options');
   await press(page, 'Return Advance Payment');
   await expect(amount(page)).toHaveValue('50.00');
-  await choose(page, 'Payment Method', 'CASH');
+  await expect(page.locator('ion-select', { hasText: 'Payment Method' }).filter({ visible: true })).toContainText('BANK_TRANSFER');
   await amount(page).fill('60');
   await press(page, 'SAVE');
   await says(page, 'Return amount cannot be greater than received amount');

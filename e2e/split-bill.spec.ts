@@ -170,6 +170,34 @@ test('a share changes after a lost answer, and after its payer has paid', async 
   await expect(page.locator('app-amounts-card').filter({ visible: true })).toContainText(/Paid too much\D*177.*Due\D*236/);
 });
 
+test('once a split bill is void, the insurer gets back what it paid', async ({ page }) => {
+  await openAs(page);
+  const { order_id, services_break_up } = await newOrder(page, (car) => !!car.insurance_company_id);
+  const shared = services_break_up.map((line) => ({ ...line, insurance_percentage: 50 }));
+  await send(page, 'PUT', `oms/order/${order_id}`, { services_break_up: shared });
+  await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
+  const { invoice_id, insurance_invoice_id } = await findOrder(page, order_id);
+  const paid = { order_id, payment_channel: 'BANK_TRANSFER' };
+  await send(page, 'POST', 'oms/payment/v2', [{ ...paid, invoice_id: insurance_invoice_id, uuid: crypto.randomUUID(), amount: 100 }]);
+  await send(page, 'POST', 'oms/payment/v2', [{ ...paid, invoice_id, uuid: crypto.randomUUID(), amount: 30 }]);
+  await send(page, 'GET', `oms/invoice/void?garage_id=1&order_id=${order_id}&cancel_reason=Withdrawn`);
+
+  const payers = async () => (await findOrder(page, order_id)).payments!.map(({ payer, amount }) => `${payer} ${amount}`);
+  const giveBack = async (side: string, amount: string) => {
+    await press(page, 'Options');
+    await press(page, 'Return Advance Payment');
+    await expect(page.getByRole('radio', { name: side })).toBeChecked();
+    await expect(page.getByLabel('Amount').filter({ visible: true })).toHaveValue(amount);
+    await page.getByRole('button', { name: 'SAVE' }).filter({ visible: true }).dblclick();
+    await says(page, 'Amount returned successfully');
+    await expect(page).toHaveURL(/order-details/);
+  };
+  await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  await giveBack('Customer', '30.00');
+  await giveBack('Insurance', '100.00');
+  expect(await payers()).toEqual(['INSURANCE -100', 'CUSTOMER -30', 'CUSTOMER 30', 'INSURANCE 100']);
+});
+
 test('a new order keeps the shares until its work is done, if there is an insurer', async ({ page, faults }) => {
   await openAs(page);
   const open = async (isInsured: (car: UserCar) => boolean) => {

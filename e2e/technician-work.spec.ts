@@ -1,5 +1,5 @@
 import type { GarageUser } from '#core/session/records';
-import type { Order } from '#backend/orders';
+import type { Order, PartBreakupItem } from '#backend/orders';
 import type { ActivityLog, WorkLogGroup } from '#backend/technicians';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
@@ -114,4 +114,72 @@ test('who shares a device finds only what they wrote themselves, and work on no 
   );
   expect(running).toMatchObject([{ type: 'GENERAL', user_name: 'Suresh Gowda', note: 'Tidying up' }]);
   expect(running[0]).not.toHaveProperty('order_id');
+});
+
+test('a part that stands twice on an order is used line by line, and nobody overwrites what a colleague used', async ({ page }) => {
+  await openAs(page, people.anita);
+  const users = await send<GarageUser[]>(page, 'GET', 'customer/garage/user?garage_id=1');
+  const technician = users.find(({ mobile_number }) => mobile_number === people.suresh.mobile_number)!;
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const { customer_id, parts_break_up } = orders.find((one) => one.parts_break_up.length)!;
+  const { part_id, part_name } = parts_break_up[0]!;
+  const line = { part_id, part_name, unit_price: 100, discount: 0 };
+  const { order_id, external_order_id } = await send<Order>(page, 'POST', 'oms/order/order', {
+    garage_id: 1,
+    order_type: 'REPAIR_ORDER',
+    customer_id,
+    total_invoice_amount: 700,
+    parts_break_up: [2, 5].map((quantity) => ({ ...line, quantity, price: 100 * quantity })),
+  });
+  const items = [{ item_id: part_id, item_type: 'PART', user_ids: [technician.user_id], note: '' }];
+  await send(page, 'POST', 'oms/assignment/v2', { order_id, garage_id: 1, order_servicing_detail_request: items });
+  const use = (quantity: number, shown_quantity: number) => {
+    const log = { garage_id: 1, user_id: technician.user_id, type: 'PART', order_id, item_id: part_id, quantity, shown_quantity };
+    return send(page, 'POST', 'oms/activity_log', { ...log, end_time: '2026-01-05T06:00:00' });
+  };
+  const stored = async () => {
+    const answer = await send<{ orders: Order[] }>(page, 'GET', `oms/order/search/v3?garage_id=1&order_ids=${order_id}`);
+    const { parts_break_up: lines, total_invoice_amount } = answer.orders.find((one) => one.order_id === order_id)!;
+    return { lines: lines.map(({ quantity, price, done }: PartBreakupItem) => [quantity, price, !!done]), total_invoice_amount };
+  };
+  const row = (quantity: number) =>
+    page
+      .locator('app-work-rows', { hasText: `# ${external_order_id}` })
+      .getByRole('radio', { name: `${part_name} (${quantity})` })
+      .filter({ visible: true });
+
+  await openWith(page, '/mechanic-work-details', { technician });
+  await row(2).click();
+  await expect(row(5)).not.toBeChecked();
+  await press(page, 'Consume Part');
+  await expect(row(2)).toBeHidden();
+  expect(await stored()).toEqual({
+    lines: [
+      [2, 200, true],
+      [5, 500, false],
+    ],
+    total_invoice_amount: 700,
+  });
+
+  await page.getByRole('button', { name: 'Select Service,Part Or Order' }).click();
+  await page.getByText('In Progress').click();
+  await row(2).click();
+  await page.getByLabel('Additional Consumed Qty:').fill('1');
+  const useMore = async () => {
+    await press(page, 'Consume Part');
+    await page.getByRole('alertdialog', { name: 'Insufficient Part' }).getByRole('button', { name: 'Consume Part' }).click();
+  };
+  await use(3, 2);
+  await useMore();
+  await expect(page.getByText('Somebody else has changed the quantity of this part. Please check it.')).toBeVisible();
+  await expect(page.locator('app-part-fields')).toContainText(/Consumed so far\s*3/);
+  await useMore();
+  await expect(page.getByText(`1${part_name} consumed successfully`)).toBeVisible();
+  expect(await stored()).toEqual({
+    lines: [
+      [4, 400, true],
+      [5, 500, false],
+    ],
+    total_invoice_amount: 900,
+  });
 });

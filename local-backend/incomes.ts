@@ -13,7 +13,7 @@ import { inWords } from './printed';
 import { sum } from './money';
 import { customer } from './records/customers';
 import { billedAt, invoice } from './records/invoices';
-import { orderView, sideOf } from './records/order-view';
+import { orderView, paymentsOf, sideOf } from './records/order-view';
 import { OPEN, order, type Order } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
@@ -32,7 +32,7 @@ const withPayments = (one: Order, call: Call) => orderView(one, { ...call, query
 function summaryOf(call: Call) {
   const { user_id: customer_id } = find(call, customer, call.params['id']);
   const orders = call.store.all(order, { customer_id }).map((one) => {
-    const kept = keptOfSide(one, call.store.all(payment, { order_id: one.order_id }), 'CUSTOMER').total;
+    const kept = keptOfSide(one, paymentsOf(call, one), 'CUSTOMER').total;
     return { ...sideOf(call, one, 'CUSTOMER'), kept, status: one.order_status };
   });
   return {

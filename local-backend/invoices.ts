@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { paidAmount } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
 import { splitBill } from '#rules/money/split';
 import { printInvoice } from './documents';
@@ -17,7 +16,7 @@ import { changeOrder, tellCustomer } from './order-changes';
 import { sortedOrders } from './order-lists';
 import { awaitsParts, hasIssuedParts } from './order-stock';
 import { billedAt, invoice, invoicesOf, makeVoid, type Invoice } from './records/invoices';
-import { ofOrder, orderView, sideOf } from './records/order-view';
+import { ofOrder, orderView, paidByInsurer, sideOf } from './records/order-view';
 import { linesOf, order, type Order } from './records/orders';
 import { sticker } from './reminders';
 import { payment } from './records/payments';
@@ -52,14 +51,6 @@ export function billAtOnce(call: Call, one: Order, given?: Partial<Invoice>): Or
   return billOrder(call, { ...one, total_invoice_amount: round(total + discount) }, given);
 }
 
-/** What an insurer paid for a former bill stays theirs, unless it was given back while the order had but one payer. */
-function keepPayer(call: Call, { order_id }: Order, invoice_id: number): void {
-  const payments = call.store.all(payment, { order_id });
-  const byInsurer = payments.filter((one) => call.store.get(invoice, one.invoice_id ?? 0)?.invoice_type === 'INSURANCE');
-  if (paidAmount(payments.filter((one) => !byInsurer.includes(one))) < 0) return;
-  for (const one of byInsurer) change(call, payment, one, { invoice_id });
-}
-
 /** Bills each side for its share; salvage and deductibles are the customer's. */
 export function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Order {
   const { salvage_charge: salvage, claim_charge: deductibles } = given;
@@ -71,7 +62,8 @@ export function splitOrder(call: Call, one: Order, given: Partial<Invoice>): Ord
     const sums = { total, gst_amount: order.tax, discount: 0, adjustment: 0 };
     return keepInvoice(call, { ...one, split_bill_enabled: true }, { ...given, ...sums, invoice_type }).invoice_id;
   });
-  keepPayer(call, one, insurance_invoice_id!);
+  // what an insurer paid for a former bill stays theirs
+  for (const paid of paidByInsurer(call, one)) change(call, payment, paid, { invoice_id: insurance_invoice_id });
   const links = { invoice_id, insurance_invoice_id, split_bill_enabled: true };
   return changeOrder(call, one, { order_status: 'PAYMENT_DUE', ...links });
 }

@@ -178,13 +178,25 @@ test('what an insurer has paid stays theirs, whatever becomes of the bill', asyn
   await send('POST oms/invoice', { order_id, uuid: 'whole', total: 1180 });
   expect(await split('again')).toMatchObject(theirs);
   expect(await reopen()).toMatchObject({ order_status: 'CANCELLED', due_amount: 0 });
-  expect(await split('anew')).toMatchObject(theirs);
-  // the money is given back while the order has no invoice
+  const anew = await split('anew');
+  expect(anew).toMatchObject(theirs);
+  // a void order has no invoices, and each side gets back what it paid for them
+  const overpaid = async () => (await get<{ total_overpaid: number }>(`oms/payment/customer/${customer_id}/summary`)).total_overpaid;
+  const before = await overpaid();
+  await pay(100, anew.invoice_id);
   await get(`oms/invoice/void?cancel_reason=A&garage_id=1&order_id=${order_id}`);
-  const summary = () => get<{ total_overpaid: number }>(`oms/payment/customer/${customer_id}/summary`);
-  const { total_overpaid } = await summary();
-  await pay(-944);
-  expect(total_overpaid - (await summary()).total_overpaid).toBeCloseTo(944);
+  expect(round((await overpaid()) - before)).toBe(100);
+  expect((await pay(-944)).status).toBe(400);
+  await pay(-944, anew.insurance_invoice_id);
+  await pay(-100);
+  const payments = await get<{ payer: string; amount: number }[]>(`oms/payment?garage_id=1&order_id=${order_id}`);
+  expect(payments.map(({ payer, amount }) => `${payer} ${amount}`)).toEqual([
+    'CUSTOMER -100',
+    'INSURANCE -944',
+    'CUSTOMER 100',
+    'INSURANCE 944',
+  ]);
+  expect(await overpaid()).toBe(before);
   await send(`PUT oms/order/${order_id}`, { status: 'VEHICLE_READY' });
   expect(await split('last')).toMatchObject({ paid_amount_customer: 0, paid_amount_insurance: 0, due_amount: 1180 });
 });

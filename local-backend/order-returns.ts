@@ -12,7 +12,7 @@ import { utcNow } from './engine/times';
 import { book } from './ledgers';
 import { isIssued, taken } from './order-stock';
 import { customer, customerView } from './records/customers';
-import { amountsOf, ofOrder } from './records/order-view';
+import { amountsOf, ofOrder, paymentsOf } from './records/order-view';
 import { linesOf, orderReturn, type Order, type OrderReturn } from './records/orders';
 import { payment } from './records/payments';
 import { userCar } from './records/vehicles';
@@ -44,7 +44,7 @@ function takeBack(call: Call, parent: Order) {
   const { customer, insurer } = refundFor(call, parent, given);
   const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
   const { payment_method, payment_reference_number: reference_number } = given;
-  const back = payBack(customer, keptOfSide(parent, call.store.all(payment, { order_id }), 'CUSTOMER'));
+  const back = payBack(customer, keptOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
   const returned = add(call, orderReturn, { ...given, parent_order_id: order_id });
   const { order_return_id } = returned;
   const about = { order_id, reference_number, order_return_id, transaction_status: 'SUCCESS', transaction_date: utcNow() };

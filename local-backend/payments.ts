@@ -10,7 +10,7 @@ import { utcNow } from './engine/times';
 import { incomes } from './incomes';
 import { book } from './ledgers';
 import { changeOrder, tellCustomer } from './order-changes';
-import { ofOrder, sideOf } from './records/order-view';
+import { ofOrder, payerOf, paymentsOf, sideOf } from './records/order-view';
 import { order, type Order } from './records/orders';
 import { payment, type Payment } from './records/payments';
 import { movePoints } from './wallets';
@@ -47,22 +47,19 @@ function settle(call: Call, one: Order): void {
 const knownPayment = ({ store }: Call, { order_id, uuid }: Partial<Payment>) =>
   uuid ? store.all(payment, { order_id }).find((one) => one.uuid === uuid) : undefined;
 
-const payerOf = ({ insurance_invoice_id }: Order, { invoice_id }: Partial<Payment>) =>
-  invoice_id && invoice_id === insurance_invoice_id ? 'INSURANCE' : 'CUSTOMER';
-
 /** Two people may take the money for one invoice at the same time: the second hears of it. */
 function checkDue(call: Call, given: Partial<Payment>): void {
   const one = find(call, order, given.order_id);
   const { amount = 0 } = given;
   if (!one.invoice_id || amount <= 0 || knownPayment(call, given)) return;
-  const { due } = sideOf(call, one, payerOf(one, given));
+  const { due } = sideOf(call, one, payerOf(call, given));
   if (round(amount - due) > 0) throw new Refusal('What is due has changed meanwhile. Please check the amount.');
 }
 
 /** Refuses to give back more than is left: what was refunded for returned items counts as given back. */
 function checkKept(call: Call, one: Order, given: Partial<Payment>): void {
   const { amount = 0 } = given;
-  const kept = keptOfSide(one, call.store.all(payment, { order_id: one.order_id }), payerOf(one, given));
+  const kept = keptOfSide(one, paymentsOf(call, one), payerOf(call, given));
   if (amount < 0 && round(kept.total + amount) < 0) throw new Refusal('No more can be given back than is left of the payments');
 }
 
@@ -79,7 +76,7 @@ export function pay(call: Call, given: Partial<Payment>): Payment {
   const added = add(here, payment, { ...given, transaction_date });
   settle(here, one);
   tellCustomer(here, one, amount < 0 ? 'PAYMENT_DUE' : 'PAYMENT_DONE');
-  return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added, payerOf(one, added)) });
+  return change(here, payment, added, { payment_receipt_link: printReceipt(here, one, added, payerOf(here, added)) });
 }
 
 const payAll: Rule = (call) =>
@@ -98,10 +95,7 @@ export const payments: Requests = {
   'POST oms/payment': (call) => pay(call, payment.read(call.body)),
   'POST oms/payment/v2': payAll,
   'PUT oms/payment/all': payAll,
-  'GET oms/payment': ofOrder(
-    ({ store }, { order_id }) => store.all(payment, { order_id }),
-    ({ query }) => query['order_id'],
-  ),
+  'GET oms/payment': ofOrder(paymentsOf, ({ query }) => query['order_id']),
   'PUT oms/payment/complete_order': ofOrder(complete, ({ body }) => (body as { id?: number }).id),
   'GET oms/payment/method/:g': list((call) =>
     call.query['is_all'] === 'true' ? methods(call) : methods(call).filter(({ active }) => active),

@@ -13,6 +13,9 @@ const openOrders = (call: Call) =>
   search(order)(call).filter(({ order_status = '', order_type }) => OPEN.includes(order_status) && order_type !== 'COUNTER_SALE');
 const assignmentsOf = ({ store }: Call, { order_id }: Order) => store.all(assignment, { order_id });
 
+/** A part may stand on several lines: once some of it was used, each tells for itself whether it was. */
+const partStatus = ({ done }: Line, status?: string) => (!status || status === 'ASSIGNED' ? status : done ? 'COMPLETED' : 'ASSIGNED');
+
 /** An order with its lines as work: nobody was ever assigned to one without `assigned_to`. */
 function workView(one: Order, call: Call) {
   const known = new Map(assignmentsOf(call, one).map((each) => [`${each.item_type} ${each.item_id}`, each]));
@@ -34,7 +37,8 @@ function workView(one: Order, call: Call) {
     }),
     part_assignment_dtos: one.parts_break_up?.map((line) => {
       const { part_id, part_name, quantity, part_stock_status } = line;
-      return { ...workOn(PART, part_id, line), part_id, part_name, quantity, part_stock_status };
+      const work = workOn(PART, part_id, line);
+      return { ...work, status: partStatus(line, work.status), part_id, part_name, quantity, part_stock_status };
     }),
   };
 }

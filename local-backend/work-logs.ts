@@ -1,14 +1,15 @@
+import { withQuantity } from '#rules/money/line';
 import { garageUser, hasRole, OWNER } from './engine/accounts';
 import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, search } from './engine/filters';
-import { flags, ignored, read, times } from './engine/records';
+import { flags, ignored, number, read, times } from './engine/records';
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { totals } from './money';
 import { changeOrder } from './order-changes';
 import { assignment, PART, SERVICE, workLog, type Assignment, type WorkLog } from './records/labour';
-import { linesOf, OPEN, order, type Line } from './records/orders';
+import { linesOf, OPEN, order, type Line, type PartLine } from './records/orders';
 import { userCar } from './records/vehicles';
 
 const isPart = (line: Line) => 'part_id' in line;
@@ -44,10 +45,10 @@ function workerOf(call: Call, user_id: number | undefined) {
   return { user_id, user_name: worker.display_name };
 }
 
-const ending = { ...times('end_time'), ...flags('is_completed'), ...ignored('is_active log_out garage_id') };
+const ending = { ...times('end_time'), ...flags('is_completed'), shown_quantity: number, ...ignored('is_active log_out garage_id') };
 const begun = (call: Call) => {
-  const { is_completed, end_time } = read(ending, call.body);
-  return { log: workLog.read(call.body), is_completed, end_time };
+  const { is_completed, end_time, shown_quantity } = read(ending, call.body);
+  return { log: workLog.read(call.body), is_completed, end_time, shown_quantity };
 };
 
 function start(call: Call, log: Partial<WorkLog>): WorkLog {
@@ -59,26 +60,36 @@ function start(call: Call, log: Partial<WorkLog>): WorkLog {
   return started;
 }
 
+/** The line that a technician means: a part may stand on several, and somebody may have changed its quantity since it was shown. */
+function lineUsed(lines: readonly PartLine[], item_id?: number, shown?: number): PartLine {
+  const own = lines.filter(({ part_id }) => part_id === item_id);
+  if (!own.length) throw new Refusal('This part is not on the order');
+  const meant = own.filter(({ quantity }) => shown === undefined || quantity === shown);
+  if (!meant.length) throw new Refusal('Somebody else has changed the quantity of this part. Please check it.');
+  return meant.find(({ done }) => !done) ?? meant[0]!;
+}
+
 /** The parts that were used are the line's new total, as if somebody had changed the order. */
-function consume(call: Call, log: Partial<WorkLog>): WorkLog {
+function consume(call: Call, log: Partial<WorkLog>, shown_quantity?: number): WorkLog {
   const one = find(call, order, log.order_id);
   if (!OPEN.includes(one.order_status ?? '')) throw new Refusal('The order of this part is no longer open');
-  if (!((log.quantity ?? -1) >= 0)) throw new Refusal('Please say how much of this part was used');
+  const { item_id, quantity = -1 } = log;
+  if (!(quantity >= 0)) throw new Refusal('Please say how much of this part was used');
   const lines = one.parts_break_up ?? [];
-  if (!lines.some(({ part_id }) => part_id === log.item_id)) throw new Refusal('This part is not on the order');
-  const parts_break_up = lines.map((line) => (line.part_id === log.item_id ? { ...line, quantity: log.quantity } : line));
+  const meant = lineUsed(lines, item_id, shown_quantity);
+  const parts_break_up = lines.map((line) => (line === meant ? { ...withQuantity(line, quantity), done: true } : line));
   const total_invoice_amount = totals(linesOf({ ...one, parts_break_up })).total;
   changeOrder(call, one, { parts_break_up, parts_estimate: totals(parts_break_up).cost, total_invoice_amount });
   const time = log.start_time ?? utcNow();
   const used = add(call, workLog, { ...log, start_time: time, end_time: time });
-  advance(call, used, 'COMPLETED');
+  advance(call, used, parts_break_up.every((line) => line.part_id !== item_id || line.done) ? 'COMPLETED' : 'IN_PROGRESS');
   return used;
 }
 
 function clockIn(call: Call) {
-  const { log: given, end_time } = begun(call);
+  const { log: given, end_time, shown_quantity } = begun(call);
   const log = { ...given, ...workerOf(call, given.user_id) };
-  if (log.type === PART && end_time) return logView(consume(call, log), call);
+  if (log.type === PART && end_time) return logView(consume(call, log, shown_quantity), call);
   if (runningLog(call, log.user_id)) throw new Refusal('This technician is already working: switch to the new work instead');
   return logView(start(call, log), call);
 }

@@ -1,14 +1,15 @@
 import type { InvoiceType } from '#backend/words';
 import { dueAmounts, dueOfSide, paidAmount, paymentsOfSide, sumDues, type DueAmounts } from '#rules/money/due';
+import { round } from '#rules/money/rounding';
 import type { Rule } from '../engine/answers';
 import { find, type Call } from '../engine/call';
 import { kind, numbers, text } from '../engine/records';
 import { tag } from '../lists';
 import { discountOf } from '../money';
 import { customer, customerView } from './customers';
-import { invoicesOf } from './invoices';
+import { invoice, invoicesOf } from './invoices';
 import { linesOf, order, type Order } from './orders';
-import { payment } from './payments';
+import { payment, type Payment } from './payments';
 import { userCar } from './vehicles';
 
 export const review = kind('review', 'id', {}, { ...numbers('rating order_id customer_id'), comments: text });
@@ -17,16 +18,36 @@ const reviewOf = ({ store }: Call, { order_id }: Order) => {
   return known && { rating: known.rating, comments: known.comments };
 };
 
+/** What the insurer paid. An order that is void, or was billed anew, names that bill no longer, but its payments do. */
+export function paidByInsurer(call: Call, { order_id, insurance_invoice_id }: Order): Payment[] {
+  const payments = call.store.all(payment, { order_id });
+  if (insurance_invoice_id) return payments.filter(({ invoice_id }) => invoice_id === insurance_invoice_id);
+  const theirs = payments.filter((one) => payerOf(call, one) === 'INSURANCE');
+  // some of it was given back as the customer's: from then on nobody can tell the two apart
+  return paidAmount(payments.filter((one) => !theirs.includes(one))) < 0 ? [] : theirs;
+}
+export const payerOf = ({ store }: Call, { invoice_id = 0 }: Partial<Payment>): InvoiceType =>
+  store.get(invoice, invoice_id)?.invoice_type === 'INSURANCE' ? 'INSURANCE' : 'CUSTOMER';
+
+/** The payments of an order, each with whose money it is. */
+export function paymentsOf(call: Call, one: Order): (Payment & { payer: InvoiceType })[] {
+  const byInsurer = new Set(paidByInsurer(call, one).map(({ payment_id }) => payment_id));
+  return call.store
+    .all(payment, { order_id: one.order_id })
+    .map((each) => ({ ...each, payer: byInsurer.has(each.payment_id) ? 'INSURANCE' : 'CUSTOMER' }));
+}
+
 /** What an order costs, what was paid and what is still due. */
 export function amountsOf(one: Order, call: Call) {
-  const { order_id, total_invoice_amount = 0 } = one;
-  const payments = call.store.all(payment, { order_id });
+  const { total_invoice_amount = 0 } = one;
+  const payments = paymentsOf(call, one);
   const bills = invoicesOf(call, one);
   const bill = bills.find(({ invoice_type }) => invoice_type === 'CUSTOMER');
   const insurance_invoice = bills.find(({ invoice_type }) => invoice_type === 'INSURANCE');
   const discount = discountOf(total_invoice_amount, linesOf(one));
   const { paid, due } = dueAmounts({ ...one, discount, invoice: bill, insurance_invoice }, payments);
-  const paidBy = (side: InvoiceType) => paidAmount(paymentsOfSide(payments, side, insurance_invoice?.invoice_id));
+  // a bill that isn't split is the customer's alone, whoever has paid for a former one
+  const byInsurer = insurance_invoice ? paidAmount(paymentsOfSide(payments, 'INSURANCE', insurance_invoice.invoice_id)) : 0;
   return {
     payments,
     bill,
@@ -34,8 +55,8 @@ export function amountsOf(one: Order, call: Call) {
     discount,
     paid_amount: paid,
     due_amount: due,
-    paid_amount_customer: paidBy('CUSTOMER'),
-    paid_amount_insurance: paidBy('INSURANCE'),
+    paid_amount_customer: round(paidAmount(payments) - byInsurer),
+    paid_amount_insurance: byInsurer,
   };
 }
 

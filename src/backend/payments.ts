@@ -3,7 +3,7 @@ import { whenSet } from '#core/backend/address';
 import { BackendService, offers } from './backend-service';
 import type { Order } from './orders';
 import type { Page } from './paging';
-import type { OrderStatus } from './words';
+import type { InvoiceType, OrderStatus } from './words';
 
 const PAYMENTS = 'oms/payment';
 const METHODS = 'oms/payment/methods';
@@ -35,6 +35,8 @@ export interface StoredPayment extends Payment {
   payment_receipt_link?: string;
   /** Set when sold items came back: no payment of the order. */
   order_return_id?: number;
+  /** Whose money it is, also once the bill that it was paid for is void. Older backends leave it out. */
+  payer?: InvoiceType;
 }
 export interface PaymentMethod {
   method_id?: number;

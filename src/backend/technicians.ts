@@ -77,6 +77,8 @@ interface Work {
 export interface ActivityLogRequest extends Work {
   /** The service or part. */
   item_id?: number | null;
+  /** Of a part: the quantity of its line when the technician chose it. By this the backend knows the line, and whether it has changed. */
+  shown_quantity?: number;
   /** It runs from now on. */
   is_active: boolean;
   log_out?: boolean;

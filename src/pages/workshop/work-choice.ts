@@ -18,8 +18,11 @@ export function keyOf(choice: WorkChoice): string {
       return key('ORDER', choice.order.order_id);
     case 'SERVICE':
       return key('SERVICE', choice.order.order_id, choice.service.service_id);
-    case 'PART':
-      return key('PART', choice.order.order_id, choice.part.part_id);
+    case 'PART': {
+      // the same part may stand on several lines
+      const place = choice.order.part_assignment_dtos?.indexOf(choice.part);
+      return `${key('PART', choice.order.order_id, choice.part.part_id)},${place}`;
+    }
   }
 }
 export const keyOfLog = ({ type, order_id, service_id }: ActivityLog) => key(type, order_id, service_id);

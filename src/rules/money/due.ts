@@ -7,6 +7,8 @@ export interface PaidAmount {
   invoice_id?: number | string | null;
   order_return_id?: number | string | null;
   payment_channel?: string;
+  /** Whose money it is: an order that is void names its bills no longer. Older backends leave it out. */
+  payer?: InvoiceType;
 }
 export interface OrderDue {
   order_status?: string;
@@ -64,32 +66,33 @@ export function dueAmounts(order: SplitDue, payments?: readonly PaidAmount[]): D
   return { ...whole, ...sumDues((['CUSTOMER', 'INSURANCE'] as const).map((side) => dueOfSide(order, payments, side))) };
 }
 
-/**
- * The payments of one side of a split bill, whose total is its own invoice's. What was paid before there was an invoice is the
- * customer's.
- */
+const payerOf = ({ payer, invoice_id }: PaidAmount, insurance_invoice_id: Amount): InvoiceType =>
+  payer ?? (invoice_id && String(invoice_id) === String(insurance_invoice_id) ? 'INSURANCE' : 'CUSTOMER');
+
+/** What one side has paid and got back. What was paid before there was an invoice is the customer's. */
 export const paymentsOfSide = <P extends PaidAmount>(payments: readonly P[], side: InvoiceType, insurance_invoice_id: Amount): P[] =>
-  payments.filter(({ invoice_id }) => (!!invoice_id && String(invoice_id) === String(insurance_invoice_id)) === (side === 'INSURANCE'));
+  payments.filter((payment) => payerOf(payment, insurance_invoice_id) === side);
 
 export const isSplit = ({ split_bill_enabled, invoice_id, insurance_invoice_id }: SplitDue) =>
   !!(split_bill_enabled && invoice_id && insurance_invoice_id);
 
-/** Each side of a split bill owes what its own invoice says; any other order is its customer's alone. */
+/** Each side of a split bill owes what its own invoice says, and has its own money back once it is void; any other order is its customer's alone. */
 export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[] | undefined, side: InvoiceType): DueAmounts {
-  if (!isSplit(order)) return wholeDue(order, payments);
+  const theirs = payments && paymentsOfSide(payments, side, order.insurance_invoice_id);
+  if (!isSplit(order)) return wholeDue(order, order.order_status === 'CANCELLED' ? theirs : payments);
   const [invoice, paid_amount] =
     side === 'INSURANCE' ? [order.insurance_invoice, order.paid_amount_insurance] : [order.invoice, order.paid_amount_customer];
-  const theirs = payments && paymentsOfSide(payments, side, order.insurance_invoice_id);
   return wholeDue({ order_status: order.order_status, total_invoice_amount: invoice?.total, paid_amount }, theirs);
 }
 
-/** What the garage still has of one side's payments: what was paid back for returned goods is gone, too. */
-export function keptOfSide(order: SplitDue, payments: readonly PaidAmount[], side: InvoiceType) {
-  const own = isSplit(order) ? paymentsOfSide(payments, side, order.insurance_invoice_id) : payments;
-  const points = sumPayments(own.filter(({ payment_channel }) => payment_channel === 'LOYALTY_POINT'));
-  const money = sumPayments(own.filter(({ payment_channel }) => payment_channel !== 'LOYALTY_POINT'));
+/** What the garage still has of these payments: what was paid back for returned goods is gone, too. */
+export function keptOf(payments: readonly PaidAmount[]) {
+  const points = sumPayments(payments.filter(({ payment_channel }) => payment_channel === 'LOYALTY_POINT'));
+  const money = sumPayments(payments.filter(({ payment_channel }) => payment_channel !== 'LOYALTY_POINT'));
   return { money, points, total: round(money + points) };
 }
+export const keptOfSide = ({ insurance_invoice_id }: SplitDue, payments: readonly PaidAmount[], side: InvoiceType) =>
+  keptOf(paymentsOfSide(payments, side, insurance_invoice_id));
 
 /** Money goes back first. What was paid with points beyond it goes back as points, never as money. */
 export function payBack(amount: number, kept: { money: number; points: number }) {

@@ -23,10 +23,11 @@ import { wholeList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { Order, OrderReturn } from '#backend/orders';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { keptOfSide, payBack } from '#rules/money/due';
+import { keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { refundOf } from '#rules/money/refund';
 import { round, toNumber } from '#rules/money/rounding';
+import { wayBack } from '#rules/money/way-back';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { itemPicker } from '#blocks/pickers/dialogs';
 import { ReturnedOrderComponent } from '../returned-order.component';
@@ -160,7 +161,11 @@ export default class SalesOrderReturnPage {
   readonly method = computed(() => {
     const methods = this.methods.items();
     const { method_id } = this.draft();
-    return method_id ? methods.find((one) => one.method_id === method_id) : methods.findLast(({ method_name }) => method_name === 'CASH');
+    if (method_id) return methods.find((one) => one.method_id === method_id);
+    const { payments = [], insurance_invoice_id } = this.order();
+    const mode = wayBack(paymentsOfSide(payments, 'CUSTOMER', insurance_invoice_id));
+    const named = (name: string | undefined) => methods.findLast(({ method_name }) => method_name === name);
+    return named(mode) ?? named('CASH');
   });
 
   giveBack = guard(async () => {

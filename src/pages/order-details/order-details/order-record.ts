@@ -19,7 +19,7 @@ import { AmcService } from '#backend/contracts';
 import type { StoredPayment } from '#backend/payments';
 import { StartBackendService } from '#backend/start.service';
 import type { ChecklistType } from '#backend/words';
-import { dueAmounts, keptOfSide } from '#rules/money/due';
+import { dueAmounts, keptOf } from '#rules/money/due';
 import type { OrderSituation } from '#rules/orders/allowed';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 
@@ -78,7 +78,7 @@ export class OrderRecord {
     user: this.storage.get('GARAGE_USER_INFO'),
     properties: this.properties(),
     inspection: this.inspection(),
-    kept: keptOfSide({}, this.payments() ?? [], 'CUSTOMER').total,
+    kept: keptOf(this.payments() ?? []).total,
   }));
 
   private round = 0;

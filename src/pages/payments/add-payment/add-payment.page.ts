@@ -28,14 +28,26 @@ import { toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
 import { OrderService } from '#backend/order.service';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { dueOfSide, isSplit, keptOfSide, payBack } from '#rules/money/due';
+import { dueOfSide, isSplit, keptOf, keptOfSide, paidAmount, payBack, paymentsOfSide } from '#rules/money/due';
 import { PayingAmountComponent, PaymentCurrencies } from '#blocks/money/paying-amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { reckon, type Reckoning } from '#rules/money/reckon';
 import { formatAmount, round } from '#rules/money/rounding';
+import { wayBack } from '#rules/money/way-back';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import '../icons';
-import { isSettled, isStored, paidOrder, paymentFault, type PaymentForm, paymentLines, type PaymentMarks } from './payment';
+import {
+  firstSide,
+  hasTwoPayers,
+  isSettled,
+  isStored,
+  type PaidOrder,
+  paidOrder,
+  paymentFault,
+  type PaymentForm,
+  paymentLines,
+  type PaymentMarks,
+} from './payment';
 
 const PAYEES = [
   { side: 'CUSTOMER', label: text('Customer') },
@@ -85,7 +97,7 @@ export default class AddPaymentPage {
   readonly today = garageNow(this.garage.time_zone).slice(0, 10);
 
   readonly order = signal(paidOrder(this.page.params));
-  readonly form = signal<PaymentForm>(this.page.params.typed ?? { side: 'CUSTOMER', day: this.today });
+  readonly form = signal<PaymentForm>(this.page.params.typed ?? { side: firstSide(this.order(), this.isReturn), day: this.today });
   /** When an answer gets lost the payment may be stored all the same: sent again, the backend must know it. */
   private uuids: PaymentMarks = this.page.params.uuids ?? [newUuid(), newUuid()];
 
@@ -98,10 +110,21 @@ export default class AddPaymentPage {
   readonly habits = signal(toGarageProperties([]));
 
   readonly isSplit = computed(() => isSplit(this.order() ?? {}));
+  readonly isShared = computed(() => hasTwoPayers(this.order(), this.isReturn));
   readonly hasInvoice = computed(() => !!this.order()?.invoice_id);
-  readonly bill = computed(() => dueOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side));
-  /** What can be given back. */
-  private readonly kept = computed(() => keptOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side));
+  /** What the chosen side has paid and got back. */
+  private readonly payments = computed(() => {
+    const { payments = [], insurance_invoice_id }: Partial<PaidOrder> = this.order() ?? {};
+    return paymentsOfSide(payments, this.form().side, insurance_invoice_id);
+  });
+  readonly bill = computed(() => {
+    const bill = dueOfSide(this.order() ?? {}, this.order()?.payments ?? [], this.form().side);
+    // also an order without bills gives back to each side what that one has paid
+    return this.isReturn ? { ...bill, paid: paidAmount(this.payments()) } : bill;
+  });
+  /** What can be given back, and how at first. */
+  private readonly kept = computed(() => keptOf(this.payments()));
+  readonly wayBack = computed(() => (this.isReturn ? wayBack(this.payments()) : undefined));
   /** What was given back before, for returned goods. */
   readonly returned = computed(() => (this.isReturn ? round(this.bill().paid - this.kept().total) : 0));
   readonly currency = computed(() => this.currencies.find(this.form().currency_code));
@@ -173,7 +196,7 @@ export default class AddPaymentPage {
     const [form, sum, { total: paid }, method] = [this.form(), this.sum(), this.kept(), this.methodField()?.method()];
     if (!form.day) return this.util.presentToast('Please select date');
     if (form.day > this.today) return this.util.presentToast('Future Dates are not allowed');
-    const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isSplit() });
+    const fault = paymentFault(sum, { paid, isReturn: this.isReturn, hasMethod: !!method, split: this.isShared() });
     if (fault) return fault.header ? this.util.alert(fault.header, fault.message, 'ok') : this.util.presentToast(fault.message);
     if (!this.isReturn && !isSettled(sum) && !(await this.confirmPart(sum.remainder))) return;
     if (!(await this.store(form, sum, method!.method_name))) return;

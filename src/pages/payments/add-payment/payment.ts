@@ -3,7 +3,7 @@ import { text } from '#core/words/text';
 import type { Order } from '#backend/orders';
 import type { CurrencyExchange, Payment, StoredPayment } from '#backend/payments';
 import type { InvoiceType } from '#backend/words';
-import { isSplit, keptOfSide, payBack } from '#rules/money/due';
+import { isSplit, keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
 import type { Reckoning } from '#rules/money/reckon';
 import { round } from '#rules/money/rounding';
 
@@ -34,6 +34,19 @@ export function paidOrder({ order, ...known }: Partial<PageParams['AddPaymentPag
     }
   );
 }
+
+const insurersPayments = ({ payments, insurance_invoice_id }: PaidOrder) => paymentsOfSide(payments, 'INSURANCE', insurance_invoice_id);
+
+/** A void order names its bills no longer, but what was paid for them does. */
+const insurersBill = (order: PaidOrder) => order.insurance_invoice_id ?? insurersPayments(order)[0]?.invoice_id;
+
+/** Whether the money may be the customer's or the insurer's. */
+export const hasTwoPayers = (order: PaidOrder | undefined, isReturn: boolean): order is PaidOrder =>
+  !!order && (isSplit(order) || (isReturn && !!insurersPayments(order).length));
+
+/** At first the customer's, unless only the insurer has something to get back. */
+export const firstSide = (order: PaidOrder | undefined, isReturn: boolean): InvoiceType =>
+  isReturn && hasTwoPayers(order, isReturn) && !keptOfSide(order, order.payments, 'CUSTOMER').total ? 'INSURANCE' : 'CUSTOMER';
 
 interface Fault {
   header?: string;
@@ -87,7 +100,7 @@ export function paymentLines(order: PaidOrder, form: PaymentForm, sum: Reckoning
   const common = {
     order_id: order.order_id,
     user_id: order.customer_id,
-    invoice_id: isSplit(order) && form.side === 'INSURANCE' ? order.insurance_invoice_id : order.invoice_id,
+    invoice_id: form.side === 'INSURANCE' && hasTwoPayers(order, isReturn) ? insurersBill(order) : order.invoice_id,
     transaction_date: time,
     transaction_status: 'SUCCESS' as const,
     reference_number: form.reference_number || undefined,

@@ -22,6 +22,7 @@ import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { round, toNumber, typedNumber } from '#rules/money/rounding';
+import { wayBack } from '#rules/money/way-back';
 
 interface Typed {
   /** Missing while all comes back. */
@@ -62,7 +63,7 @@ interface Typed {
           (ngModelChange)="enter($event)"
         />
         <app-payment-method-field
-          [preferred]="expense.payment_mode ?? ''"
+          [preferred]="mode()"
           [label]="t('Payment mode') + ' *'"
           [methodId]="form().methodId"
           (methodIdChange)="set({ methodId: $event })"
@@ -89,6 +90,7 @@ export default class ReturnPaymentPage {
   readonly expense = this.page.params.expenseData!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
   readonly refundable = signal(toNumber(this.page.params.totalAmount));
+  readonly mode = signal(this.expense.payment_mode ?? '');
   private readonly start: Typed = { comment: '' };
   readonly form = signal(this.page.params.typed ?? this.start);
   readonly amount = computed(() => this.form().amount ?? String(this.refundable()));
@@ -109,6 +111,7 @@ export default class ReturnPaymentPage {
   private readonly refresh = guard(async () => {
     const payments = await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId);
     this.refundable.set(round(payments.reduce((sum, { amount }) => sum + amount, 0)));
+    this.mode.update((mode) => wayBack(payments) ?? mode);
   });
 
   set(changes: Partial<Typed>): void {

@@ -45,6 +45,6 @@ export function labelOfChoice(choice: WorkChoice): string {
     case 'SERVICE':
       return `# ${choice.order.external_order_id} ${choice.service.service_name}`;
     case 'PART':
-      return `# ${choice.order.external_order_id} ${choice.part.part_name}`;
+      return `# ${choice.order.external_order_id} ${choice.part.part_name} (${choice.part.quantity})`;
   }
 }

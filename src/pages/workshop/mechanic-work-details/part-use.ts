@@ -1,7 +1,7 @@
 import type { PartAssignment } from '#backend/technicians';
 
 /** The part was used before: what is entered comes on top. */
-const isUsed = ({ status }: PartAssignment) => status === 'COMPLETED';
+export const isUsed = ({ status }: PartAssignment) => status === 'COMPLETED';
 
 /** What the quantity begins with. */
 export const startQuantity = (part: PartAssignment) => (isUsed(part) ? 0 : part.quantity);

@@ -9,10 +9,10 @@ import { UtilService } from '#core/messages/util';
 import { PagedList } from '#shared/paged-list';
 import { type ActivityLog, MechanicAssignmentService } from '#backend/technicians';
 import { type Amount, toNumber } from '#rules/money/rounding';
-import { keyOf, type OwnWork, ownWork, type WorkChoice } from '../work-choice';
+import { choicesOf, keyOf, type OwnWork, ownWork, type WorkChoice } from '../work-choice';
 import { clockIn, clockOut, type Entry, switchTo, usedPart } from './log-entries';
 import { clockedIn, clockedOut, switched } from './messages';
-import { startQuantity, useOf } from './part-use';
+import { isUsed, startQuantity, useOf } from './part-use';
 import { canFinish, choose, drop, isGeneral, nowRuns, stepOf, type Work } from './work-steps';
 
 declare module '#core/session/session' {
@@ -155,11 +155,24 @@ export class TechnicianWork {
     // whoever chooses the part anew afterwards finds it as it is stored by then
     if (fate === 'unknown') return this.read();
     this.usedAt = undefined;
-    if (fate === 'refused') return;
+    if (fate === 'refused') return this.readPart(choice);
     const { part_name } = choice.part;
     this.finish(t('{{quantity}}{{part_name}} consumed successfully', { quantity, part_name }));
     await this.read();
   });
+
+  /** The chosen part as it is now: a colleague may have used more of it, or its line may be gone. */
+  private async readPart(choice: Extract<WorkChoice, { selectedType: 'PART' }>): Promise<void> {
+    const { garage_id } = this.garage;
+    const { user_id } = this.technician;
+    const answer = await this.backend.getMechanicOrderForUser(garage_id, user_id, undefined, 0, choice.order.order_id);
+    const choices = ownWork(answer.technician_assignments, user_id).flatMap(choicesOf);
+    const now = choices.find((one) => keyOf(one) === keyOf(choice));
+    if (now?.selectedType !== 'PART') return this.cancel();
+    this.work.update((work) => choose(work, now));
+    // what comes on top of what was used is meant as it was typed
+    if (!isUsed(choice.part) || !isUsed(now.part)) this.quantity.set(startQuantity(now.part));
+  }
 
   private lacksNote(message: string): boolean {
     const lacks = this.needsNote() && !this.note();

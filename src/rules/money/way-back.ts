@@ -1,0 +1,24 @@
+import { round, toNumber, type Amount } from './rounding';
+
+interface Paid {
+  /** Negative when it came back. */
+  amount?: Amount;
+  payment_channel?: string;
+  transaction_date?: string;
+}
+
+/** Points and a vendor's credit, which are no money. */
+const WITHOUT_MONEY = ['LOYALTY_POINT', 'CREDIT_POINT'];
+
+/** The mode of the latest payment that hasn't come back yet: what was paid by bank goes back by bank. */
+export function wayBack(payments: readonly Paid[]): string | undefined {
+  const latestFirst = payments.toSorted((one, other) => (other.transaction_date ?? '').localeCompare(one.transaction_date ?? ''));
+  const returned = new Map<string, number>();
+  for (const { amount, payment_channel: mode } of latestFirst) {
+    if (!mode || WITHOUT_MONEY.includes(mode)) continue;
+    const left = round(toNumber(amount) - (returned.get(mode) ?? 0));
+    if (left > 0) return mode;
+    returned.set(mode, -left);
+  }
+  return undefined;
+}
