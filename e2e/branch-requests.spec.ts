@@ -1,4 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
+import type { PartRecord } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
 import type { StoredStockInRequest } from '#backend/transfers';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -202,4 +204,29 @@ test('one part joins a request that is being written, from the stock of all bran
   await press(page, 'Delete Request');
   await expect(page.getByText(/^Your request id \d+ has been deleted$/)).toBeVisible();
   await expect(card(page, 'DRAFT')).toHaveCount(1);
+});
+
+test('a part that the branch lacks joins its list under its own tax category of the same rate', async ({ page }) => {
+  await openAs(page, people.rajesh, '/choose-garage');
+  await page.getByText('Shree Ganesh Motors Koramangala').click();
+  await expect(page).toHaveURL(/tabs\/dashboard$/);
+  const reducedIn = async (garage_id: number) => {
+    const taxes = await send<TaxCategory[]>(page, 'GET', `oms/tax_category?garage_id=${garage_id}`);
+    return taxes.find(({ total_value }) => total_value === 5)!.tax_category_id;
+  };
+  const siren = { garage_id: 1, type: 'PART', part_name: 'Siren', part_number: 'SI-1', mrp: 105, is_generic: true, active: true };
+  const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { ...siren, tax_category_id: await reducedIn(1) });
+  await send(page, 'POST', 'oms/stock', { garage_id: 1, part_id, type: 'PART', running_stock: 3, active: true });
+
+  await page.goto('/inter-branch-stock-transfer');
+  await press(page, 'New request');
+  await page.getByRole('button', { name: 'Choose Branch' }).click();
+  await page.getByRole('radio', { name: 'Shree Ganesh Motors', exact: true }).click();
+  await press(page, 'Ok');
+  await page.locator('ion-modal').getByRole('checkbox', { name: 'SI-1' }).click();
+  await press(page, 'Choose');
+  await press(page, 'Add To Master');
+  await expect(line(page, 'SI-1').getByLabel('Request Qty')).toBeVisible();
+  const [taken] = await send<PartRecord[]>(page, 'GET', 'oms/part?garage_id=4&part_name=Siren');
+  expect(taken).toMatchObject({ part_name: 'Siren', garage_id: 4, tax_category_id: await reducedIn(4) });
 });

@@ -57,7 +57,7 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await page.getByRole('button', { name: 'Add Part', exact: true }).dblclick();
   await expect(page.getByText('Stock info added successfully')).toBeVisible();
   const parts = await partsNamed(page, 'relay');
-  expect(parts).toMatchObject([{ part_name: 'Horn relay', purchase_price: 118, margin: 20, mrp: 141.6 }]);
+  expect(parts).toMatchObject([{ part_name: 'Horn relay', purchase_price: 118, margin: 20, mrp: 141.6, selling_tax: 18 }]);
   const stock = await send<StockMaster[]>(page, 'GET', `oms/stock?garage_id=1&part_ids=${parts[0]!.part_id}`);
   expect(stock).toMatchObject([{ running_stock: 5, rack_id: 'B-12' }]);
   await list.locator('ion-segment-button', { hasText: 'Parts' }).click();
@@ -105,6 +105,7 @@ test('the older form follows the margin, keeps a refused name, and deletes a par
   await expect(field(page, 'Sales Price')).toHaveValue('240.00');
   await press(page, 'Save change');
   await page.waitForURL('**/garage-items');
+  await expect(page.getByText('Saved without a tax category. Please choose one.')).toBeVisible();
   await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
 
   const wrong = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, part_name: 'Mispriced', mrp: 5 });

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Fitment, ServiceMaster } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, press, send, test } from './support/test';
 
@@ -39,7 +40,9 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
   await page.getByRole('button', { name: 'Add Service', exact: true }).dblclick();
   await expect(page.getByText('Service created successfully')).toBeVisible();
   const [service, ...others] = await named(page, 'hinge');
-  expect(service).toMatchObject({ service_name: 'Hinge oiling', hours: 0.5, price: 1200, is_generic: false });
+  const [tax] = await send<TaxCategory[]>(page, 'GET', 'oms/tax_category?garage_id=1');
+  const { tax_category_id } = tax!;
+  expect(service).toMatchObject({ service_name: 'Hinge oiling', hours: 0.5, price: 1200, is_generic: false, tax_category_id });
   expect(others).toEqual([]);
   const vehicles = () => send<Fitment[]>(page, 'GET', `oms/service/${service!.service_id}/vehicles`);
   const [model, brand] = await vehicles();

@@ -17,7 +17,7 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
   const { customer_id, user_car_id, user_vehicle_info_response: car } = insured;
   const gst = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
   const line = { quantity: 1, tax_category: gst };
-  const { order_id } = await send<Order>('POST oms/order/order', {
+  const { order_id, external_order_id } = await send<Order>('POST oms/order/order', {
     garage_id: 1,
     customer_id,
     user_car_id,
@@ -36,6 +36,8 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
   expect(bills).toHaveLength(2);
   for (const { invoice_id, invoice_type, invoice_link, total } of bills) {
     const lines = await read(invoice_link);
+    expect(lines).toContain(`${invoice_type === 'INSURANCE' ? 'Insurance invoice' : 'Invoice'} ${invoice_id}`);
+    expect(lines).toContain(`Order ${external_order_id}`);
     const amountOf = (name: string) =>
       Number(
         lines
@@ -57,6 +59,39 @@ test('the papers of a split bill add up, and name the insurer where the insurer 
       const named = [`Insurance company ${car!.insurance_company}`, `Policy number ${car!.insurance_number}`];
       expect(named.map((name) => paper.includes(name))).toEqual(named.map(() => invoice_type === 'INSURANCE'));
     }
+  }
+});
+
+test('the estimate and the invoice of a discounted order show alike what is taken off before tax', async () => {
+  const { orders } = await send<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const gst = { total_value: 18, tax_component_list: ['CGST', 'SGST'].map((tax_component_name) => ({ tax_component_name, value: 9 })) };
+  // 100 off a rate that held tax
+  const unit_price = 5698 / 1.18 + 100;
+  const dent = { service_id: 1, service_name: 'Dent', quantity: 1, unit_price, discount: 10_000 / unit_price, tax_category: gst };
+  const order = {
+    garage_id: 1,
+    customer_id,
+    user_car_id,
+    order_type: 'REPAIR_ORDER',
+    total_invoice_amount: 5698,
+    services_break_up: [dent],
+  };
+  const { order_id, estimate_invoice_link } = await send<Order>('POST oms/order/order', order);
+  const bill = { order_id, garage_id: 1, uuid: 'd', total: 5698, gst_amount: 869.19 };
+  const { invoice_link } = await send<{ invoice_link: string }>('POST oms/invoice?garage_id=1', bill);
+  for (const link of [estimate_invoice_link!, invoice_link]) {
+    const lines = await read(link);
+    const first = lines.findIndex((line) => line.startsWith('Before discount'));
+    expect(lines.slice(first, first + 7)).toEqual([
+      'Before discount 4,928.81',
+      'Discount (before tax) -100.00',
+      'Sub total 4,828.81',
+      'CGST 434.59',
+      'SGST 434.59',
+      'Rounding 0.01',
+      'Total INR 5,698.00',
+    ]);
   }
 });
 

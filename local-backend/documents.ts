@@ -2,6 +2,7 @@ import type { InvoiceType } from '#backend/words';
 import { addingUp, type Amount, formatAmount, formatExact, formatPercent, printedRate, round } from '#rules/money/rounding';
 import { customerPercentage, splitAmounts } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
+import { discountRows } from '#rules/money/totals';
 import { add, garageOf, type Call } from './engine/call';
 import { plainText } from './engine/markup';
 import type { Block } from './engine/pdf';
@@ -47,14 +48,19 @@ function items(lines: Line[], side?: InvoiceType): Section {
   };
 }
 
-/** What the lines come to before tax, and each tax on them. */
+/** What the lines come to before tax, once discounts are off, and each tax on them. */
 function taxed(lines: Line[], side?: InvoiceType): Sum[] {
-  const { cost, tax } = side ? splitAmounts(lines)[side] : totals(lines);
-  const { taxes, rounding } = side ? { taxes: [], rounding: 0 } : taxComponents(lines, tax);
-  const named = taxes.length || !tax ? taxes : [{ name: 'Tax', amount: tax }];
+  const named = (sums: { name: string; amount: number }[]) => sums.map(({ name, amount }): Sum => [name, amount]);
+  if (side) {
+    const { cost, tax } = splitAmounts(lines)[side];
+    return [['Sub total', cost], ...(tax ? [['Tax', tax] satisfies Sum] : [])];
+  }
+  const whole = totals(lines);
+  const { taxes, rounding } = taxComponents(lines, whole.tax);
   return [
-    ['Sub total', cost],
-    ...named.map(({ name, amount }): Sum => [name, amount]),
+    ...named(discountRows(whole)),
+    ['Sub total', whole.cost],
+    ...named(taxes),
     ...(rounding ? [['Rounding', rounding] satisfies Sum] : []),
   ];
 }
@@ -62,25 +68,23 @@ export const totalName = (call: Call) => `Total ${garageOf(call).currency_code ?
 
 interface Printed {
   title: string;
+  /** The document's own, beside which the order's stands. */
+  number?: number;
   blocks: Block[];
   payer?: InvoiceType;
   /** In UTC; now if it isn't said. */
   date?: string;
 }
 /** Keeps a page that begins with who did the work, for whom and on what, and which insurer pays; answers its address. */
-function print(call: Call, one: Order, name: string, { title, blocks, payer = 'CUSTOMER', date = utcNow() }: Printed): string {
+function print(call: Call, one: Order, name: string, { title, number, blocks, payer = 'CUSTOMER', date = utcNow() }: Printed): string {
   const car = payer === 'INSURANCE' && one.user_car_id && call.store.get(userCar, one.user_car_id);
   const insurer = car
     ? [`Insurance company ${car.insurance_company ?? ''}`, ...(car.insurance_number ? [`Policy number ${car.insurance_number}`] : [])]
     : [];
-  const head = [...letterhead(call, { ...one, date }), ...insurer, ''];
-  return keepDocument(
-    call,
-    `${name}-${one.external_order_id}`,
-    `${title} ${one.external_order_id}`,
-    [...head, ...blocks],
-    lookOf(call, name),
-  );
+  const about = number ? [`Order ${one.external_order_id}`] : [];
+  const head = [...letterhead(call, { ...one, date }), ...about, ...insurer, ''];
+  const known = number ?? one.external_order_id;
+  return keepDocument(call, `${name}-${known}`, `${title} ${known}`, [...head, ...blocks], lookOf(call, name));
 }
 
 function printForOrder(call: Call, one: Order, name: string, printed: Printed): string {
@@ -91,10 +95,8 @@ function printForOrder(call: Call, one: Order, name: string, printed: Printed): 
 
 export function printEstimate(call: Call, one: Order): string {
   const lines = linesOf(one);
-  const { discount, total } = totals(lines);
-  const less: Sum[] = discount ? [['Discount', discount]] : [];
   const terms = plainText(garageOf(call).estimate_terms ?? '');
-  const blocks = [items(lines), '', sums([totalName(call), total], [...less, ...taxed(lines)]), '', terms];
+  const blocks = [items(lines), '', sums([totalName(call), totals(lines).total], taxed(lines)), '', terms];
   return printForOrder(call, one, 'estimate', { title: 'Estimate', blocks });
 }
 
@@ -124,7 +126,7 @@ export function printInvoice(call: Call, one: Order, bill: Invoice): string {
     plainText(garageOf(call).invoice_terms ?? ''),
   ];
   const title = payer === 'INSURANCE' ? 'Insurance invoice' : 'Invoice';
-  return printForOrder(call, one, 'invoice', { title, blocks, payer, date: billedAt(bill) });
+  return printForOrder(call, one, 'invoice', { title, number: bill.invoice_id, blocks, payer, date: billedAt(bill) });
 }
 
 export const printTechnicianCopy = (call: Call, one: Order) =>

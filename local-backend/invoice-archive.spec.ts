@@ -7,8 +7,12 @@ const { app, ask, signIn } = startForTest();
 afterAll(() => vi.useRealTimers());
 
 interface Billed {
-  orders: { order_id: number; customer_id: number; external_order_id: number }[];
+  orders: { order_id: number; customer_id: number; invoice_id: number; insurance_invoice_id?: number }[];
 }
+
+/** The numbers on the documents of these orders: where the bill is split, the customer's and the insurer's. */
+const numbersOf = (orders: Billed['orders']) =>
+  new Set(orders.flatMap(({ invoice_id, insurance_invoice_id }) => [invoice_id, ...(insurance_invoice_id ? [insurance_invoice_id] : [])]));
 
 test('an archive holds the documents of the period, for one customer only theirs', async () => {
   const { headers } = await signIn('anita');
@@ -33,13 +37,12 @@ test('an archive holds the documents of the period, for one customer only theirs
   };
   const all = await namesFor(period);
   expect(new Set(all.map(([name]) => name)).size).toBe(all.length);
-  expect(new Set(all.map(([, number]) => Number(number)))).toEqual(new Set(billed.map((order) => order.external_order_id)));
-  // the customer's and the insurer's
-  expect(all.filter(([, number]) => Number(number) === split.external_order_id)).toHaveLength(2);
+  expect(new Set(all.map(([, number]) => Number(number)))).toEqual(numbersOf(billed));
+  expect(numbersOf(billed.filter(({ order_id }) => order_id === split.order_id)).size).toBe(2);
 
-  const theirs = billed.filter(({ customer_id }) => customer_id === split.customer_id).map((order) => order.external_order_id);
+  const theirs = numbersOf(billed.filter(({ customer_id }) => customer_id === split.customer_id));
   const one = await namesFor(`customerId=${split.customer_id}&${period}`);
-  expect(new Set(one.map(([, number]) => Number(number)))).toEqual(new Set(theirs));
+  expect(new Set(one.map(([, number]) => Number(number)))).toEqual(theirs);
 
   const empty = await ask(
     'GET analytics/zip/invoice/sales/1?date_from=2000-01-01T00:00:00&date_to=2000-01-01T23:59:59',

@@ -40,7 +40,7 @@ const sales = (asked: Asked) =>
       id: `invoice-${invoice_id}`,
       type: 'Sales',
       time: billedAt(bill),
-      number: sold.external_order_id,
+      number: invoice_id,
       party,
       entries: [
         [party, -total],

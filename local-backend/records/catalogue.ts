@@ -39,12 +39,15 @@ export type Service = RecordOf<typeof service>;
 export const manufacturer = kind('manufacturer', 'manufacturer_id', { manufacturer_name: text, ...flags('active is_generic') });
 const numbered = (code: string | undefined, name = '') => [code, name].filter(Boolean).join(' ');
 
-export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
-  const { manufacturer_id, purchase_price, purchase_tax_category_id = 0 } = one;
-  const percent = once(call, `tax ${purchase_tax_category_id}`, () => {
-    const tax = call.store.get(taxCategory, purchase_tax_category_id);
+const percentOf = (call: Call, tax_category_id = 0) =>
+  once(call, `tax ${tax_category_id}`, () => {
+    const tax = call.store.get(taxCategory, tax_category_id);
     return tax ? taxView(tax, call).total_value : 0;
   });
+
+export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
+  const { manufacturer_id, purchase_price, purchase_tax_category_id, tax_category_id } = one;
+  const percent = percentOf(call, purchase_tax_category_id);
   return {
     ...one,
     part_display_name: numbered(one.part_number, one.part_name),
@@ -52,6 +55,7 @@ export function partView({ vehicles: _vehicles, ...one }: Part, call: Call) {
     // the price without tax, whatever the name says
     purchase_price_tax: purchase_price && purchase_price / (1 + percent / 100),
     purchase_price_tax_value: percent,
+    selling_tax: tax_category_id && percentOf(call, tax_category_id),
   };
 }
 

@@ -5,6 +5,7 @@ import type { Garage } from '#core/session/records';
 import { offers } from './backend-service';
 import { Catalogue, type PartRecord } from './catalogue';
 import { Garages } from './garages';
+import { Lists } from './lists';
 import type { Page } from './paging';
 import { Stock } from './stock';
 import type { TransferStatus } from './words';
@@ -70,7 +71,7 @@ export interface StoredStockOutRequest extends StockOutRequest {
 
 /** Parts that go from one branch of a group to another. The garage is always the own one, on either side. */
 @Injectable({ providedIn: 'root' })
-export class InterBranchTransferService extends offers(Garages, Catalogue, Stock) {
+export class InterBranchTransferService extends offers(Garages, Catalogue, Lists, Stock) {
   getStockInRequestByGarageAndStatus(
     garageId: number,
     page_number: number,

@@ -11,6 +11,7 @@ import type { TaxCategory, Unit } from '#backend/lists';
 import type { StockItemRequest, StockMaster } from '#backend/stock';
 import { deletionOf } from '#rules/catalogue/deletion';
 import { confirmDuplicate } from './duplicate';
+import { tellUntaxed } from './tell-untaxed';
 import type { FormFields } from '#rules/catalogue/form-fields';
 import {
   faultIn,
@@ -21,6 +22,7 @@ import {
   type PartFormRules,
   partRequest,
   type StoredPart,
+  taxOfPart,
 } from '#rules/catalogue/part-form';
 import {
   enterMargin,
@@ -58,8 +60,14 @@ export class PartFormModel {
   /** The part as it was last read. Missing for a new one. */
   readonly stored = signal<StoredPart | undefined>(undefined);
   readonly edited;
+  private taxesRead?: Promise<void>;
 
-  readonly form;
+  /** A new part begins with the garage's first tax category. */
+  readonly form = computed((): PartForm => {
+    const [tax] = this.garage.is_tax_applicable && !this.part ? this.taxes() : [];
+    const form = this.edited.form();
+    return tax && !form.tax_category_id ? { ...form, ...taxOfPart(tax) } : form;
+  });
   readonly salesTax = computed(() => this.taxById(this.form().tax_category_id));
   readonly purchaseTax = computed(() => this.taxById(this.form().purchase_tax_category_id));
   /** Brands that are chosen before the stored ones have come would take their place. */
@@ -75,7 +83,6 @@ export class PartFormModel {
     this.stored.set(held);
     const toForm = (stored?: StoredPart) => ({ ...partForm(stored), ...(!stored && { part_name: page.params.name ?? '' }) });
     this.edited = new EditedRecord(page, { held, read: () => this.read(), toForm });
-    this.form = this.edited.form;
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
   }
 
@@ -86,7 +93,7 @@ export class PartFormModel {
       (units) => this.units.set(units),
       () => undefined,
     );
-    this.inventory.getGarageTaxCategories().then(
+    this.taxesRead = this.inventory.getGarageTaxCategories().then(
       (taxes) => this.taxes.set(taxes),
       () => undefined,
     );
@@ -144,8 +151,7 @@ export class PartFormModel {
   }
 
   chooseSalesTax(tax: TaxCategory): void {
-    const { tax_category_id, total_value, hsn_or_sac = '' } = this.listed(tax);
-    this.set({ tax_category_id, selling_tax: total_value, hsn: hsn_or_sac });
+    this.set(taxOfPart(this.listed(tax)));
   }
 
   choosePurchaseTax(tax: TaxCategory): void {
@@ -163,7 +169,7 @@ export class PartFormModel {
 
   /** The stored part. Undefined when it wasn't stored, and the user knows why. */
   async save(fields: FormFields, isDeletion = false): Promise<PartRecord | undefined> {
-    await fields.settled();
+    await Promise.all([fields.settled(), this.taxesRead]);
     const stored = await this.edited.latest();
     // whatever is wrong in the form needn't be put right for a part that goes
     const form = isDeletion ? partForm(stored) : this.form();
@@ -182,6 +188,7 @@ export class PartFormModel {
     // whoever comes back now doesn't store it a second time
     this.edited.take(stored && { ...stored, part: saved, vehicles: request.vehicles });
     if (!stored) void this.util.presentToast('Part created successfully', 'done');
+    if (!isDeletion) tellUntaxed(this.util, this.garage, form);
     await this.beginStock(openingStock(form, saved, this.garage.garage_id, !stored));
     return saved;
   }

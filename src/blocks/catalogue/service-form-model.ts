@@ -9,8 +9,9 @@ import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { TaxCategory } from '#backend/lists';
 import { deletionOf } from '#rules/catalogue/deletion';
 import { confirmDuplicate } from './duplicate';
+import { tellUntaxed } from './tell-untaxed';
 import type { FormFields } from '#rules/catalogue/form-fields';
-import { clear, isCleared, serviceFault, type ServiceForm, serviceForm, serviceRequest } from '#rules/catalogue/service-form';
+import { clear, isCleared, serviceFault, type ServiceForm, serviceForm, serviceRequest, taxOfService } from '#rules/catalogue/service-form';
 
 export interface ServiceFormParams {
   mode: 'CREATE' | 'EDIT';
@@ -31,9 +32,15 @@ export class ServiceFormModel {
   /** The service that is edited; none while a new one is made. */
   readonly service;
   readonly edited;
-  readonly form;
+  /** A new service begins with the garage's first tax category. */
+  readonly form = computed((): ServiceForm => {
+    const [tax] = this.garage.is_tax_applicable && !this.service ? this.taxes() : [];
+    const form = this.edited.form();
+    return tax && !form.tax_category_id ? { ...form, ...taxOfService(tax) } : form;
+  });
   readonly isTaxed = signal(!!this.garage.is_tax_applicable);
   readonly taxes = signal<readonly TaxCategory[]>([]);
+  private taxesRead?: Promise<void>;
   readonly tax = computed(() => this.taxes().find(({ tax_category_id }) => tax_category_id === this.form().tax_category_id));
   /** Brands that are chosen before the stored ones have come would take their place. */
   readonly isFitmentKnown;
@@ -45,7 +52,6 @@ export class ServiceFormModel {
       read: async () => (this.service ? this.read(this.service.service_id) : NEW),
       toForm: (stored) => ({ ...serviceForm(stored), ...(stored === NEW && { service_name: page.params.name ?? '' }) }),
     });
-    this.form = this.edited.form;
     this.isFitmentKnown = signal(!this.service);
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
   }
@@ -53,7 +59,7 @@ export class ServiceFormModel {
   /** Reads the service and the taxes again, at each entry of the screen. */
   refresh(): void {
     this.edited.refresh();
-    this.backend.getGarageTaxCategories().then(
+    this.taxesRead = this.backend.getGarageTaxCategories().then(
       (taxes) => this.taxes.set(taxes),
       () => undefined,
     );
@@ -69,15 +75,14 @@ export class ServiceFormModel {
   }
 
   chooseTax(tax: TaxCategory): void {
-    const { tax_category_id, hsn_or_sac: sac = '' } = tax;
     // the picker has a list of its own, which may be newer
-    this.taxes.update((taxes) => (taxes.some((one) => one.tax_category_id === tax_category_id) ? taxes : [...taxes, tax]));
-    this.edited.set({ tax_category_id, sac });
+    this.taxes.update((taxes) => (taxes.some((one) => one.tax_category_id === tax.tax_category_id) ? taxes : [...taxes, tax]));
+    this.edited.set(taxOfService(tax));
   }
 
   /** The stored service. Undefined when it wasn't stored, and the user knows why. */
   async save(fields: FormFields, isDeletion = false): Promise<ServiceMaster | undefined> {
-    await fields.settled();
+    await Promise.all([fields.settled(), this.taxesRead]);
     const stored = await this.edited.latest();
     // whatever is wrong in the form needn't be put right for a service that goes
     const form = isDeletion ? serviceForm(stored) : this.form();
@@ -94,6 +99,7 @@ export class ServiceFormModel {
       ? await this.edited.sending(this.backend.updateGarageService(this.service.service_id, request))
       : await this.backend.createGarageService(request);
     this.edited.take(this.service ? { ...saved, vehicles: request.vehicles } : NEW);
+    if (!isDeletion) tellUntaxed(this.util, this.garage, form);
     return saved;
   }
 

@@ -23,6 +23,13 @@ it("keeps what was chosen through every new list, and the caller's list as it wa
   expect(given).toEqual([row(1, { quantity: 4, discount: 10 }), row(2)]);
 });
 
+it('keeps the tax that was chosen by hand when a list brings the one of the item', () => {
+  const reduced = { ...gst, tax_category_id: 8, total_value: 5 };
+  const cart = new PickerCart({ already_selected: [row(1, { tax_category: reduced }), row(2)], tax_categories: [gst, reduced] });
+  cart.meet([row(1, { tax_category: gst }), row(2, { tax_category: gst })]);
+  expect(cart.rows().map(({ tax_category }) => tax_category)).toEqual([reduced, gst]);
+});
+
 it('chooses items known by their ids once, as soon as a list shows them', () => {
   const cart = new PickerCart({ already_selected: [row(1, { quantity: 2 })], already_selected_ids: [1, 2, 3] });
   cart.meet([row(1), row(2)]);

@@ -76,7 +76,7 @@ export class PickerCart<R extends Row> {
     this.chosen.update((rows) => rows.map((row) => (row === changed ? { ...row, ...changes } : row)));
   }
 
-  /** Rows of a list have come: chosen ones take the item's own tax and stock from them, awaited ones are chosen now. */
+  /** Rows of a list have come: chosen ones take the stock from them, and the item's tax if they have none; awaited ones are chosen now. */
   meet(listed: readonly R[]): void {
     const fresh = new Map(listed.map((row) => [itemId(row), row]));
     const arrived = listed.filter((row) => this.awaited.delete(itemId(row)) && !this.byId().has(itemId(row)));
@@ -87,5 +87,5 @@ export class PickerCart<R extends Row> {
 function refreshed<R extends Row>(row: R, listed: R | undefined): R {
   if (!listed) return row;
   const stock = 'part' in listed && listed.stock_info ? { stock_info: listed.stock_info } : {};
-  return { ...row, tax_category: listed.tax_category ?? row.tax_category, ...stock };
+  return { ...row, tax_category: row.tax_category ?? listed.tax_category, ...stock };
 }

@@ -1,5 +1,6 @@
 import { text } from '#core/words/text';
 import type { Fitment, PartManufacturer, PartMasterRequest, PartRecord } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
 import type { StockItemRequest } from '#backend/stock';
 import type { PartType } from '#backend/words';
 import { toNumber } from '#rules/money/rounding';
@@ -89,6 +90,13 @@ export function partForm({ part, vehicles = [] }: Partial<StoredPart> = {}): Par
     capacity: '',
   };
 }
+
+/** What a part takes from the tax category under which it is sold. */
+export const taxOfPart = ({ tax_category_id, total_value, hsn_or_sac: hsn = '' }: TaxCategory): Partial<PartForm> => ({
+  tax_category_id,
+  selling_tax: total_value,
+  hsn,
+});
 
 /** How the generations of the form differ in what they accept. */
 export interface PartFormRules {

@@ -1,5 +1,6 @@
 import { text } from '#core/words/text';
 import type { ServiceMaster, ServiceMasterRequest } from '#backend/catalogue';
+import type { TaxCategory } from '#backend/lists';
 import { toNumber } from '#rules/money/rounding';
 import { chosenFitment, type FitmentChoice, selectApplicableModels } from '#rules/vehicles/fitment';
 
@@ -40,6 +41,9 @@ export const serviceForm = (stored: Partial<ServiceMaster>): ServiceForm => ({
 
 /** Every service takes time: 0 hours or less become 1. */
 export const checkNeagitiveValue = (hours: string) => (hours && toNumber(hours) <= 0 ? '1' : hours);
+
+/** What a service takes from its tax category. */
+export const taxOfService = ({ tax_category_id, hsn_or_sac: sac = '' }: TaxCategory): Partial<ServiceForm> => ({ tax_category_id, sac });
 
 /** The first thing that is wrong, and the field where it stands. */
 export function serviceFault({ is_generic, fitment, service_name, price }: ServiceForm): { message: string; field: string } | undefined {

@@ -82,8 +82,10 @@ it('prints figures that add up', () => {
     expectToAddUp(totals);
     const { taxes, rounding } = taxComponents(lines.flat(), totals.order.tax);
     expect(round(taxes.reduce((sum, { amount }) => sum + amount, rounding))).toBe(totals.order.tax);
-    expect(taxes[0]?.amount).toBe(taxes[1]?.amount);
-    expect(Math.abs(rounding)).toBeLessThan(0.011);
+    const cost = lines.flat().reduce((sum, line) => sum + (line.tax_category ? lineAmounts(line).cost : 0), 0);
+    for (const { amount } of taxes) expect(amount).toBe(round(cost * 0.09));
+    // half a cent of each component, and a whole one of the tax, which lies between two rounded sums
+    expect(Math.abs(rounding)).toBeLessThan(0.021);
   }
 });
 

@@ -78,9 +78,15 @@ it('names the components of the tax that is charged', () => {
     taxes: named(['IGST', 36], ['CGST', 85.5], ['SGST', 85.5]),
     rounding: 0,
   });
-  // equal rates are equal taxes, also of an odd number of cents
-  expect(taxComponents(services, 162.01)).toEqual({ taxes: named(['CGST', 81.01], ['SGST', 81.01]), rounding: -0.01 });
-  expect(taxComponents([{ unit_price: 100.05, quantity: 1, tax_category: igst }], 18)).toEqual({ taxes: named(['IGST', 18]), rounding: 0 });
+  // 9 % of it are 434.5929, twice that 869.1858: what was charged has a cent more than both
+  expect(taxComponents([{ unit_price: 4828.81, quantity: 1, tax_category: gst }], 869.19)).toEqual({
+    taxes: named(['CGST', 434.59], ['SGST', 434.59]),
+    rounding: 0.01,
+  });
+  expect(taxComponents([{ unit_price: 100, quantity: 1, tax_category: { total_value: 5 } }, ...services], 167)).toEqual({
+    taxes: named(['Tax', 5], ['CGST', 81], ['SGST', 81]),
+    rounding: 0,
+  });
   expect(totalsOf(services.map(lineAmounts), parts.map(lineAmounts)).order.tax).toBe(207);
   expect(componentRateInfo(services[0]!, 9)).toBe('(81.00@9)');
 });

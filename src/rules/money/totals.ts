@@ -1,3 +1,4 @@
+import { text } from '#core/words/text';
 import type { Amounts } from './line';
 import { apportion, round } from './rounding';
 
@@ -31,3 +32,12 @@ export function totalsOf(services: readonly Amounts[], parts: readonly Amounts[]
   const order = sumAmounts([...services, ...parts]);
   return { ...sumsByKind(order, services, parts), order };
 }
+
+/** What discounts take off, above the sum that they leave. Tax comes after them. */
+export const discountRows = ({ cost, discount, tax }: Amounts) =>
+  discount
+    ? [
+        { name: text('Before discount'), amount: round(cost + discount) },
+        { name: tax ? text('Discount (before tax)') : text('Discount'), amount: -discount },
+      ]
+    : [];

@@ -3,7 +3,7 @@ import type { PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
 import { discountByValue, followDiscount } from '#rules/money/discount';
 import { lineAmounts, rowAmounts, type RateTerms } from '#rules/money/line';
 import { totalsOf } from '#rules/money/totals';
-import { cartFromOrder, orderFromCart, type OrderCart, type PartLineItem, type ServiceLineItem } from './cart';
+import { cartFromOrder, orderFromCart, type OrderCart, type PartLineItem, type ServiceLineItem, withDefaultTax } from './cart';
 
 const tax = (total_value: number) => ({ tax_category_id: total_value, tax_name: 'GST', total_value, tax_component_list: [] });
 const partLine = (line: Partial<PartBreakupItem>): PartBreakupItem => ({
@@ -43,6 +43,18 @@ it.each([
   const cart = cartFromOrder({ parts_break_up }, isGstActive);
   expect(cart.selected_parts.map(({ part }) => part.mrp)).toEqual(rates);
   expect(cart.part_inclusive).toBe(isInclusive);
+});
+
+it.each([
+  ["the item's own", 5, undefined, [18, 5], 5],
+  ["the garage's only one", undefined, undefined, [18], 18],
+  ['none of several', undefined, undefined, [18, 5], undefined],
+  ["the row's, though the item has another", 18, 5, [18, 5], 5],
+  ["the row's, though the garage has only another", undefined, 5, [18], 5],
+])('gives a row a tax: %s', (_, tax_category_id, chosen, taxes, expected) => {
+  const part = { part_id: 1, part_display_name: 'Filter', tax_category_id };
+  const row = withDefaultTax({ part, quantity: 1, discount: 0, tax_category: chosen ? tax(chosen) : undefined }, taxes.map(tax));
+  expect(row.tax_category?.total_value).toBe(expected);
 });
 
 it('takes the price of a service without a unit price', () => {

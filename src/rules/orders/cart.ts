@@ -75,12 +75,12 @@ export const typedRate = (row: ServiceLineItem | PartLineItem) => ('part' in row
 export const withRate = <R extends ServiceLineItem | PartLineItem>(row: R, rate: Amount): R =>
   'part' in row ? { ...row, part: { ...row.part, mrp: rate } } : { ...row, service: { ...row.service, price: rate } };
 
-/** The garage's only tax category, or the item's own. What a row holds already stays. */
+/** The item's own tax category, or the garage's only one, where the row has none yet: another may have been chosen by hand. */
 export function withDefaultTax<R extends ServiceLineItem | PartLineItem>(row: R, taxes: readonly TaxCategory[]): R {
   const id = ('part' in row ? row.part : row.service).tax_category_id;
   const sole = taxes.length === 1 ? taxes[0] : undefined;
-  const own = id ? (row.tax_category ?? taxes.find(({ tax_category_id }) => tax_category_id === id)) : undefined;
-  return { ...row, tax_category: own ?? sole ?? row.tax_category };
+  const own = taxes.find(({ tax_category_id }) => tax_category_id === id);
+  return { ...row, tax_category: row.tax_category ?? own ?? sole };
 }
 
 /** With the category comes the code under which the authorities know such items, where it has one. */

@@ -11,15 +11,9 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
-import type { PartMasterRequest, PartRecord } from '#backend/catalogue';
+import type { PartRecord } from '#backend/catalogue';
 import { InterBranchTransferService } from '#backend/transfers';
-
-function copyFor(garage_id: number, part: PartRecord): PartMasterRequest {
-  const { component_category, description, hsn, is_generic, mrp, part_barcode, part_name, part_number, purchase_price, tax_category_id } =
-    part;
-  const about = { component_category, description, hsn, is_generic, mrp, part_barcode, part_name, part_number, purchase_price };
-  return { ...about, tax_category_id, garage_id, active: true, type: 'PART', vehicles: [] };
-}
+import { copyFor } from './copy-for';
 
 /** Parts that the branch which gets them doesn't have in its list yet. If it is this one, it can add them. */
 @Component({
@@ -61,7 +55,8 @@ export default class MissingPartsDialog {
   readonly parts = this.page.params.parts ?? [];
 
   create = guard(async () => {
-    const copies = this.parts.map((part) => copyFor(this.garageId, part));
+    const taxes = await this.backend.getGarageTaxCategories();
+    const copies = this.parts.map((part) => copyFor(this.garageId, part, taxes));
     await this.backend.createPartsMaster(this.garageId, copies);
     this.page.close('created');
   });

@@ -60,8 +60,10 @@ export class OrderDocumentComponent {
   readonly summary = computed((): Sum[] => {
     const given = this.sums();
     if (given) return given;
-    const { sums, taxes } = this.printed().order;
+    const { order, discounts } = this.printed();
+    const { sums, taxes } = order;
     return [
+      ...discounts,
       { name: t('SUB TOTAL'), amount: sums.cost },
       ...(this.isTaxed ? taxes : []),
       ...(this.discount() ? [{ name: t('DISCOUNT AMOUNT'), amount: -this.discount() }] : []),

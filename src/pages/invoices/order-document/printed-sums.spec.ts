@@ -16,13 +16,23 @@ const service: ServiceBreakupItem = { ...line, service_id: 1, service_name: 'Pol
 const part = { ...line, part_id: 1, part_name: 'Cloth', unit_price: 33.39 };
 
 it('prints sums in which no cent is missing', () => {
-  // CGST and SGST are 9.0045 and 3.0051 each
+  // CGST and SGST are 9.0045 and 3.0051 each, and 12.0096 together
   expect(printedSums({ services_break_up: [service], parts_break_up: [part] })).toMatchObject({
-    services: { sums: { cost: 100.05, tax: 18.01, total: 118.06 }, taxes: taxes(9.01, -0.01) },
+    services: { sums: { cost: 100.05, tax: 18.01, total: 118.06 }, taxes: taxes(9, 0.01) },
     parts: { sums: { cost: 33.39, tax: 6.01, total: 39.4 }, taxes: taxes(3.01, -0.01) },
     order: { sums: { cost: 133.44, tax: 24.02, total: 157.46 }, taxes: taxes(12.01) },
   });
 });
+
+it('shows a discount where it is taken off: above the sum before tax', () => {
+  const { order, discounts } = printedSums({ services_break_up: [{ ...service, unit_price: 1000, discount: 10 }], parts_break_up: [part] });
+  expect(discounts).toEqual([
+    { name: 'Before discount', amount: 1033.39 },
+    { name: 'Discount (before tax)', amount: -100 },
+  ]);
+  expect(order.sums.cost).toBe(933.39);
+});
+
 const taxes = (each: number, rounding?: number) => [
   { name: 'CGST', amount: each },
   { name: 'SGST', amount: each },

@@ -1,10 +1,11 @@
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { OrderRequest } from '#backend/orders';
 import type { InvoiceType } from '#backend/words';
 import { lineAmounts } from '#rules/money/line';
 import { splitTotals } from '#rules/money/split';
 import { taxComponents } from '#rules/money/tax-components';
-import { type Sums, totalsOf } from '#rules/money/totals';
+import { discountRows, type Sums, sumAmounts, totalsOf } from '#rules/money/totals';
 import type { PrintedItem } from './printed-lines';
 import type { Sum } from './sums.component';
 
@@ -12,18 +13,21 @@ type Items = Pick<OrderRequest, 'services_break_up' | 'parts_break_up'>;
 
 /** What the tables of a document come to, and the whole order. Whoever adds up the figures above a sum finds that sum. */
 export function printedSums({ services_break_up: services, parts_break_up: parts }: Items, side?: InvoiceType) {
+  const lines = [...services, ...parts];
   const totals = side ? splitTotals(services, parts)[side] : totalsOf(services.map(lineAmounts), parts.map(lineAmounts));
   const printed = (items: readonly PrintedItem[], sums: Sums) => ({ sums, taxes: side ? [tax(sums)] : taxesOf(items, sums) });
   return {
     services: printed(services, totals.services),
     parts: printed(parts, totals.parts),
-    order: printed([...services, ...parts], totals.order),
+    order: printed(lines, totals.order),
+    discounts: side ? [] : named(discountRows(sumAmounts(lines.map(lineAmounts)))),
   };
 }
 
+const named = (sums: readonly Sum[]): Sum[] => sums.map(({ name, amount }) => ({ name: t(name), amount }));
 const tax = ({ tax: amount }: Sums): Sum => ({ name: t('Tax'), amount });
 
 function taxesOf(items: readonly PrintedItem[], { tax }: Sums): Sum[] {
   const { taxes, rounding } = taxComponents(items, tax);
-  return rounding ? [...taxes, { name: t('Rounding'), amount: rounding }] : taxes;
+  return named(rounding ? [...taxes, { name: text('Rounding'), amount: rounding }] : taxes);
 }
