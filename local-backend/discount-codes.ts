@@ -1,4 +1,5 @@
 import { isUsedUp, refusedCode, type CodeRefusal } from '#rules/codes/checks';
+import { asGiven, spreadAnew, takenByWhole } from '#rules/codes/spread-anew';
 import { discountOfCode } from '#rules/codes/stored-code';
 import { round } from '#rules/money/rounding';
 import { rowsFromLines, type OrderLines } from '#rules/orders/cart';
@@ -6,31 +7,24 @@ import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, where, type Filters } from './engine/filters';
-import { flag, flags, ignored, kind, listOf, number, numbers, read, record, text, texts, times, type RecordOf } from './engine/records';
+import { flag, flags, ignored, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { localToUtc, utcNow, weekday } from './engine/times';
 import { sum, totals } from './money';
 import { appointment, type Appointment } from './records/appointments';
 import { part, service } from './records/catalogue';
+import { codeTerms, type PromotionRule } from './records/code-terms';
 import { customer } from './records/customers';
 import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
 import { movePoints } from './wallets';
 
-const promotionRule = record({
-  ...texts('buy_type buy_item_number get_type get_item_number'),
-  ...numbers('buy_quantity get_quantity discount'),
-});
-type PromotionRule = NonNullable<ReturnType<typeof promotionRule>>;
 export const discountCode = kind('discount code', 'discount_code_id', {
-  ...texts('discount_code type promotion_name description applicable_for discount_type loyalty_discount_type'),
-  ...flags('status publish_to_portal life_time unlimited is_discount_in_loyalty is_customer_selection_checked'),
-  ...numbers('max_usage_count discount_value minimum_order_amount max_discount group_id assigned_to_user'),
-  ...numbers('loyalty_discount_value loyalty_validity loyalty_minimum_order_amount max_cashback'),
+  ...codeTerms,
+  ...texts('discount_code type promotion_name description'),
+  ...flags('status publish_to_portal life_time unlimited is_customer_selection_checked'),
+  ...numbers('max_usage_count group_id assigned_to_user loyalty_validity'),
   ...times('valid_from valid_till'),
   applicable_days: listOf(text),
-  services_list: listOf(number),
-  parts_list: listOf(number),
   customer_ids: listOf(number),
-  promotion_rule: promotionRule,
 });
 type DiscountCode = RecordOf<typeof discountCode>;
 
@@ -62,13 +56,14 @@ export function payCashback(call: Call, one: Order): void {
   const uses = call.store.all(codeUse, { order_id: one.order_id });
   const use = uses.find(({ discount_code_id }) => discount_code_id);
   const code = use && call.store.get(discountCode, use.discount_code_id!);
-  if (!code?.is_discount_in_loyalty || uses.some(({ cashback_amount }) => cashback_amount)) return;
+  const terms = one.whole_discount ?? code;
+  if (!code || !terms?.is_discount_in_loyalty || uses.some(({ cashback_amount }) => cashback_amount)) return;
   const { total } = totals(linesOf(one));
-  const { loyalty_discount_type, loyalty_discount_value: value = 0, max_cashback, loyalty_minimum_order_amount = 0 } = code;
+  const { loyalty_discount_type, loyalty_discount_value: value = 0, max_cashback, loyalty_minimum_order_amount = 0 } = terms;
   if (total < loyalty_minimum_order_amount) return;
   const cashback = loyalty_discount_type === 'PERCENTAGE' ? (total * value) / 100 : value;
   const cashback_amount = round(Math.min(cashback, max_cashback || cashback));
-  change(call, codeUse, use!, { cashback_amount });
+  change(call, codeUse, use, { cashback_amount });
   movePoints(call, one, cashback_amount);
 }
 
@@ -125,11 +120,10 @@ interface Use {
   /** Without an amount, no condition on it is tested. */
   total_order_amount?: number;
   time?: string;
-  isCounted?: boolean;
 }
-function refusal(call: Call, code: DiscountCode, { customer_id, total_order_amount: value = Infinity, time = utcNow(), isCounted }: Use) {
+function refusal(call: Call, code: DiscountCode, { customer_id, total_order_amount: value = Infinity, time = utcNow() }: Use) {
   const used_count = usesOf(call, code).length;
-  return refusedCode({ ...code, used_count }, { time, weekday: weekday(time, zoneOf(call)), customer_id, value, isCounted });
+  return refusedCode({ ...code, used_count }, { time, weekday: weekday(time, zoneOf(call)), customer_id, value });
 }
 function checkCode(call: Call, code: DiscountCode, use: Use): void {
   const refused = refusal(call, code, use);
@@ -141,8 +135,8 @@ export function checkOrderCode(call: Call, given: Partial<Order>, before?: Order
   const { discount_code_id, appointment_id, customer_id = before?.customer_id } = given;
   if (!discount_code_id || discount_code_id === before?.discount_code_id) return;
   const booked = appointment_id ? call.store.get(appointment, appointment_id) : undefined;
-  const isCounted = booked?.discount_code_id === discount_code_id;
-  checkCode(call, find(call, discountCode, discount_code_id), { customer_id, isCounted });
+  const code = find(call, discountCode, discount_code_id);
+  if (booked?.discount_code_id !== discount_code_id) checkCode(call, code, { customer_id });
 }
 
 /** A code may have ended while somebody was still booking with it. */
@@ -192,6 +186,27 @@ function give<L extends Line>(call: Call, rule: PromotionRule, all: Line[], line
   });
 }
 
+/** The lines of an order of which some were changed, with what was given on the whole of it. */
+export function sharedAnew(call: Call, one: Order): Pick<Order, 'services_break_up' | 'parts_break_up'> {
+  const { services_break_up = [], parts_break_up = [], whole_discount: given } = one;
+  if (!given) return { services_break_up, parts_break_up };
+  const { promotion_rule: rule } = given;
+  if (!rule) {
+    const share = spreadAnew(linesOf(one), given);
+    return { services_break_up: services_break_up.map(share), parts_break_up: parts_break_up.map(share) };
+  }
+  const all = linesOf(one).map(asGiven);
+  const share = <L extends Line>(lines: L[]): L[] => {
+    const own = lines.map(asGiven);
+    // a gift that takes off less than the line has anyway is none
+    return give(call, rule, all, own).map((line, index) => {
+      const { discount: own_discount = 0 } = own[index]!;
+      return (line.discount ?? 0) > own_discount ? { ...line, own_discount } : own[index]!;
+    });
+  };
+  return { services_break_up: share(services_break_up), parts_break_up: share(parts_break_up) };
+}
+
 const cart = {
   services_break_up: listOf(serviceLine),
   parts_break_up: listOf(partLine),
@@ -236,7 +251,9 @@ const WITHOUT_TAX = { isGstActive: false, serviceTaxInclusive: false, partTaxInc
 function useView({ order_id, discount_code_id, created_at, cashback_amount }: RecordOf<typeof codeUse>, { store }: Call) {
   const one = store.get(order, order_id!)!;
   const { services, parts } = rowsFromLines(one as OrderLines, WITHOUT_TAX);
-  const discount_amount = discountOfCode(store.get(discountCode, discount_code_id!)!, [...services, ...parts], WITHOUT_TAX);
+  const discount_amount = one.whole_discount
+    ? takenByWhole(linesOf(one))
+    : discountOfCode(store.get(discountCode, discount_code_id!)!, [...services, ...parts], WITHOUT_TAX);
   const customer_name = store.get(customer, one.customer_id!)?.display_name;
   return { external_order_id: one.external_order_id, customer_name, discount_amount, cashback_amount, created_at };
 }

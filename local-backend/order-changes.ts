@@ -1,16 +1,17 @@
 import { leaveBay } from './bays';
-import { countUse, payCashback } from './discount-codes';
+import { countUse, payCashback, sharedAnew } from './discount-codes';
 import { printEstimate } from './documents';
 import { notify } from './engagement';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { utcNow } from './engine/times';
 import { messageText } from './messages';
+import { totals } from './money';
 import { bookParts, hasIssuedParts } from './order-stock';
 import { appointment } from './records/appointments';
 import { inspection } from './records/inspections';
 import { invoicesOf, makeVoid } from './records/invoices';
-import { IN_WORK, order, orderStep, type Order } from './records/orders';
+import { IN_WORK, linesOf, order, orderStep, type Order, type PartLine } from './records/orders';
 import { endReminders } from './reminders';
 
 /** The statuses in which the vehicle can be fetched. */
@@ -55,6 +56,14 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   followUp(call, after);
   add(call, orderStep, { order_id, order_status });
   return change(call, order, after, {});
+}
+
+/** Stores other part lines of an order, for those who change nothing else. What they cost follows. */
+export function changeParts(call: Call, before: Order, parts_break_up: PartLine[]): Order {
+  const lines = sharedAnew(call, { ...before, parts_break_up });
+  const [labour, parts] = [lines.services_break_up, lines.parts_break_up].map((some = []) => totals(some));
+  const sums = { labour_estimate: labour!.cost, parts_estimate: parts!.cost, total_invoice_amount: totals(linesOf(lines)).total };
+  return changeOrder(call, before, { ...lines, ...sums });
 }
 
 export function tellCustomer(call: Call, { order_id, customer_id, order_status = '' }: Order, name = order_status): void {

@@ -93,6 +93,8 @@ export function saveOrder(call: Call, before: Order) {
   if (!isWhole && before.order_status === 'CANCELLED' && order_status !== 'CANCELLED') checkReopening(call, before);
   checkContract(call, { ...before, ...given, order_status: isWhole ? before.order_status : order_status }, before);
   const after = changeOrder(call, before, {
+    // whoever sends all lines without it gave nothing on the whole
+    ...(isWhole && { whole_discount: undefined }),
     ...given,
     ...(isWhole
       ? { parts_break_up: withStockStatus(call, before, given.parts_break_up ?? before.parts_break_up) }

@@ -110,6 +110,31 @@ test('a part on two lines is promised once, and either line can be taken off whi
   expect(await save(waits)).toBe(400);
 });
 
+const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
+const TWO_FOR_ONE = { buy_type: 'PART', buy_item_number: 'WM', buy_quantity: 1, get_type: 'PART', get_item_number: 'WM', get_quantity: 1 };
+test.each([
+  // of 500 and 2 x 100, 100 is more than of 500 and 4 x 100
+  ['an amount stays that amount', { discount_type: 'AMOUNT', discount_value: 100 }, 100 / 7, 944],
+  ['a percent stays that percent', { discount_type: 'PERCENTAGE', discount_value: 10 }, 10, 955.8],
+  ['one piece is free, not half of them', { promotion_rule: { ...TWO_FOR_ONE, discount: 100 } }, 50, 944],
+])('a technician and the parts desk change a quantity of an order that was given something: %s', async (name, given, share, total) => {
+  for (const garage_id of [1, 2]) {
+    const { send, line, order, created } = await orderOf(garage_id, name, 2);
+    const lines = {
+      services_break_up: [{ service_id: 1, quantity: 1, unit_price: 500, tax_category, discount: share, own_discount: 0 }],
+      parts_break_up: [{ ...line, part_number: 'WM', tax_category, discount: share, own_discount: 0 }],
+    };
+    const { order_id, created_by: user_id } = created;
+    await send(`PUT oms/order/${order_id}`, { ...order, ...lines, whole_discount: given });
+    if (garage_id === 2) await send(`PUT oms/order/${order_id}/part_approval`, { parts_break_up: [{ ...line, quantity: 4 }] });
+    else {
+      const used = { order_id, user_id, item_id: line.part_id, type: 'PART', quantity: 4, end_time: '2026-01-05T06:00:00' };
+      await send('POST oms/activity_log', used);
+    }
+    expect((await send(`GET oms/order/data?order_id=${order_id}`)).body).toMatchObject({ total_invoice_amount: total, due_amount: total });
+  }
+});
+
 test('orders from before the garage had a parts desk go without', async () => {
   const { send, inStock, created, address } = await orderOf(1, 'from before', 2);
   await send('PUT customer/garage/1', { part_issuance_enabled: true });

@@ -2,8 +2,7 @@ import { withQuantity } from '#rules/money/line';
 import { add, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { ignored, kind, numbers, read, texts } from './engine/records';
-import { totals } from './money';
-import { changeOrder } from './order-changes';
+import { changeParts } from './order-changes';
 import { isWaiting, taken, waiting, withStored } from './order-stock';
 import { orderView } from './records/order-view';
 import { OPEN, order, type Order } from './records/orders';
@@ -54,11 +53,7 @@ export function approveParts(call: Call, before: Order) {
   }
   noteHandovers(call, before, pairs);
 
-  const services = totals(before.services_break_up ?? []);
-  const parts = totals(parts_break_up);
-  const total_invoice_amount = totals([...(before.services_break_up ?? []), ...parts_break_up]).total;
-  const sums = { labour_estimate: services.cost, parts_estimate: parts.cost, total_invoice_amount };
-  return orderView(changeOrder(call, before, { parts_break_up, ...sums }), call);
+  return orderView(changeParts(call, before, parts_break_up), call);
 }
 
 function noteHandovers(call: Call, { order_id }: Order, pairs: ReturnType<typeof withStored>): void {

@@ -1,4 +1,3 @@
-import type { WholeDiscount } from '#backend/orders';
 import type { TaxRates } from '#rules/money/tax';
 import {
   anything,
@@ -15,6 +14,7 @@ import {
   type Reader,
   type RecordOf,
 } from '../engine/records';
+import { codeTerms } from './code-terms';
 
 /** Requests hold the whole record, not only its id. */
 export const taxCategory = record({
@@ -27,7 +27,7 @@ export const taxCategory = record({
 }) as Reader<TaxRates & { tax_category_id?: number }>;
 const line = {
   ...texts('unit description'),
-  ...numbers('hours quantity unit_price price discount insurance_percentage customer_percentage'),
+  ...numbers('hours quantity unit_price price discount own_discount insurance_percentage customer_percentage'),
   ...flags('tax_inclusive done'),
   tax_category: taxCategory,
 };
@@ -50,7 +50,6 @@ export const order = kind(
   'order',
   'order_id',
   {
-    whole_discount: anything as Reader<WholeDiscount>,
     ...texts('uuid order_type discount_code garage_recommendation comments'),
     ...numbers('customer_id user_car_id appointment_id inspection_id labour_estimate parts_estimate total_invoice_amount'),
     ...numbers('odometer_reading fuel_tank_value discount_code_id customer_amc_package_id insurance_company_id'),
@@ -59,6 +58,7 @@ export const order = kind(
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
     packages: listOf(anything),
+    whole_discount: record(codeTerms),
     ...ignored('parts_ids service_ids'),
     tag_ids: listOf(number),
     pre_service_images: listOf(text),

@@ -10,7 +10,7 @@ import type { GarageTag, TaxCategory } from './lists';
 import type { Page } from './paging';
 import type { StoredPayment } from './payments';
 import type { UserCar } from './vehicles';
-import type { DiscountType, JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './words';
+import type { JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './words';
 
 const ORDERS = 'oms/order';
 const SEARCH = 'oms/order/search';
@@ -27,6 +27,8 @@ export interface BreakupItem {
   price: number;
   /** Percent. */
   discount?: number;
+  /** Percent that the line has by itself. Only on a line whose discount holds its share of what was given on the whole order, too. */
+  own_discount?: number;
   tax_category?: TaxCategory;
   /** The rate was entered with tax. */
   tax_inclusive?: boolean;
@@ -71,14 +73,22 @@ export interface OrderPackage {
  * What was given on an order as a whole: typed, or by its code on the terms that held then. The lines hold it as percents, and an amount
  * is another percent as soon as one of them changes.
  */
-export interface WholeDiscount extends Partial<
-  Pick<DiscountCode, 'applicable_for' | 'services_list' | 'parts_list' | 'minimum_order_amount' | 'max_discount' | 'promotion_rule'>
-> {
-  discount_type: DiscountType;
-  discount_value: number;
-  /** What its lines have by it now, on top of their own discounts. */
-  percent: number;
-}
+export type WholeDiscount = Pick<
+  DiscountCode,
+  | 'discount_type'
+  | 'discount_value'
+  | 'max_discount'
+  | 'applicable_for'
+  | 'services_list'
+  | 'parts_list'
+  | 'minimum_order_amount'
+  | 'promotion_rule'
+  | 'is_discount_in_loyalty'
+  | 'loyalty_discount_type'
+  | 'loyalty_discount_value'
+  | 'loyalty_minimum_order_amount'
+  | 'max_cashback'
+>;
 
 interface OrderBase extends Dated {
   order_type: OrderType;

@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 import { garageToday, sendUtcDate, utcNow } from '#core/words/dates';
 import type { DiscountCode, OrderBreakupRequest } from '#backend/discounts';
+import type { Order, WholeDiscount } from '#backend/orders';
 import { weekdayOf } from '#rules/appointments/working-days';
 import { discountByPercent, onTopOf } from '#rules/money/discount';
 import { rateOf, type RateTerms } from '#rules/money/line';
@@ -9,7 +10,7 @@ import { taxRateOf } from '#rules/money/tax';
 import { itemId, orderFromCart, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 import { refusedCode, refusedForCart, type CartRefusal } from '#rules/codes/checks';
 import { codedPrice, codePercent, discountByCode, takesCode } from '#rules/codes/spread';
-import { discountBeforeCode } from '#rules/codes/stored-code';
+import { discountBeforeCode, termsOf } from '#rules/codes/stored-code';
 
 type Row = ServiceLineItem | PartLineItem;
 type Priced = Pick<OrderBreakupRequest, 'services_break_up' | 'parts_break_up'>;
@@ -21,7 +22,7 @@ export interface CodeMark {
 }
 export interface CodeDraft {
   mark?: CodeMark;
-  code?: DiscountCode;
+  code?: Partial<DiscountCode>;
   answered?: string;
 }
 
@@ -59,10 +60,19 @@ export interface CodedCart {
 export class AppliedCode {
   /** Undefined without a code. */
   readonly mark = signal<CodeMark | undefined>(undefined);
-  /** The code's record. That of a stored order's code is still being loaded at first, and may be deleted. */
-  readonly code = signal<DiscountCode | undefined>(undefined);
+  /**
+   * The code's record. That of a stored order's code is still being loaded at first, and may be deleted: until then there are the terms that
+   * the order keeps, if it does.
+   */
+  readonly code = signal<Partial<DiscountCode> | undefined>(undefined);
+  /** What the order keeps of its code. */
+  readonly terms = computed(() => this.code() && termsOf(this.code()!));
   /** The code that the order is stored or was booked with: this use of it is counted. */
   private stored?: CodeMark;
+  /** The terms under which the stored order was given its code: the garage may have changed them since. */
+  private storedTerms?: WholeDiscount;
+  /** The stored order doesn't tell what its code took off: that is guessed until the code is asked anew. */
+  private readonly isGuessed = signal(false);
 
   private readonly rows = computed<Row[]>(() => [...this.cart.services(), ...this.cart.parts()]);
   private readonly kept = computed(() => this.rows().map((row) => this.cart.kept(row)));
@@ -94,33 +104,45 @@ export class AppliedCode {
   /** Why the code that was applied can't be used any more: a draft may have waited for days, and be taken up for somebody else. */
   readonly lapse = computed(() => {
     const code = this.code();
-    return code && !this.isStored(code) ? refusedCode(code, this.use(Infinity)) : undefined;
+    return code && refusedCode(code, this.use(code, Infinity));
+  });
+
+  /** Why nothing can be sold with the code as the cart is now: it may have changed since the code was applied. */
+  readonly refusal = computed((): CartRefusal | undefined => {
+    const code = this.code();
+    return code && (this.refused(code) ?? (this.isIdle() && !this.isGuessed() ? 'items' : undefined));
   });
 
   constructor(readonly cart: CodedCart) {}
 
-  refused(code: DiscountCode): CartRefusal | undefined {
+  refused(asked: Partial<DiscountCode>): CartRefusal | undefined {
     const { cart } = this;
+    const code = this.asAgreed(asked);
     if (code.promotion_rule && cart.visit?.() === '') return 'day';
-    const use = { ...this.use(cart.value()), isCounted: this.isStored(code), given: cart.given?.() };
-    return refusedForCart(code, use, this.kept(), cart.terms());
+    return refusedForCart(code, { ...this.use(code, cart.value()), given: cart.given?.() }, this.kept(), cart.terms());
   }
-  private use(value: number) {
+  private use(code: Partial<DiscountCode>, value: number) {
     const { cart } = this;
     const visit = cart.visit?.();
     const time = sendUtcDate(visit, cart.time_zone) ?? utcNow();
-    return { time, weekday: weekdayOf(visit || garageToday(cart.time_zone)), customer_id: cart.customerId(), value };
+    const weekday = weekdayOf(visit || garageToday(cart.time_zone));
+    return { time, weekday, customer_id: cart.customerId(), value, isKept: this.isStored(code) };
+  }
+  /** The stored order's own code on the terms of that order, any other as the garage gives it now. */
+  private asAgreed(code: Partial<DiscountCode>): Partial<DiscountCode> {
+    return this.isStored(code) ? { ...code, ...this.storedTerms } : code;
   }
   /** The order is stored, or was booked, with this code. */
-  isStored({ discount_code_id }: DiscountCode): boolean {
+  isStored({ discount_code_id }: Partial<DiscountCode>): boolean {
     return !!discount_code_id && discount_code_id === this.stored?.discount_code_id;
   }
 
   apply(code: DiscountCode): void {
     this.cart.makeRoom(code);
     this.mark.set({ discount_code_id: code.discount_code_id, discount_code: code.discount_code });
-    this.code.set(code);
+    this.code.set(this.asAgreed(code));
     this.answered.set('');
+    this.isGuessed.set(false);
   }
   /** The user takes the code off, and with it all other discounts. */
   remove(): void {
@@ -139,20 +161,33 @@ export class AppliedCode {
     this.stored = mark;
   }
   /** The cart is that of a stored order: its discounts stand as long as it stays as it is. */
-  load(mark: CodeMark): void {
-    if (!mark.discount_code_id) return;
-    this.stored = mark;
-    this.mark.set(mark);
+  load({ discount_code_id, discount_code, whole_discount }: CodeMark & Pick<Order, 'whole_discount'>): void {
+    if (!discount_code_id) return;
+    this.stored = { discount_code_id, discount_code };
+    this.mark.set(this.stored);
     this.answered.set(this.content());
+    this.isGuessed.set(!whole_discount);
+    if (!whole_discount) return;
+    this.storedTerms = termsOf(whole_discount);
+    this.recognize({ discount_code_id });
   }
-  /** The record of the stored code tells which of the discounts are its own. */
-  recognize(code: DiscountCode): void {
+  /** The record of the stored code has come. Where the order doesn't tell which discounts are the code's own, the record does. */
+  recognize(record: Partial<DiscountCode>): void {
+    const code = this.asAgreed(record);
+    if (!this.code() && !this.rows().some(({ by_code }) => by_code !== undefined)) this.tellApart(code);
+    this.code.set(code);
+  }
+  private tellApart(code: Partial<DiscountCode>): void {
     const before = discountBeforeCode(code, this.rows(), this.cart.terms());
     this.cart.change((row) => {
       const discount = before(row);
       return discount === undefined ? row : { ...discountByPercent(row, discount), by_code: toNumber(row.discount) };
     });
-    this.code.set(code);
+  }
+  /** Another cart of the same stored order knows its code. */
+  learn(other: AppliedCode): void {
+    const known = other.code();
+    if (known && other.isStored(known)) this.recognize(known);
   }
 
   /** A row with what the code takes off it. */
@@ -164,7 +199,8 @@ export class AppliedCode {
     const percent = isTold ? row.by_code : takesCode(code, row) ? onTopOf(kept.discount, this.percent()) : undefined;
     // a gift that takes off less than the row has anyway is none
     const isBeaten = !!code.promotion_rule && toNumber(percent) < toNumber(row.discount);
-    return percent === undefined || isBeaten ? row : discountByCode(row, code, percent, this.cart.terms());
+    if (percent === undefined || isBeaten) return row;
+    return { ...discountByCode(row, code, percent, this.cart.terms()), own_discount: toNumber(kept.discount) };
   }
 
   /** The cart as a buy-and-get code is asked about it. */
@@ -181,6 +217,7 @@ export class AppliedCode {
   /** Only rows for which the code gives more than they have already take what was answered. */
   answer(content: string, { services_break_up, parts_break_up }: Partial<Priced>): void {
     if (content !== this.unpriced()) return;
+    this.isGuessed.set(false);
     const services = [...(services_break_up ?? [])];
     const parts = [...(parts_break_up ?? [])];
     this.cart.change((row) => {

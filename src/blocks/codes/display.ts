@@ -29,7 +29,7 @@ export const dayNames = ({ applicable_days }: Pick<DiscountCode, 'applicable_day
 export const isCodeExpired = (code: DiscountCode) => isExpired(code, utcNow());
 
 /** What the customer will find in the wallet, if anything. */
-export function cashbackText(code: DiscountCode, total: number, currency: string): string | undefined {
+export function cashbackText(code: Partial<DiscountCode>, total: number, currency: string): string | undefined {
   const { loyalty_discount_type: type, loyalty_discount_value: value, max_cashback: most, loyalty_minimum_order_amount: least } = code;
   const amount = type === 'PERCENTAGE' ? (total * toNumber(value)) / 100 : toNumber(value);
   const hasUses = code.unlimited || toNumber(code.max_usage_count) >= toNumber(code.used_count);

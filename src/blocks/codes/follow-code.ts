@@ -57,7 +57,8 @@ export function storedCode(applied: AppliedCode): () => Promise<void> {
   const { garage_id } = inject(StorageService).get('GARAGE_INFO')!;
   return async () => {
     const { discount_code_id } = applied.mark() ?? {};
-    if (!discount_code_id || applied.code()) return;
+    // of a stored order's code the terms are known, but not what people read about it
+    if (!discount_code_id || applied.code()?.discount_code) return;
     const { discount_code_responses } = await codes.getAllDiscountCode(garage_id, { type: 'ALL', discount_code_id });
     const [code] = discount_code_responses;
     if (code && applied.mark()?.discount_code_id === discount_code_id) applied.recognize(code);

@@ -18,7 +18,12 @@ it.each<[string, CodeConditions, Partial<CodeUse>, CodeRefusal?]>([
   ['used up', { max_usage_count: 10, used_count: 10 }, {}, 'uses'],
   ['one use left', { max_usage_count: 10, used_count: 9 }, {}],
   ['used up, without limit', { max_usage_count: 10, used_count: 10, unlimited: true }, {}],
-  ['used up, this order among the uses', { max_usage_count: 10, used_count: 10 }, { isCounted: true }],
+  [
+    'kept by a stored order, though it ended for everybody',
+    { status: false, valid_till: '2024-01-01T00:00:00', max_usage_count: 10, used_count: 10, customer_ids: [8] },
+    { isKept: true },
+  ],
+  ['kept by a stored order that became too small', { minimum_order_amount: 500 }, { isKept: true }, 'minimum'],
   ['500 off 300', { discount_type: 'AMOUNT', discount_value: 500 }, {}, 'value'],
   ['60 percent off 50', { discount_type: 'PERCENTAGE', discount_value: 60 }, { value: 50 }],
   ['cashback, order too small', { is_discount_in_loyalty: true, loyalty_minimum_order_amount: 301 }, {}, 'cashbackMinimum'],

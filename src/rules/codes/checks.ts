@@ -33,8 +33,8 @@ export interface CodeUse {
   customer_id?: number;
   /** What is ordered, as the asking page counts it. */
   value: number;
-  /** The code's uses hold this one already: it was booked with the code, or is stored with it. */
-  isCounted?: boolean;
+  /** What is ordered was booked, or is stored, with the code: what became of the code since doesn't matter. */
+  isKept?: boolean;
 }
 
 export type CodeRefusal = 'inactive' | 'early' | 'expired' | 'weekday' | 'minimum' | 'uses' | 'value' | 'cashbackMinimum' | 'customer';
@@ -77,17 +77,20 @@ const amountOff = ({ discount_type, discount_value }: CodeConditions, value: num
   discount_type === 'AMOUNT' ? toNumber(discount_value) : (value * toNumber(discount_value)) / 100;
 
 /** Why a code can't be used, if so. Taking one off is never refused. */
-export function refusedCode(code: CodeConditions, { time, weekday, customer_id, value, isCounted }: CodeUse): CodeRefusal | undefined {
-  if (!code.status) return 'inactive';
-  if (code.valid_from && isEarlier(time, code.valid_from)) return 'early';
-  if (isExpired(code, time)) return 'expired';
-  if (code.applicable_days?.length && !code.applicable_days.includes(weekday)) return 'weekday';
+export function refusedCode(code: CodeConditions, use: CodeUse): CodeRefusal | undefined {
+  const { time, weekday, customer_id, value, isKept } = use;
+  if (!isKept) {
+    if (!code.status) return 'inactive';
+    if (code.valid_from && isEarlier(time, code.valid_from)) return 'early';
+    if (isExpired(code, time)) return 'expired';
+    if (code.applicable_days?.length && !code.applicable_days.includes(weekday)) return 'weekday';
+  }
   if (toNumber(code.minimum_order_amount) > value) return 'minimum';
-  if (!isCounted && isUsedUp(code)) return 'uses';
+  if (!isKept && isUsedUp(code)) return 'uses';
   if (amountOff(code, value) > value) return 'value';
   const isCashback = code.is_discount_in_loyalty && !toNumber(code.discount_value);
   if (isCashback && toNumber(code.loyalty_minimum_order_amount) > value) return 'cashbackMinimum';
-  return isFor(code, customer_id) ? undefined : 'customer';
+  return isKept || isFor(code, customer_id) ? undefined : 'customer';
 }
 
 /** Why a code can't be used for a cart, which must also hold what the code is for. `given`: an amount that the code must reach. */

@@ -1,53 +1,36 @@
 import { expect, it } from 'vitest';
-import type { WholeDiscount } from '#backend/orders';
 import { lineAmounts } from '#rules/money/line';
 import { sumAmounts } from '#rules/money/totals';
-import { spreadAnew, type DiscountedOrder } from './spread-anew';
+import type { CodeDiscount } from './spread';
+import { spreadAnew, takenByWhole } from './spread-anew';
 
 const tax_category = { tax_category_id: 1, tax_name: 'GST', total_value: 18, tax_component_list: [] };
-const service = (unit_price: number, discount = 0) => ({
-  service_id: 1,
-  service_name: 'Brakes',
-  quantity: 1,
-  price: 0,
+const line = (unit_price: number, quantity: number, discount: number, own_discount?: number) => ({
   unit_price,
-  discount,
-  tax_category,
-});
-const part = (quantity: number) => ({
-  part_id: 2,
-  part_name: 'Filter',
-  price: 0,
   quantity,
-  unit_price: 100,
-  discount: 0,
+  discount,
+  own_discount,
   tax_category,
 });
-const amount = (discount_value: number, more: Partial<WholeDiscount> = {}): WholeDiscount => ({
-  discount_type: 'AMOUNT',
+const amount = (discount_value: number): CodeDiscount => ({ discount_type: 'AMOUNT', discount_value });
+const percent = (discount_value: number, max_discount?: number): CodeDiscount => ({
+  discount_type: 'PERCENTAGE',
   discount_value,
-  percent: 0,
-  ...more,
+  max_discount,
 });
 
-const totalOf = ({ services_break_up = [], parts_break_up = [] }: DiscountedOrder) =>
-  sumAmounts([...services_break_up, ...parts_break_up].map(lineAmounts)).total;
-
-/** As it was saved, and as it is with another quantity of its part. */
-function totals(whole_discount: WholeDiscount | undefined, own: number, before: number, after: number) {
-  const saved = spreadAnew({ services_break_up: [service(500, own)], parts_break_up: [part(before)], whole_discount });
-  const changed = spreadAnew({ ...saved, parts_break_up: saved.parts_break_up!.map((line) => ({ ...line, quantity: after })) });
-  return [totalOf(saved), totalOf(changed)];
-}
-
-it.each<[string, WholeDiscount | undefined, number, number, number, number[]]>([
-  ['100 off stay 100', amount(100), 0, 2, 4, [708, 944]],
-  ['100 off stay 100 beside what a line was given', amount(100), 10, 2, 3, [649, 767]],
-  ['no more comes off than there is', amount(900), 0, 5, 2, [118, 0]],
-  ['10 percent are 10 percent', amount(10, { discount_type: 'PERCENTAGE' }), 0, 2, 4, [743.4, 955.8]],
-  ['10 percent, at most 60', amount(10, { discount_type: 'PERCENTAGE', max_discount: 60 }), 0, 1, 5, [637.2, 1109.2]],
-  ['50 off the named part', amount(50, { applicable_for: 'PART', parts_list: [2] }), 0, 1, 2, [649, 767]],
-  ['an order without any', undefined, 0, 2, 4, [826, 1062]],
-])('%s', (_, given, own, before, after, expected) => {
-  expect(totals(given, own, before, after)).toEqual(expected);
+const [ALL, OWN, NONE] = [0, 10, undefined];
+it.each<[string, CodeDiscount, (number | undefined)[], number, number, number]>([
+  ['100 stay 100', amount(100), [ALL, ALL], 4, 944, 100],
+  ['100 stay 100 beside what a line has by itself', amount(100), [OWN, ALL], 3, 767, 100],
+  ['no more comes off than there is', amount(900), [ALL, OWN], 2, 0, 680],
+  ['what the whole does not cover stays as it is', amount(50), [NONE, ALL], 2, 767, 50],
+  ['50 off what costs 100 by now', amount(150), [NONE, ALL], 1, 590, 100],
+  ['10 percent are 10 percent', percent(10), [ALL, ALL], 4, 955.8, 90],
+  ['10 percent, at most 60', percent(10, 60), [ALL, ALL], 5, 1109.2, 60],
+])('%s', (_, given, [ofService, ofPart], quantity, total, taken) => {
+  // whatever their shares were before
+  const lines = [line(500, 1, ofService === undefined ? 0 : 77, ofService), line(100, quantity, 77, ofPart)];
+  const shared = lines.map(spreadAnew(lines, given));
+  expect([sumAmounts(shared.map(lineAmounts)).total, takenByWhole(shared)]).toEqual([total, taken]);
 });

@@ -1,40 +1,28 @@
-import type { PartBreakupItem, ServiceBreakupItem, WholeDiscount } from '#backend/orders';
-import { offWhichCame, onTopOf } from '#rules/money/discount';
-import { lineAmounts } from '#rules/money/line';
-import { toNumber } from '#rules/money/rounding';
-import { codePercent, isCovered } from './spread';
+import { onTopOf } from '#rules/money/discount';
+import { lineAmounts, type PricedLine } from '#rules/money/line';
+import { round } from '#rules/money/rounding';
+import { codePercent, type CodeDiscount } from './spread';
 
-type PartLine = Partial<PartBreakupItem>;
-type ServiceLine = Partial<ServiceBreakupItem>;
+type Line = PricedLine & { discount?: number; own_discount?: number };
 
-export interface DiscountedOrder<S extends ServiceLine = ServiceBreakupItem, P extends PartLine = PartBreakupItem> {
-  services_break_up?: S[];
-  parts_break_up?: P[];
-  whole_discount?: WholeDiscount | null;
-}
+/** The line without its share of what was given on the whole order. */
+export const asGiven = <L extends Line>(line: L): L =>
+  line.own_discount === undefined ? line : { ...line, discount: line.own_discount, own_discount: undefined };
 
 /**
- * The lines of an order of which some were changed, added or removed. An amount off the whole order stays that amount, as long as it isn't
- * more than they cost. Whoever changes lines without asking anew what is given on the order calls this before reckoning its sums.
+ * Gives each line its share of what was given on the whole order, after some of them were changed or removed: an amount stays that amount,
+ * as long as it isn't more than they cost. Whoever changes lines without asking anew what is given on the order calls this before reckoning
+ * its sums.
  */
-export function spreadAnew<S extends ServiceLine, P extends PartLine>(order: DiscountedOrder<S, P>): DiscountedOrder<S, P> {
-  const { services_break_up, parts_break_up, whole_discount: given } = order;
-  // what is got for what was bought is priced by the backend
-  if (!given || given.promotion_rule) return { services_break_up, parts_break_up, whole_discount: given };
-
-  const takes = (line: ServiceLine | PartLine) =>
-    'part_id' in line ? isCovered(given, 'PART', line.part_id!) : isCovered(given, 'SERVICE', (line as ServiceLine).service_id!);
-  const own = <L extends ServiceLine | PartLine>(line: L): L =>
-    takes(line) ? { ...line, discount: offWhichCame(line.discount, given.percent) } : line;
-  const price = [...(services_break_up ?? []), ...(parts_break_up ?? [])]
-    .filter(takes)
-    .reduce((sum, line) => sum + lineAmounts(own(line)).cost, 0);
-  const percent = codePercent(given, price);
-  const spread = <L extends ServiceLine | PartLine>(line: L): L =>
-    takes(line) ? { ...line, discount: onTopOf(toNumber(own(line).discount), percent) } : line;
-  return {
-    services_break_up: services_break_up?.map(spread),
-    parts_break_up: parts_break_up?.map(spread),
-    whole_discount: { ...given, percent },
-  };
+export function spreadAnew(lines: readonly Line[], given: CodeDiscount): <L extends Line>(line: L) => L {
+  const taking = lines.filter(({ own_discount }) => own_discount !== undefined);
+  const percent = codePercent(
+    given,
+    taking.reduce((sum, line) => sum + lineAmounts(asGiven(line)).cost, 0),
+  );
+  return (line) => (line.own_discount === undefined ? line : { ...line, discount: onTopOf(line.own_discount, percent) });
 }
+
+/** What was given on the whole order takes so much off its lines, before tax. */
+export const takenByWhole = (lines: readonly Line[]): number =>
+  round(lines.reduce((sum, line) => sum + lineAmounts(line).discount - lineAmounts(asGiven(line)).discount, 0));

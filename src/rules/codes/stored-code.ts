@@ -1,10 +1,29 @@
+import type { DiscountCode } from '#backend/discounts';
+import type { WholeDiscount } from '#backend/orders';
 import { offWhichCame, percentOfAmount } from '#rules/money/discount';
 import { rowAmounts, type RateTerms } from '#rules/money/line';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
 import { codedPrice, takesCode, type CodeDiscount } from './spread';
 
-// A stored row has one discount, in which that of the order's code is contained. Here the two are told apart.
+// A stored row has one discount, in which that of the order's code is contained. Where the order doesn't tell, the two are told apart here.
+
+/** What an order keeps of its code. Members that the code lacks are named, too: one that it is given later doesn't count. */
+export const termsOf = (code: Partial<DiscountCode>): WholeDiscount => ({
+  discount_type: code.discount_type,
+  discount_value: code.discount_value,
+  max_discount: code.max_discount,
+  applicable_for: code.applicable_for,
+  services_list: code.services_list,
+  parts_list: code.parts_list,
+  minimum_order_amount: code.minimum_order_amount,
+  promotion_rule: code.promotion_rule,
+  is_discount_in_loyalty: code.is_discount_in_loyalty,
+  loyalty_discount_type: code.loyalty_discount_type,
+  loyalty_discount_value: code.loyalty_discount_value,
+  loyalty_minimum_order_amount: code.loyalty_minimum_order_amount,
+  max_cashback: code.max_cashback,
+});
 
 type Row = ServiceLineItem | PartLineItem;
 interface Gift {

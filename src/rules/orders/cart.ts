@@ -32,6 +32,10 @@ interface CartRow {
   by_credit?: number;
   /** Percent that the row has with the order's discount code, where the backend has told it. */
   by_code?: number;
+  /** Percent that the row has by itself. Set where its discount holds also what is given on the whole order. */
+  own_discount?: number;
+  /** The row is in the stored order: it was sold as it stands there. */
+  is_sold?: boolean;
 }
 /** A service in a cart. Its master record fits as it comes from the catalogue. */
 export interface ServiceLineItem extends CartRow {
@@ -111,29 +115,39 @@ function enteredRate({ unit_price, tax_category }: BreakupItem, inclusive: boole
   return round(withoutTax(plain, tax), 4) === unit_price ? plain : round(rate, 4);
 }
 
-const rowFields = ({ quantity = 1, discount = 0, tax_category, insurance_percentage, description, done }: BreakupItem) => ({
-  quantity,
-  discount,
-  hasDiscountPercent: discount > 0,
-  tax_category,
-  insurance_percentage,
-  description,
-  done,
-});
+function rowFields(line: BreakupItem, { whole_discount, discount_code_id }: OrderLines) {
+  const { quantity = 1, tax_category, insurance_percentage, description, done } = line;
+  const own = (whole_discount && line.own_discount) ?? undefined;
+  const discount = own ?? line.discount ?? 0;
+  return {
+    quantity,
+    discount,
+    hasDiscountPercent: discount > 0,
+    by_code: own !== undefined && discount_code_id ? line.discount : undefined,
+    tax_category,
+    insurance_percentage,
+    description,
+    done,
+  };
+}
 
-export type OrderLines = Partial<Pick<Order, 'services_break_up' | 'parts_break_up'>>;
+export type OrderLines = Partial<Pick<Order, 'services_break_up' | 'parts_break_up' | 'whole_discount' | 'discount_code_id'>>;
 
-/** The rows behind order lines, for a cart whose rates are entered on these terms. */
-export const rowsFromLines = ({ services_break_up = [], parts_break_up = [] }: OrderLines, terms: RateTerms) => ({
-  services: services_break_up.map((line): ServiceLineItem => {
+/** The rows behind order lines, for a cart whose rates are entered on these terms. They have their own discounts, as far as these are known. */
+export const rowsFromLines = (order: OrderLines, terms: RateTerms) => ({
+  services: (order.services_break_up ?? []).map((line): ServiceLineItem => {
     const { service_id, service_name: service_display_name, service_number, sac, hours } = line;
     const price = line.unit_price ? enteredRate(line, terms.isGstActive && terms.serviceTaxInclusive) : line.price;
-    return followDiscount({ ...rowFields(line), service: { service_id, service_display_name, service_number, sac, hours, price } });
+    return followDiscount({ ...rowFields(line, order), service: { service_id, service_display_name, service_number, sac, hours, price } });
   }),
-  parts: parts_break_up.map((line): PartLineItem => {
+  parts: (order.parts_break_up ?? []).map((line): PartLineItem => {
     const { part_id, part_name: part_display_name, part_number, hsn, unit, part_stock_status } = line;
     const mrp = enteredRate(line, terms.isGstActive && terms.partTaxInclusive);
-    return followDiscount({ ...rowFields(line), part: { part_id, part_display_name, part_number, hsn, unit, mrp }, part_stock_status });
+    return followDiscount({
+      ...rowFields(line, order),
+      part: { part_id, part_display_name, part_number, hsn, unit, mrp },
+      part_stock_status,
+    });
   }),
 });
 
@@ -153,6 +167,7 @@ const lineFields = (row: ServiceLineItem | PartLineItem, terms: RateTerms): Brea
   unit_price: unitPriceOf(row, terms),
   price: rateOf(row) * toNumber(row.quantity),
   discount: toNumber(row.discount),
+  own_discount: row.own_discount,
   tax_category: terms.isGstActive ? row.tax_category : undefined,
   tax_inclusive: 'part' in row ? terms.partTaxInclusive : terms.serviceTaxInclusive,
   insurance_percentage: hasShare(row) ? toNumber(row.insurance_percentage) : undefined,

@@ -34,7 +34,6 @@ export function saleFault({ code, customer, isTaxed, lines, newVehicle }: Sale):
   if (fault) return fault;
   if (!lines().length) return text('please select at least one part');
   const ofLine = lines().map(({ row }) => lineFault(row(), isTaxed));
-  // the sale may have changed since the code was applied
-  const refusal = code.code() && code.refused(code.code()!);
+  const refusal = code.refusal();
   return ofLine.find(Boolean) ?? (refusal && CODE_REFUSALS[refusal]);
 }

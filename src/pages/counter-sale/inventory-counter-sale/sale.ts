@@ -194,6 +194,7 @@ export class Sale {
       order_fulfilment_date: garageNow(time_zone),
       discount_code_id: this.code.mark()?.discount_code_id ?? null,
       discount_code: this.code.mark()?.discount_code ?? null,
+      whole_discount: this.code.terms(),
       ...orderFromCart(
         [],
         this.lines().map((line) => line.row()),

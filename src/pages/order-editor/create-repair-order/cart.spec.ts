@@ -109,6 +109,14 @@ it('gives the agreed discount to rows without one, also to those that come later
   expect(total(cart)).toBe(252.52);
 });
 
+it('leaves the rows of a stored order as they were sold when the customer has been agreed a discount', () => {
+  const cart = filled();
+  cart.load(orderFromCart(cart.services.rows(), cart.parts.rows(), cart.terms()) as Order);
+  cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 });
+  cart.parts.take([...cart.parts.given(), part(50, 2)]);
+  expect(percents(cart)).toEqual([0, 0, 8]);
+});
+
 it('completes what a picker hands back', () => {
   const cart = new Cart({ isGstActive: true });
   cart.setTaxes([gst(5)]);

@@ -3,6 +3,7 @@ import { text } from '#core/words/text';
 import { toGarageProperties } from '#backend/garage-properties';
 import type { CustomerCredit } from '#backend/customers';
 import type { TaxCategory } from '#backend/lists';
+import type { Order, WholeDiscount } from '#backend/orders';
 import { isIncluded } from '#rules/contracts/discounts';
 import {
   discountByOrder,
@@ -20,7 +21,7 @@ import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
 import { toNumber, type Amount } from '#rules/money/rounding';
 import { totalsOf } from '#rules/money/totals';
-import { itemId, type PartLineItem, type ServiceLineItem, typedRate, withDefaultTax, withRate } from '#rules/orders/cart';
+import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem, typedRate, withDefaultTax, withRate } from '#rules/orders/cart';
 import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
 import { CartSplit, type SplitDraft, withoutDiscount } from './cart-split';
@@ -153,7 +154,10 @@ export class CartList<R extends Row = Row> {
     if (this.cart.split.isOn()) return withoutDiscount(row);
     const { percent, option, terms } = this.cart;
     const whole = onTopOf(row.discount, percent() || toNumber(this.discount()));
-    if (percent()) return option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
+    if (percent()) {
+      const discounted = option() === 'A' ? fixedAmountDiscount(row, whole, terms()) : discountByOrder(row, whole);
+      return { ...discounted, own_discount: toNumber(row.discount) };
+    }
     return this.cart.code.discounted(toNumber(this.discount()) ? typedOver(row, discountByOrder(row, whole)) : row);
   }
 }
@@ -220,8 +224,20 @@ export class Cart {
   );
   /** What the order's discount takes off each row. */
   readonly percent = computed(() => Math.min(100, this.asked()));
+  /** What the stored order was given already. Others may leave it so, or give less, though it is more than they may give. */
+  private readonly granted = signal<WholeDiscount | undefined>(undefined);
   /** A removed row or another option can leave a discount that may not be given. */
-  readonly refusal = computed(() => this.refused(this.asked(), this.entries()));
+  readonly refusal = computed(() => {
+    const [granted, asked] = [this.granted(), this.typed()];
+    const isGranted = granted?.discount_type === asked.discount_type && asked.discount_value <= toNumber(granted.discount_value);
+    return this.refused(this.asked(), this.entries(), isGranted ? 100 : this.maxDiscount);
+  });
+  private readonly typed = computed(() => ({
+    discount_type: this.option() === 'A' ? ('AMOUNT' as const) : ('PERCENTAGE' as const),
+    discount_value: toNumber(this.discountValue()),
+  }));
+  /** What is given on the whole order, as it is stored. */
+  readonly whole = computed((): WholeDiscount | undefined => (this.percent() ? this.typed() : this.code.terms()));
 
   constructor({ isGstActive = false, isIssuingParts = false, maxDiscount, customerId, time_zone }: CartSetting) {
     this.isGstActive = isGstActive;
@@ -253,11 +269,11 @@ export class Cart {
   }
 
   /** Why a percent can't be taken off these rows. The user's limit holds for all that a row is given. */
-  refused(percent: Amount, entries: readonly CartEntry[]): Refusal {
-    const refusal = refusedPercent(percent, this.maxDiscount);
+  refused(percent: Amount, entries: readonly CartEntry[], limit = this.maxDiscount): Refusal {
+    const refusal = refusedPercent(percent, limit);
     if (refusal || !toNumber(percent)) return refusal;
     const own = entries.filter((entry) => entry.price()).map((entry) => toNumber(entry.given().discount));
-    return refusedPercent(onTopOf(Math.max(0, ...own), toNumber(percent)), this.maxDiscount) && 'aboveLimitTogether';
+    return refusedPercent(onTopOf(Math.max(0, ...own), toNumber(percent)), limit) && 'aboveLimitTogether';
   }
 
   /** A discount that may not be given becomes 0. */
@@ -278,9 +294,29 @@ export class Cart {
   }
 
   /** Takes over what another cart was told about garage and customer. */
-  learn({ taxes, credit }: Cart): void {
+  learn({ taxes, credit, code }: Cart): void {
     this.setTaxes(taxes);
     this.setCredit(credit);
+    this.code.learn(code);
+  }
+
+  /** Takes over a stored order. */
+  load(order: Order): void {
+    const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, this.isGstActive);
+    const sold = <R extends Row>(rows: R[]) => rows.map((row) => ({ ...row, is_sold: true }));
+    this.services.setRows(sold(selected_services));
+    this.parts.setRows(sold(selected_parts));
+    if (selected_services.length) this.services.taxInclusive.set(service_inclusive);
+    if (selected_parts.length) this.parts.taxInclusive.set(part_inclusive);
+    this.contract.applied.set(order.customer_amc_package_id);
+    this.code.load(order);
+
+    const { whole_discount: typed, discount_code_id } = order;
+    const isTold = [...order.services_break_up, ...order.parts_break_up].some(({ own_discount }) => own_discount !== undefined);
+    if (!typed || discount_code_id || !isTold) return;
+    this.option.set(typed.discount_type === 'PERCENTAGE' ? 'P' : 'A');
+    this.discountValue.set(typed.discount_value);
+    this.granted.set(typed);
   }
 
   setCredit(credit: Partial<CustomerCredit>): void {
@@ -288,7 +324,7 @@ export class Cart {
     this.credit = credit;
     this.giveCredit();
   }
-  /** Gives what was agreed with the customer to rows without a discount of their own. */
+  /** Gives what was agreed with the customer to new rows without a discount of their own. */
   giveCredit(): void {
     const { enabled, service_discount, part_discount } = this.credit;
     if (!enabled) return;
@@ -296,7 +332,7 @@ export class Cart {
       list.change((row) => {
         const percent = 'part' in row ? part_discount : service_discount;
         const isGiven = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
-        return !percent || isGiven ? row : { ...discountByPercent(row, percent), by_credit: percent };
+        return !percent || isGiven || row.is_sold ? row : { ...discountByPercent(row, percent), by_credit: percent };
       });
   }
   /** Takes off what was agreed with a customer: a draft may hold that of somebody else. */

@@ -68,7 +68,7 @@ export function orderFault({ cart, invoiceDate, isInvoice, isNew, lacksTag, lack
   const ofRow = rows.map((row) => rowFault(row, cart.isGstActive, isNew)).find(Boolean);
   if (ofRow) return ofRow;
   if (lacksTime()) return NO_TIME;
-  const lapse = cart.code.lapse();
-  if (lapse) return CODE_REFUSALS[lapse];
+  const refusal = cart.code.refusal();
+  if (refusal) return CODE_REFUSALS[refusal];
   return discountFault(cart) ?? (isInvoice ? invoiceDateFault(invoiceDate() ?? '', today) : undefined);
 }

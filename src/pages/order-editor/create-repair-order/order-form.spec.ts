@@ -71,6 +71,53 @@ it('sends an order that nobody changed as it was stored', () => {
   });
 });
 
+/** The order as it is stored, opened again by somebody who may give 10 %. */
+const openAgain = (form: OrderForm) =>
+  open(
+    { mode: 'EDIT', order: { ...stored, ...(asSent(form.request()) as Order), customer_amc_package_id: undefined } },
+    { max_discount: 10 },
+  );
+const inCart = ({ cart }: OrderForm) => [
+  cart.option(),
+  Number(cart.discountValue()),
+  ...[...cart.services.entries(), ...cart.parts.entries()].map((entry) => Number(entry.given().discount)),
+  cart.totals().order.total,
+];
+
+it('shows again what was given on the whole order, as it was typed', () => {
+  const form = open();
+  form.cart.services.taxInclusive.set(false);
+  form.cart.parts.taxInclusive.set(false);
+  form.cart.services.setRows([{ ...service, discount: 10 }]);
+  form.cart.parts.setRows([{ ...part, quantity: 2 }]);
+  form.cart.discountOrder(58);
+  const again = openAgain(form);
+  expect([inCart(again), again.isEdited]).toEqual([['A', 58, 10, 0, 273.76], false]);
+  // the owner has given more than this user may give
+  expect(orderFault(again, '2025-12-23')).toBeUndefined();
+  again.cart.parts.entries()[0]!.setQuantity(4);
+  expect(inCart(again)).toEqual(['A', 58, 10, 0, 509.76]);
+  expect([again.cart.discountOrder(59), again.cart.discountOrder('')]).toEqual(['aboveLimit', undefined]);
+  expect([inCart(again), again.request().whole_discount]).toEqual([['A', 0, 10, 0, 578.2], null]);
+});
+
+it('keeps the terms under which an order was given its code, and refuses to bill what they are not met by', () => {
+  const code = { discount_code_id: 5, discount_code: 'FEST', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [4] };
+  const form = open();
+  form.cart.parts.setRows([part, { ...part, part: { ...part.part, part_id: 2 }, discount: 20 }]);
+  form.cart.code.apply({ ...code, discount_type: 'PERCENTAGE', discount_value: 15, minimum_order_amount: 150 });
+  const again = openAgain(form);
+  expect(inCart(again).slice(2)).toEqual([0, 20, 153]);
+  // the garage has changed it since, and ended it
+  again.cart.code.recognize({ ...code, status: false, discount_type: 'PERCENTAGE', discount_value: 50, max_discount: 1 });
+  again.cart.parts.entries()[0]!.setQuantity(2);
+  expect([inCart(again).at(-1), orderFault(again, '2025-12-23')]).toEqual([238, undefined]);
+  again.cart.parts.entries()[0]!.remove();
+  expect(orderFault(again, '2025-12-23')).toMatch(/Minimum order value/);
+  again.cart.code.remove();
+  expect([inCart(again).slice(2), orderFault(again, '2025-12-23')]).toEqual([[20, 80], undefined]);
+});
+
 it('lets habits of the garage fill only what is open', () => {
   const asked = { isServiceTaxInclusive: 'true', isPartTaxInclusive: 'true', isRepairNotification: 'true', isFeedback: 'true' };
   const edited = open({ mode: 'EDIT', order: stored });

@@ -9,7 +9,7 @@ import type { GarageTag, Warranty } from '#backend/lists';
 import type { Order, OrderPackage, OrderRequest } from '#backend/orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { toNumber, type Amount } from '#rules/money/rounding';
-import { cartFromOrder, orderFromCart } from '#rules/orders/cart';
+import { orderFromCart } from '#rules/orders/cart';
 import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
 import { Cart } from './cart';
 import type { OrderDraft } from './draft';
@@ -194,13 +194,7 @@ export class OrderForm {
   }
 
   private load(order: Order): void {
-    const { selected_services, selected_parts, service_inclusive, part_inclusive } = cartFromOrder(order, this.cart.isGstActive);
-    this.cart.services.setRows(selected_services);
-    this.cart.parts.setRows(selected_parts);
-    if (selected_services.length) this.cart.services.taxInclusive.set(service_inclusive);
-    if (selected_parts.length) this.cart.parts.taxInclusive.set(part_inclusive);
-    this.cart.contract.applied.set(order.customer_amc_package_id);
-    this.cart.code.load(order);
+    this.cart.load(order);
     const { salvage_charge: salvage = 0, claim_charge: deductibles = 0 } = this.params.invoice_data ?? order.invoice ?? {};
     this.cart.split.restore({ isOn: !!order.split_bill_enabled, salvage, deductibles });
     this.odometer.set(order.odometer_reading);
@@ -262,6 +256,8 @@ export class OrderForm {
       ...this.contractUse(),
       discount_code_id: cart.code.mark()?.discount_code_id ?? null,
       discount_code: cart.code.mark()?.discount_code ?? null,
+      // a backend that merges what it is sent forgets the former one only so
+      whole_discount: cart.whole() ?? (order?.whole_discount && null),
       packages: this.packages(),
       odometer_reading: this.odometer(),
       fuel_tank_value: params.fuelLevel ?? order?.fuel_tank_value,
