@@ -59,7 +59,6 @@ export async function openWith(page: Page, address: string, params: object): Pro
   await page.goto(address);
   // once the app has written its own state there
   await page.waitForFunction(() => history.state !== null);
-  await page.waitForTimeout(6000);
   await page.evaluate((given) => {
     history.replaceState({ ...(history.state as object), ɵrouterPageId: 1, ...given }, '');
     // the page that stands there now would write its own state over it
