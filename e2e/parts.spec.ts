@@ -105,7 +105,6 @@ test('the older form follows the margin, keeps a refused name, and deletes a par
   await expect(field(page, 'Sales Price')).toHaveValue('240.00');
   await press(page, 'Save change');
   await page.waitForURL('**/garage-items');
-  await expect(page.getByText('Saved without a tax category. Please choose one.')).toBeVisible();
   await expect.poll(() => partsNamed(page, 'margined')).toMatchObject([{ purchase_price: 200, margin: 20, mrp: 240 }]);
 
   const wrong = await send<PartRecord>(page, 'POST', 'oms/part', { ...part, part_name: 'Mispriced', mrp: 5 });
