@@ -80,6 +80,8 @@ export class DayFieldComponent {
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('day');
   /** What somebody typed last. The field holds it already, and perhaps the next digit, which would be lost if it were written there. */
   private entered?: string;
+  /** What the page held before somebody began to type: each valid day on the way to the typed one takes its place. */
+  private former?: { time: string | null };
 
   constructor() {
     afterRenderEffect(() => {
@@ -95,6 +97,7 @@ export class DayFieldComponent {
    * `change` only after `blur`, when the former day would stand there again.
    */
   take({ value, validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): void {
+    this.former ??= { time: this.time() ?? null };
     if (badInput || rangeUnderflow || rangeOverflow) return;
     this.fault.set('');
     this.entered = value;
@@ -103,14 +106,18 @@ export class DayFieldComponent {
 
   finish(field: HTMLInputElement): void {
     const { badInput, rangeUnderflow, rangeOverflow } = field.validity;
+    const { former } = this;
+    this.former = undefined;
     if (field.value === this.value() && !badInput) return;
     // in Arabic, the year would come before the day
     const show = (limit: string) => `\u2066${this.withTime() ? localTime(limit, 'UTC') : localDay(limit)}\u2069`;
     if (rangeUnderflow) this.fault.set(t('Not before {{date}}', { date: show(this.min()) }));
     if (rangeOverflow) this.fault.set(t('Not after {{date}}', { date: show(this.max()) }));
     if (badInput) this.fault.set(t('This date is not complete'));
-    if (badInput || rangeUnderflow || rangeOverflow) ignoreTap();
+    const isRefused = badInput || rangeUnderflow || rangeOverflow;
+    if (isRefused) ignoreTap();
+    if (isRefused && former) this.timeChange.emit(former.time);
     // shows the day that the page holds, which may have kept another one
-    field.value = this.value();
+    field.value = isRefused && former ? this.typed(former.time) : this.value();
   }
 }
