@@ -132,3 +132,27 @@ test('a caller is booked in: somebody new into a slot, a known vehicle for an ho
     scheduled_date: `${later(2)}T06:00:00`,
   });
 });
+
+test('a day typed over another counts once it is whole', async ({ page }) => {
+  await openAs(page, people.imran, '/customer-book-appointment');
+  await page.getByRole('searchbox').fill('KA01ZZ4242');
+  await field(page, 'Customer name').fill('Ravi');
+  await field(page, 'Mobile number').fill('9876543210');
+  await press(page, 'Next');
+  const day = page.getByLabel('Date');
+  await day.fill(later(1));
+  await expect(slot(page, '09.00 - 10.00')).toBeVisible();
+
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().includes('time_slot')) asked.push(request.url());
+  });
+  // the same whether the day or the month comes first; on Sundays the garage is closed
+  const year = dayjs().year() + 1;
+  const month = dayjs(`${year}-05-05`).day() ? '05' : '06';
+  await day.pressSequentially(`${month}${month}${year}`);
+  await day.blur();
+  await expect(slot(page, '09.00 - 10.00')).toBeVisible();
+  await expect(day).toHaveValue(`${year}-${month}-${month}`);
+  expect(asked).toEqual([expect.stringContaining(`${year}-${month}`)]);
+});

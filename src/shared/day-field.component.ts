@@ -51,9 +51,11 @@ function ignoreTap(): void {
         [type]="withTime() ? 'datetime-local' : 'date'"
         [min]="min()"
         [max]="max()"
+        (keydown)="byKey = true"
+        (keydown.enter)="finish(day)"
         (input)="take(day)"
         (blur)="finish(day)"
-        (click)="day.showPicker()"
+        (click)="byKey = false; day.showPicker()"
       />
     </label>
   `,
@@ -78,46 +80,55 @@ export class DayFieldComponent {
   readonly fault = signal('');
 
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('day');
-  /** What somebody typed last. The field holds it already, and perhaps the next digit, which would be lost if it were written there. */
-  private entered?: string;
-  /** What the page held before somebody began to type: each valid day on the way to the typed one takes its place. */
-  private former?: { time: string | null };
+  protected byKey = false;
+  /** Whether the field holds what somebody typed, and the page hasn't heard of it. */
+  private isTyped = false;
+  /** Counts what was handed on. The page may have kept another day, which then stands here again. */
+  private readonly handedOn = signal(0);
 
   constructor() {
     afterRenderEffect(() => {
       const value = this.value();
-      if (value === this.entered) return;
-      this.entered = undefined;
-      this.field().nativeElement.value = value;
+      this.handedOn();
+      const field = this.field().nativeElement;
+      // a day that comes late from the page doesn't write over what is being typed
+      if (!this.isTyped && !field.validity.badInput && field.value !== value) field.value = value;
     });
   }
 
   /**
-   * While somebody types, a year goes through 0002 and 0020: what can't be meant waits for the end. Each input counts, since Safari sends
-   * `change` only after `blur`, when the former day would stand there again.
+   * A day of the calendar is handed on at once. Typing over a day goes through others (14 January, 14 February, 1 February …) and through
+   * the years 0002 and 0020: the page hears of the last one when the field is left. Each input counts, since Safari sends `change` only
+   * after `blur`.
    */
-  take({ value, validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): void {
-    this.former ??= { time: this.time() ?? null };
-    if (badInput || rangeUnderflow || rangeOverflow) return;
-    this.fault.set('');
-    this.entered = value;
-    this.timeChange.emit(!value ? null : this.withTime() ? value : dayStart(value));
+  take(field: HTMLInputElement): void {
+    this.isTyped = this.byKey;
+    const isRefused = this.faultOf(field) !== '';
+    if (!isRefused && !(this.isTyped && this.value())) this.handOn(field.value);
   }
 
   finish(field: HTMLInputElement): void {
-    const { badInput, rangeUnderflow, rangeOverflow } = field.validity;
-    const { former } = this;
-    this.former = undefined;
-    if (field.value === this.value() && !badInput) return;
+    const fault = this.faultOf(field);
+    if (fault) {
+      this.fault.set(fault);
+      ignoreTap();
+    } else if (this.isTyped && field.value !== this.value()) return this.handOn(field.value);
+    this.isTyped = false;
+    field.value = this.value();
+  }
+
+  private handOn(value: string): void {
+    this.isTyped = false;
+    this.fault.set('');
+    this.timeChange.emit(!value ? null : this.withTime() ? value : dayStart(value));
+    this.handedOn.update((count) => count + 1);
+  }
+
+  private faultOf({ validity: { badInput, rangeUnderflow, rangeOverflow } }: HTMLInputElement): string {
     // in Arabic, the year would come before the day
     const show = (limit: string) => `\u2066${this.withTime() ? localTime(limit, 'UTC') : localDay(limit)}\u2069`;
-    if (rangeUnderflow) this.fault.set(t('Not before {{date}}', { date: show(this.min()) }));
-    if (rangeOverflow) this.fault.set(t('Not after {{date}}', { date: show(this.max()) }));
-    if (badInput) this.fault.set(t('This date is not complete'));
-    const isRefused = badInput || rangeUnderflow || rangeOverflow;
-    if (isRefused) ignoreTap();
-    if (isRefused && former) this.timeChange.emit(former.time);
-    // shows the day that the page holds, which may have kept another one
-    field.value = isRefused && former ? this.typed(former.time) : this.value();
+    if (rangeUnderflow) return t('Not before {{date}}', { date: show(this.min()) });
+    if (rangeOverflow) return t('Not after {{date}}', { date: show(this.max()) });
+    return badInput ? t('This date is not complete') : '';
   }
 }
