@@ -182,3 +182,13 @@ test('a cancelled expense gives back what was paid, each part where it came from
   }
   expect((await pay(expense, 'CASH', 10)).status).toBe(400);
 });
+
+test('a label exists once, however it is written', async () => {
+  const { expense_head_id } = (await send('POST oms/expense/head', { expense_head_name: 'Tea' })).body;
+  const refused = { status: 400, body: { message: 'This name exists already' } };
+  expect(await send('POST oms/expense/head', { expense_head_name: ' tea' })).toMatchObject(refused);
+  await send('POST oms/expense/head', { expense_head_name: 'Coffee' });
+  const address = `PUT oms/expense/head/${expense_head_id as number}/garage/1`;
+  expect(await send(address, { expense_head_name: 'COFFEE' })).toMatchObject(refused);
+  expect((await send(address, { expense_head_name: 'TEA' })).status).toBe(200);
+});

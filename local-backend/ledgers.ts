@@ -2,8 +2,8 @@ import { isPartPurchase } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
 import { vendorDue } from '#rules/vendors/due';
 import { rolesFor } from './access';
-import { bodyList, changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
-import { add, change, checkSeen, find, type Call } from './engine/call';
+import { bodyList, list, only, page, type Requests, type Rule } from './engine/answers';
+import { add, change, checkName, checkSeen, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
 import { flag, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from './engine/records';
@@ -54,7 +54,7 @@ function createLedger(call: Call): Ledger {
   const { available_credits = 0, ...given } = ledger.read(call.body);
   if (call.store.all(ledger, { garage_id: call.garage_ids[0], ledger_type: given.ledger_type }).length)
     throw new Refusal('This ledger exists already');
-  return move(call, add(call, ledger, given), available_credits, { transaction_channel: 'MANUAL' });
+  return move(call, add(call, ledger, given), available_credits, { comment: given.comment, transaction_channel: 'MANUAL' });
 }
 
 /** A balance that is set by hand leaves a movement of the difference. */
@@ -258,8 +258,16 @@ export const ledgers: Requests = {
   },
   'GET oms/expense/summary': (call) => expenseSums(expenses(call)),
   'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
-  'POST oms/expense/head': creates(expenseHead),
-  'PUT oms/expense/head/:id/garage/:g': changes(expenseHead),
+  'POST oms/expense/head': (call) => {
+    const given = expenseHead.read(call.body);
+    checkName(call, expenseHead, 'expense_head_name', given);
+    return add(call, expenseHead, given);
+  },
+  'PUT oms/expense/head/:id/garage/:g': (call) => {
+    const [given, stored] = [expenseHead.read(call.body), find(call, expenseHead, call.params['id'])];
+    checkName(call, expenseHead, 'expense_head_name', given, stored);
+    return change(call, expenseHead, stored, given);
+  },
   'GET oms/outgoing_payment': (call) => {
     const { expense_id } = find(call, expense, call.query['expense_id']);
     return call.store.all(outgoingPayment, { expense_id });

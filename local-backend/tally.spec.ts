@@ -44,3 +44,18 @@ test('what comes back of a paid bill leaves nobody owing for it', async () => {
   const taxed = (await report('TAX_OUTPUT_REPORT', 'Tax', day)).reduce((sum, tax) => sum + Number(tax), 0);
   expect(taxed).toBe(accounts['Output tax']);
 });
+
+test('two customers of one name are two accounts, and the first keeps his', async () => {
+  const line = { service_id: 1, service_name: 'Wash', quantity: 1, unit_price: 100 };
+  for (const [display_name, mobile_number] of [
+    ['Bela', '9000000002'],
+    ['BELA', '9000000003'],
+  ]) {
+    const { user_id: customer_id } = await send('POST customer/customer', { display_name, mobile_number, country_phone_code: '91' });
+    const sale = { order_type: 'REPAIR_ORDER', customer_id, services_break_up: [line], total_invoice_amount: 100 };
+    const { order_id } = await send('POST oms/order/order', sale);
+    await send('POST oms/invoice', { order_id, total: 100 });
+  }
+  const { accounts } = await booked(day, '');
+  expect(accounts).toMatchObject({ Bela: -100, 'BELA 9000000003': -100 });
+});

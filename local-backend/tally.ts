@@ -1,9 +1,12 @@
 import type { TallyExportType } from '#backend/words';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
+import { once } from './engine/call';
 import { escaped } from './engine/markup';
+import { plain } from './engine/records';
 import { inWords } from './printed';
 import { expense, expenseView, outgoingPayment, VENDOR_CREDIT } from './ledgers';
+import { customer } from './records/customers';
 import { billedAt, invoice } from './records/invoices';
 import { order } from './records/orders';
 import { payment } from './records/payments';
@@ -25,10 +28,22 @@ interface Voucher {
   entries: Entry[];
 }
 
+/** Whose name is whose: the customer who was there first. */
+const firstNamed = (asked: Asked) =>
+  once(asked.call, 'first customer of a name', () => {
+    const first = new Map<string, number>();
+    for (const { display_name, user_id } of asked.all(customer).reverse()) first.set(plain(display_name), user_id);
+    return first;
+  });
+
+/** Tally parts accounts by their names alone: of two customers of one name, the later one has the phone number behind it. */
 function payerFor(asked: Asked, order_id = 0, invoice_id = 0): string {
   const about = asked.call.store.get(order, order_id);
   const isInsured = asked.call.store.get(invoice, invoice_id)?.invoice_type === 'INSURANCE';
-  return (about && payerOf(asked, about, isInsured ? 'INSURANCE' : 'CUSTOMER').name) ?? 'Walk-in customer';
+  const { name, phone = '', customer_id } = about ? payerOf(asked, about, isInsured ? 'INSURANCE' : 'CUSTOMER') : {};
+  if (!name) return 'Walk-in customer';
+  const isLater = customer_id && (firstNamed(asked).get(plain(name)) ?? customer_id) !== customer_id;
+  return isLater ? `${name} ${phone}`.trim() : name;
 }
 const numberOf = ({ call }: Asked, order_id = 0) => call.store.get(order, order_id)?.external_order_id;
 

@@ -69,14 +69,14 @@ test.each([
 
 test('a search finds any part of a text in any case, the exact one first', async () => {
   const { headers } = await signIn('rajesh', 'search');
-  for (const expense_head_name of ['Rent', 'Rent of tools', 'Parking'])
+  for (const expense_head_name of ['Rent of tools', 'Parking'])
     await ask('POST oms/expense/head', { garage_id: 2, expense_head_name }, headers);
   const { body } = await ask<{ content: { expense_head_name: string }[] }>(
     'GET oms/expense/head/v2?garage_id=2&search_string=rENT',
     undefined,
     headers,
   );
-  expect(body.content.map((head) => head.expense_head_name)).toEqual(['Rent', 'RENT', 'Rent of tools']);
+  expect(body.content.map((head) => head.expense_head_name)).toEqual(['RENT', 'Rent of tools']);
 });
 
 test('nobody reaches records of a foreign garage, neither by its id nor by theirs', async () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ReportRequest, ReportType } from '#backend/report-ways';
 import { startReports } from './testing';
 
-const { send, latest, report } = await startReports('2031-03-05T10:00:00Z');
+const { send, latest, made, report } = await startReports('2031-03-05T10:00:00Z');
 // the garage's clock is five and a half hours ahead
 const day = (date: number) => ({ from: `2031-03-0${date - 1}T18:30:00`, to: `2031-03-0${date}T18:29:59` });
 const local = { from: '2031-03-04T00:00:00', to: '2031-03-05T23:59:59' };
@@ -112,6 +112,12 @@ test('the summary is a document about one customer', async () => {
   expect(pdf.join(' ')).toContain('Bela');
   expect(pdf.join(' ')).not.toContain('Asha');
   expect(pdf.join(' ')).toContain('Account Receivable As of 2031-03-05');
+});
+
+test('the summary of what the garage owes has one row for each vendor', async () => {
+  await spend({ ...bought, amount: 50 });
+  const { pdf } = await made('ACCOUNT_PAYABLE', { vendor_id, summary_pdf: true });
+  expect(pdf.filter((line) => line.startsWith('Nova Wheels'))).toEqual(['Nova Wheels 2 350.00 100.00 250.00']);
 });
 
 test('all debts are those that the home page and the accounts tell', async () => {

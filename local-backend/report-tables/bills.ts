@@ -37,9 +37,9 @@ export const inStatus = ({ request }: Asked, status = '') => {
 /** Who pays one side of a bill. */
 export function payerOf({ call: { store } }: Asked, sold: Order, side: InvoiceType) {
   const company = side === 'INSURANCE' ? store.get(insurer, sold.insurance_company_id ?? 0) : undefined;
-  if (company) return { name: company.insurance_company_name, phone: company.phone_number };
+  if (company) return { name: company.insurance_company_name, phone: company.phone_number, customer_id: undefined };
   const owner = store.get(customer, sold.customer_id ?? 0);
-  return { name: owner?.display_name, phone: owner?.mobile_number };
+  return { name: owner?.display_name, phone: owner?.mobile_number, customer_id: owner?.user_id };
 }
 
 function chargeOf(asked: Asked, sold: Order, bill: Invoice): Charge {

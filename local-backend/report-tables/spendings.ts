@@ -1,6 +1,7 @@
 import { round } from '#rules/money/rounding';
 import { plain } from '../engine/records';
 import { expense, expenseHead, expenseView, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
+import { sum } from '../money';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
 import { table, type Asked, type Maker } from './table';
@@ -58,22 +59,29 @@ const taxIn: Maker = (asked) => {
   );
 };
 
-const payable: Maker = (asked) =>
-  table(
-    'Vendor, Head, Number, Date, Amount, Paid, Due',
-    kept(asked)
-      .filter(({ expense_date = '', status }) => expense_date <= asked.until() && status === 'CREDIT')
-      .map(({ vendor_name, expense_head, reference_number, expense_date, amount = 0, paid_amount = 0 }) => [
-        vendor_name,
-        expense_head,
-        reference_number,
-        asked.day(expense_date),
-        amount,
-        paid_amount,
-        round(amount - paid_amount),
-      ]),
-    'Amount, Paid, Due',
-  );
+/** What is still owed: each expense, or one row for each vendor. */
+const payable: Maker = (asked) => {
+  const owed = kept(asked).filter(({ expense_date = '', status }) => expense_date <= asked.until() && status === 'CREDIT');
+  if (!asked.request.summary_pdf) {
+    const rows = owed.map(({ vendor_name, expense_head, reference_number, expense_date, amount = 0, paid_amount = 0 }) => [
+      vendor_name,
+      expense_head,
+      reference_number,
+      asked.day(expense_date),
+      amount,
+      paid_amount,
+      round(amount - paid_amount),
+    ]);
+    return table('Vendor, Head, Number, Date, Amount, Paid, Due', rows, 'Amount, Paid, Due');
+  }
+  const nameOf = ({ vendor_name, expense_head }: (typeof owed)[number]) => vendor_name ?? expense_head;
+  const rows = [...new Set(owed.map(nameOf))].map((name) => {
+    const theirs = owed.filter((one) => nameOf(one) === name);
+    const [amount, paid] = [sum(theirs.map((one) => one.amount)), sum(theirs.map((one) => one.paid_amount))];
+    return [name, theirs.length, amount, paid, round(amount - paid)];
+  });
+  return table('Vendor, Bills, Amount, Paid, Due', rows, 'Bills, Amount, Paid, Due');
+};
 
 /** Money that left the garage. What a vendor's credit settled is none. */
 const paymentsOut: Maker = (asked) =>

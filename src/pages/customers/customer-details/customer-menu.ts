@@ -8,6 +8,7 @@ import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { ContactService } from '#blocks/customers/contact.service';
 import { CustomerPagesService } from '#blocks/customers/customer-pages.service';
+import { vehicleText } from '#rules/vehicles/vehicle-text';
 import { vehiclePicker } from '#pages/vehicles/dialogs';
 import { customerCredit } from '../dialogs';
 import { CustomerRecord } from './customer-record';
@@ -87,11 +88,11 @@ export class CustomerMenu {
 
   private async exportVehicle(): Promise<void> {
     const vehicles = this.record.vehicles();
-    const choices = vehicles.map(({ display_name, user_car_id }) => ({ label: display_name ?? '', value: user_car_id }));
+    const choices = vehicles.map((vehicle) => ({ label: vehicleText(vehicle), value: vehicle.user_car_id }));
     const id = await this.util.choose('Select vehicle', choices, undefined, 'OK');
     const vehicle = vehicles.find(({ user_car_id }) => user_car_id === id);
     if (!vehicle) return;
-    const orders = this.record.orders.rows().filter(({ user_car_id }) => user_car_id === id);
+    const orders = await this.record.ordersOf(vehicle);
     saveFile(new Blob([vehicleTable(vehicle, orders)], { type: 'text/csv;charset=utf-8' }), tableName(vehicle));
   }
 }

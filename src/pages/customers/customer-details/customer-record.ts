@@ -37,8 +37,7 @@ export class CustomerRecord {
   readonly orders = new PagedList<Order>(async (page) => {
     const { vehicle_id } = this.params;
     for (let next = page + 1; ; next++) {
-      const query = { user_id: this.customer()!.user_id, page: next - 1, include_invoice: true };
-      const { orders, last } = await this.customers.getOrdersForGarageV3(this.garageId, query);
+      const { orders, last } = await this.ordersOn(next - 1);
       const rows = vehicle_id ? orders.filter(({ user_car_id }) => user_car_id === vehicle_id) : orders;
       // a page that holds none of the vehicle's orders is no end
       if (rows.length || last) return { rows, last, next };
@@ -53,6 +52,20 @@ export class CustomerRecord {
     if (!this.customer()) return;
     void this.orders.reload();
     void this.notifications.reload();
+  }
+
+  private ordersOn(page: number) {
+    return this.customers.getOrdersForGarageV3(this.garageId, { user_id: this.customer()!.user_id, page, include_invoice: true });
+  }
+
+  /** All of a vehicle's orders, also those that the list hasn't reached yet. */
+  async ordersOf(vehicle: UserCar): Promise<Order[]> {
+    const found: Order[] = [];
+    for (let page = 0; ; page++) {
+      const { orders, last } = await this.ordersOn(page);
+      found.push(...orders.filter(({ user_car_id }) => user_car_id === vehicle.user_car_id));
+      if (last) return found;
+    }
   }
 
   async load(): Promise<void> {

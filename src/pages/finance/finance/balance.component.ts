@@ -17,10 +17,15 @@ import { balance, type Sums } from './accounts';
     }
     .vm-foot {
       display: flex;
+      /* sums of millions stand below each other on a phone */
+      flex-wrap: wrap;
       align-items: center;
       justify-content: space-between;
-      gap: 16px;
+      gap: 4px 16px;
       min-height: 84px;
+    }
+    .vm-stack {
+      margin-inline-start: auto;
     }
     dl {
       display: grid;

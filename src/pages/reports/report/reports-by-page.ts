@@ -16,7 +16,10 @@ export const TECHNICIANS: ReportPage = {
   ],
 };
 
-export const REVENUE: ReportPage = { title: text('Revenue Report'), reports: [{ type: 'REVENUE_REPORT', initial: { statuses: PAID } }] };
+export const REVENUE: ReportPage = {
+  title: text('Revenue Report'),
+  reports: [{ type: 'REVENUE_REPORT', basis: text('Invoice Date Wise Report, without unpaid invoices'), initial: { statuses: PAID } }],
+};
 
 export const INCOME: ReportPage = {
   title: text('Income Report'),
