@@ -87,7 +87,7 @@ export const orderReturn = kind(
   {
     ...numbers('parent_order_id external_order_id customer_id user_car_id'),
     ...numbers('parts_amount parts_tax_amount labour_amount labour_tax_amount total_amount'),
-    ...texts('order_type comments payment_method payment_reference_number'),
+    ...texts('order_type comments payment_method insurer_payment_method payment_reference_number'),
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
   },

@@ -269,6 +269,8 @@ export interface OrderReturnRequest {
   labour_tax_amount: number;
   total_amount: number;
   payment_method: string;
+  /** How the insurer's share goes back, where the customer gets something, too. Older backends give all of it back in the same way. */
+  insurer_payment_method?: string;
   payment_reference_number?: string;
 }
 export interface OrderReturn extends OrderReturnRequest {
