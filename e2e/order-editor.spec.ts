@@ -295,10 +295,10 @@ test('an order costs what the cards of its packages say, and loses what they bro
 
   const [order] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&user_id=${userInfo!.user_id}&statuses=CREATED`)).orders;
   expect(order!.total_invoice_amount).toBeCloseTo(all, 2);
-  // the package holds something else since
+  // the package holds something else since, and is no longer sold
   const summer = packages.find((one) => one.service_package_name === 'Summer check')!;
   const [{ service_package_id, service_package_name }, oil] = [summer, packages.find((one) => one.service_package_name === 'Oil change')!];
-  const now = { garage_id: 1, service_package_name, mrp: 9999, services_json: oil.services_json, parts_json: [] };
+  const now = { garage_id: 1, service_package_name, active: false, mrp: 9999, services_json: oil.services_json, parts_json: [] };
   await send(page, 'PUT', `oms/service_package/${service_package_id}`, now);
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo });
   await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });
