@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { openAnswer } from '#core/screen/device';
-import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { ReportedError } from './busy';
 import { LoaderService } from './loader';
