@@ -1,5 +1,7 @@
 import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, openAs, people, press, send, slipIn, test } from './support/test';
 
@@ -60,4 +62,34 @@ test('a form that was overtaken shows what is stored by now, and keeps what was 
   await expect(page.getByLabel('Customer name')).toHaveValue('Divya Menon');
   await press(page, 'SAVE');
   await expect.poll(() => send<CustomerData>(page, 'GET', path)).toMatchObject({ display_name: 'Divya Menon', email: 'divya@example.in' });
+});
+
+test('what a colleague has changed since a form was opened stays, beside what was typed there', async ({ page }) => {
+  await openAs(page, people.anita, '/my-vendors');
+  const vendor = { garage_id: 1, vendor_name: 'Corner Shop', phone: '9845000001', tax_number: '29ABCDE1234F1Z5' };
+  const { garage_vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', vendor);
+  await page.reload();
+  await page.getByRole('button', { name: vendor.vendor_name }).click();
+  await press(page, 'Edit');
+  await page.getByLabel('Phone').fill('9845000002');
+  await send(page, 'PUT', `oms/garage_vendor/${garage_vendor_id}`, { email: 'shop@example.in' });
+  await press(page, 'Save Vendor');
+  await expect(page.getByText('Vendor updated successfully')).toBeVisible();
+  const { garage_vendors } = await send<{ garage_vendors: GarageVendor[] }>(
+    page,
+    'GET',
+    `oms/garage_vendor/v2?garage_id=1&vendor_ids=${garage_vendor_id}`,
+  );
+  expect(garage_vendors[0]).toMatchObject({ ...vendor, phone: '9845000002', email: 'shop@example.in' });
+
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
+  await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
+  await page.getByLabel('Engine number').fill('EN-77');
+  await send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, { vehicle_color: 'Copper' });
+  await press(page, 'SAVE');
+  const load = async () =>
+    (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
+  await expect.poll(load).toMatchObject({ engine_number: 'EN-77', vehicle_color: 'Copper' });
 });
