@@ -77,6 +77,8 @@ export type Order = RecordOf<typeof order>;
 export const IN_WORK = ['CREATED', 'IN_PROGRESS'];
 /** Not billed yet, nor cancelled. */
 export const OPEN = [...IN_WORK, 'VEHICLE_READY'];
+/** Its invoice holds. */
+export const BILLED = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 
 /** A step in an order's life. */
 export const orderStep = kind('order step', 'id', {}, { order_id: number, order_status: text });
