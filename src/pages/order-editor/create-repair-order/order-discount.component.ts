@@ -48,7 +48,7 @@ export class OrderDiscountComponent {
   readonly formatPercent = formatPercent;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
 
-  readonly fault = computed(() => discountFault(this.cart));
+  readonly fault = computed(() => discountFault(this.form));
 
   setDiscount(value: string): void {
     const refusal = this.cart.discountOrder(value);
