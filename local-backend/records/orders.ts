@@ -58,6 +58,7 @@ export const order = kind(
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
     packages: listOf(anything),
+    inspected_items: listOf(record({ ...numbers('inspection_id item_id quantity estimated_cost'), item_type: text })),
     whole_discount: record(codeTerms),
     ...ignored('parts_ids service_ids'),
     tag_ids: listOf(number),
