@@ -50,6 +50,8 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   const { body } = await ask<{ inspection_list: unknown[] }>('GET oms/inspection?garage_id=1&statuses=APPROVED', undefined, headers);
   expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: made.inspection_id }));
   expect((await ask(`PUT oms/inspection/cancel/${made.inspection_id}`, undefined, headers)).status).toBe(400);
+  // there is no number to send it to
+  expect((await ask(`POST oms/inspection/notify/${made.inspection_id}`, {}, headers)).status).toBe(400);
 });
 
 /** One pixel, which may be transparent. Without its end, nobody can read it. */

@@ -2,6 +2,7 @@ import { keptOfSide, payBack } from '#rules/money/due';
 import { refundOf, type Refund } from '#rules/money/refund';
 import { formatAmount, round } from '#rules/money/rounding';
 import { exceedsSold } from '#rules/orders/returned';
+import { shareCashback } from './cashback';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
@@ -58,6 +59,7 @@ function takeBack(call: Call, parent: Order) {
     book(call, refund.payment_channel, refund.amount, { ro_external_id });
   }
   movePoints(call, parent, back.points);
+  shareCashback(call, parent);
   const handedOut = taken(parent, isIssued(call, parent));
   for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });

@@ -58,6 +58,7 @@ export const order = kind(
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
     packages: listOf(anything),
+    inspected_items: listOf(record({ ...numbers('inspection_id item_id quantity estimated_cost'), item_type: text })),
     whole_discount: record(codeTerms),
     ...ignored('parts_ids service_ids'),
     tag_ids: listOf(number),
@@ -77,6 +78,8 @@ export type Order = RecordOf<typeof order>;
 export const IN_WORK = ['CREATED', 'IN_PROGRESS'];
 /** Not billed yet, nor cancelled. */
 export const OPEN = [...IN_WORK, 'VEHICLE_READY'];
+/** Its invoice holds. */
+export const BILLED = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 
 /** A step in an order's life. */
 export const orderStep = kind('order step', 'id', {}, { order_id: number, order_status: text });

@@ -101,6 +101,18 @@ it('shows again what was given on the whole order, as it was typed', () => {
   expect([inCart(again), again.request().whole_discount]).toEqual([['A', 0, 10, 0, 578.2], null]);
 });
 
+it('lets an order be saved whose discount others have made too much, by who may not change it, but not billed', () => {
+  const form = open();
+  form.cart.parts.setRows([part]);
+  form.cart.discountOrder(80);
+  const smaller = { ...stored, ...(asSent(form.request()) as Order) };
+  smaller.parts_break_up[0]!.quantity = 0.5;
+  const faultFor = (mode: 'EDIT' | 'PREPARE_INVOICE', roles?: string) =>
+    orderFault(open({ mode, order: smaller }, { roles }), '2025-12-23');
+  expect(faultFor('EDIT', 'PRICE_EDIT_RESTRICTED')).toBeUndefined();
+  for (const fault of [faultFor('EDIT'), faultFor('PREPARE_INVOICE', 'PRICE_EDIT_RESTRICTED')]) expect(fault).toMatch(/^Discount/);
+});
+
 it('keeps the terms under which an order was given its code, and refuses to bill what they are not met by', () => {
   const code = { discount_code_id: 5, discount_code: 'FEST', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [4] };
   const form = open();

@@ -250,6 +250,7 @@ export class OrderForm {
       user_car_id: this.vehicle()?.user_car_id,
       appointment_id: params.appointment_id ?? order?.appointment_id,
       inspection_id: params.inspectionId ?? order?.inspection_id,
+      inspected_items: params.inspectedItems ?? order?.inspected_items,
       ...orderFromCart(cart.split.shared(cart.services.rows()), cart.split.shared(cart.parts.rows()), cart.terms()),
       split_bill_enabled: cart.split.isOn(),
       insurance_company_id: (cart.split.isOn() && this.vehicle()?.insurance_company_id) || order?.insurance_company_id,
