@@ -118,6 +118,20 @@ it('keeps the terms under which an order was given its code, and refuses to bill
   expect([inCart(again).slice(2), orderFault(again, '2025-12-23')]).toEqual([[20, 80], undefined]);
 });
 
+it('asks the code of a sale over the counter for what the sale was asked: its value with tax', () => {
+  const form = open();
+  form.cart.parts.taxInclusive.set(false);
+  form.cart.parts.setRows([{ ...part, quantity: 4 }]);
+  const terms = { discount_type: 'AMOUNT', discount_value: 50, minimum_order_amount: 450 } as const;
+  form.cart.code.apply({ discount_code_id: 5, discount_code: 'FEST', garage_id: [4], ...terms });
+  const faultOf = (order_type: Order['order_type']) => {
+    const order = { ...stored, ...(asSent(form.request()) as Order), order_type };
+    return orderFault(open({ mode: 'EDIT', order }), '2025-12-23');
+  };
+  expect(faultOf('COUNTER_SALE')).toBeUndefined();
+  expect(faultOf('REPAIR_ORDER')).toMatch(/Minimum order value/);
+});
+
 it('lets habits of the garage fill only what is open', () => {
   const asked = { isServiceTaxInclusive: 'true', isPartTaxInclusive: 'true', isRepairNotification: 'true', isFeedback: 'true' };
   const edited = open({ mode: 'EDIT', order: stored });
