@@ -133,7 +133,8 @@ it('asks the code of a sale over the counter for what the sale was asked: its va
   form.cart.parts.taxInclusive.set(false);
   form.cart.parts.setRows([{ ...part, quantity: 4 }]);
   const terms = { discount_type: 'AMOUNT', discount_value: 50, minimum_order_amount: 450 } as const;
-  form.cart.code.apply({ discount_code_id: 5, discount_code: 'FEST', garage_id: [4], ...terms });
+  const code = { discount_code_id: 5, discount_code: 'FEST', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [4] };
+  form.cart.code.apply({ ...code, ...terms });
   const faultOf = (order_type: Order['order_type']) => {
     const order = { ...stored, ...(asSent(form.request()) as Order), order_type };
     return orderFault(open({ mode: 'EDIT', order }), '2025-12-23');
