@@ -12,7 +12,7 @@ import { localToUtc, utcNow, weekday } from './engine/times';
 import { sum } from './money';
 import { appointment, type Appointment } from './records/appointments';
 import { part, service } from './records/catalogue';
-import { codeTerms, type PromotionRule } from './records/code-terms';
+import { codeTerms, promotionRule, type PromotionRule } from './records/code-terms';
 import { customer } from './records/customers';
 import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
 
@@ -196,6 +196,7 @@ const cart = {
   appointment_date: text,
   /** The order is stored with the code, and keeps it. */
   is_update: flag,
+  promotion_rule: promotionRule,
   ...ignored('time_zone'),
 };
 
@@ -206,7 +207,7 @@ function applyPromotion(call: Call) {
   const time = appointment_date ? localToUtc(appointment_date, zoneOf(call)) : utcNow();
   if (!is_update) checkCode(call, code, { time, customer_id, total_order_amount });
   const { services_break_up = [], parts_break_up = [] } = asked;
-  const { promotion_rule: rule } = code;
+  const rule = (is_update && asked.promotion_rule) || code.promotion_rule;
   if (!rule) return { services_break_up, parts_break_up };
   const all = linesOf(asked);
   return { services_break_up: give(call, rule, all, services_break_up), parts_break_up: give(call, rule, all, parts_break_up) };

@@ -90,6 +90,8 @@ export interface OrderBreakupRequest {
   /** On the garage's clock, beside its zone. */
   appointment_date?: string;
   is_update?: boolean;
+  /** What the stored order was promised, beside `is_update`. Without it, and by older backends, the lines are priced as the code is now. */
+  promotion_rule?: PromotionRule | null;
 }
 /** One line of a cart, for which a promotion may exist. */
 export interface PromotionSuggestionQuery {

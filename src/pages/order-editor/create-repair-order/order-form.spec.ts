@@ -130,6 +130,31 @@ it('keeps the terms under which an order was given its code, and refuses to bill
   expect([inCart(again).slice(2), orderFault(again, '2025-12-23')]).toEqual([[20, 80], undefined]);
 });
 
+it('invents no terms for the code of an older order, which keeps none, until its cart is priced anew', () => {
+  const order = { ...stored, services_break_up: [{ ...stored.services_break_up[0]!, discount: 15 }], total_invoice_amount: 100.3 };
+  const form = open({ mode: 'EDIT', order: { ...order, customer_amc_package_id: undefined } });
+  // it was 15 % when the order was given the code
+  form.cart.code.recognize({ discount_code_id: 2, discount_type: 'PERCENTAGE', discount_value: 50 });
+  expect([form.cart.totals().order.total, form.request().whole_discount]).toEqual([100.3, undefined]);
+  form.cart.services.entries()[0]!.setQuantity(2);
+  expect([form.cart.totals().order.total, form.request().whole_discount?.discount_value]).toEqual([118, 50]);
+});
+
+it('asks the code of a sale over the counter for what the sale was asked: its value with tax', () => {
+  const form = open();
+  form.cart.parts.taxInclusive.set(false);
+  form.cart.parts.setRows([{ ...part, quantity: 4 }]);
+  const terms = { discount_type: 'AMOUNT', discount_value: 50, minimum_order_amount: 450 } as const;
+  const code = { discount_code_id: 5, discount_code: 'FEST', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [4] };
+  form.cart.code.apply({ ...code, ...terms });
+  const faultOf = (order_type: Order['order_type']) => {
+    const order = { ...stored, ...(asSent(form.request()) as Order), order_type };
+    return orderFault(open({ mode: 'EDIT', order }), '2025-12-23');
+  };
+  expect(faultOf('COUNTER_SALE')).toBeUndefined();
+  expect(faultOf('REPAIR_ORDER')).toMatch(/Minimum order value/);
+});
+
 it('lets habits of the garage fill only what is open', () => {
   const asked = { isServiceTaxInclusive: 'true', isPartTaxInclusive: 'true', isRepairNotification: 'true', isFeedback: 'true' };
   const edited = open({ mode: 'EDIT', order: stored });
