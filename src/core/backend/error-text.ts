@@ -1,3 +1,5 @@
+import { text } from '#core/words/text';
+
 /** What the backend says of a request that failed. */
 interface ErrorBody {
   status?: unknown;
@@ -8,6 +10,11 @@ interface ErrorBody {
 export const SESSION_EXPIRED = 'Please Login';
 /** The request came so slowly that the backend gave it up. */
 const TOO_SLOW = 408;
+/** What to do about refusals that often come without a word, from a server in front of the backend. */
+const UNEXPLAINED: Partial<Record<number, string>> = {
+  413: text('This is too large to be stored. Please choose a smaller file.'),
+  429: text('Too many requests at once. Please wait a moment and try again.'),
+};
 
 /** `answered`: the status of the answer, for a body that names none. Without either the connection is lost. */
 export function errorText(body: unknown, answered = 0): string {
@@ -21,5 +28,6 @@ export function errorText(body: unknown, answered = 0): string {
   if (status === 412)
     return 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.';
   // a list of the members that are wrong is for programs
-  return [message, detail].find((one): one is string => !!one && typeof one === 'string') ?? 'Something went wrong';
+  const reason = [message, detail].find((one): one is string => !!one && typeof one === 'string');
+  return reason ?? UNEXPLAINED[status] ?? 'Something went wrong';
 }
