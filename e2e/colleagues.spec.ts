@@ -65,5 +65,7 @@ test('a form that was overtaken shows what is stored by now, and asks whose chan
   await press(page, 'SAVE');
   await expect(page.getByText('Stored now: Divya Nair')).toBeVisible();
   await press(page, 'Keep mine');
+  // the form closes, which loads the page below it anew
+  await page.waitForURL(/dashboard/);
   await expect.poll(() => send<CustomerData>(page, 'GET', path)).toMatchObject({ display_name: 'Divya Rao', email: 'divya@example.in' });
 });
