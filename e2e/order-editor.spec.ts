@@ -144,12 +144,13 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await press(page, 'Cancel');
 
   // what a colleague wrote down meanwhile isn't lost, either
-  const advise = (garage_recommendation = '') => send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation });
-  await advise('The brakes are worn');
+  const advice = page.getByLabel('Garage recommendations');
+  await advice.fill('Change the brake pads');
+  await send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation: 'The brakes are worn' });
   await press(page, 'Update Order');
-  await expect(page.getByText('This order was changed since you opened it.')).toBeVisible();
+  await expect(page.getByText('You have both changed: Garage recommendations (The brakes are worn)')).toBeVisible();
   await press(page, 'Cancel');
-  await advise(order.garage_recommendation);
+  await advice.fill('The brakes are worn');
   // one's own tags are stored at once, and are no change of somebody else
   await page.locator('app-tags-card').getByRole('button').click();
   await page.locator('ion-modal').getByText('Fleet').click();

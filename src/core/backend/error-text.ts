@@ -11,8 +11,8 @@ export const SESSION_EXPIRED = 'Please Login';
 /** What is said of a refusal that says nothing itself, as those of a server on the way. */
 const REFUSALS: Partial<Record<number, string>> = {
   403: text('Access denied please contact your Garage owner'),
-  413: text('This is too large to be sent'),
-  429: text('Too much was asked at once. Please wait a moment and try again'),
+  413: text('This is too large to be stored. Please choose a smaller file.'),
+  429: text('Too many requests at once. Please wait a moment and try again.'),
 };
 /** The request came so slowly that the backend gave it up. */
 const TOO_SLOW = 408;

@@ -67,7 +67,7 @@ it.each<[string, Outcome, string, number]>([
   ['its own status before that of the answer', says(404, { status: 400, message: 'Number is taken' }), 'Number is taken', 404],
   ['a reason without a status', says(422, { message: 'The date is missing' }), 'The date is missing', 422],
   ['a refusal without a body', says(403), 'Access denied please contact your Garage owner', 403],
-  ['a refusal with a page', says(413, PAGE), 'This is too large to be sent', 413],
+  ['a refusal with a page', says(413, PAGE), 'This is too large to be stored. Please choose a smaller file.', 413],
   ['a failing backend', says(500, { status: 500, message: 'NullPointerException' }), FAILED, 500],
   ['a gate without a backend', says(502, PAGE), FAILED, 502],
   ['a network that wants a sign-in first', says(200, PAGE), OFFLINE, 0],

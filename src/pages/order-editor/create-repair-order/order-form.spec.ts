@@ -261,6 +261,73 @@ it('tells what somebody changed in a stored order from what garage and customer 
   expect([again.adjustment(), again.notifyInvoice()]).toEqual(['-5', true]);
 });
 
+/** Two people open one order, and the second to save joins what the first has stored. */
+function joined(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => void, keepsMine = true) {
+  const order: Order = {
+    ...stored,
+    order_type: 'REPAIR_ORDER',
+    customer_amc_package_id: undefined,
+    discount_code_id: null,
+    parts_break_up: [],
+  };
+  const [first, form] = [open({ mode: 'EDIT', order }), open({ mode: 'EDIT', order })];
+  theirs(first);
+  mine(form);
+  const latest = { ...order, ...(asSent(first.request()) as Order), estimated_delivery_time: order.estimated_delivery_time };
+  const differences = form.differences(latest);
+  form.rebase(latest);
+  for (const { take } of differences) take(keepsMine);
+  const { services_break_up, parts_break_up, comments, garage_recommendation, post_service_images, total_invoice_amount } = form.request();
+  return {
+    contested: differences.flatMap(({ contested }) => contested),
+    lines: [...services_break_up, ...parts_break_up].map(({ quantity, ...line }) => [
+      'part_id' in line ? line.part_name : 'Wash',
+      quantity,
+    ]),
+    notes: [comments, garage_recommendation, post_service_images],
+    total: total_invoice_amount,
+  };
+}
+
+it('keeps what a colleague stored of an order where nothing was changed here', () => {
+  const theirs = (form: OrderForm) => {
+    form.recommendation.set('The brakes are worn');
+    form.after.load(['after.png', 'theirs.png']);
+    form.cart.parts.setRows([{ ...part, quantity: 2 }]);
+  };
+  const mine = (form: OrderForm) => {
+    form.requests.set(['Wash it']);
+    form.after.load(['mine.png']);
+    form.cart.services.entries()[0]!.setQuantity(3);
+  };
+  expect(joined(theirs, mine)).toEqual({
+    contested: [],
+    lines: [
+      ['Wash', 3],
+      ['Filter', 2],
+    ],
+    notes: ['Wash it', 'The brakes are worn', ['theirs.png', 'mine.png']],
+    // a garage enters the rates of parts with tax, unless it says otherwise
+    total: 554,
+  });
+});
+
+it.each([
+  [true, 3, 'Mine', 354],
+  [false, 2, 'Theirs', 236],
+])('names what both changed of an order, and keeps one of the two (mine: %s)', (keepsMine, quantity, advice, total) => {
+  const change = (count: number, text: string) => (form: OrderForm) => {
+    form.recommendation.set(text);
+    form.cart.services.entries()[0]!.setQuantity(count);
+  };
+  expect(joined(change(2, 'Theirs'), change(3, 'Mine'), keepsMine)).toEqual({
+    contested: ['Wash', 'Garage recommendations (Theirs)'],
+    lines: [['Wash', quantity]],
+    notes: ['Brakes squeal,AC', advice, ['after.png']],
+    total,
+  });
+});
+
 it('keeps nothing of a form that was cleared', () => {
   const form = open();
   form.cart.parts.setRows([part]);
