@@ -131,7 +131,7 @@ const debitNotes = (asked: Asked) =>
       party,
       entries: [
         [party, -total],
-        [asked.call.store.get(expense, note.expense_id ?? 0)?.expense_head ?? PART_PURCHASE, round(total - tax)],
+        [PART_PURCHASE, round(total - tax)],
         ['Input tax', tax],
       ],
     };
