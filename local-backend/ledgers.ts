@@ -3,14 +3,14 @@ import { round } from '#rules/money/rounding';
 import { vendorDue } from '#rules/vendors/due';
 import { rolesFor } from './access';
 import { bodyList, changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
-import { add, change, checkSeen, find, type Call } from './engine/call';
+import { add, change, checkSeen, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
 import { flag, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
-import { purchaseOrder } from './records/purchases';
+import { purchaseOrder, type CreditNote } from './records/purchases';
 import { vendor } from './records/vendors';
 
 export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag });
@@ -227,12 +227,27 @@ const byUtcDay = kept(
 
 const expensePage = page('expenses', expenses, expenseView);
 
-/** What expenses cost, what of it is paid, and what is still owed. */
-export const expenseSums = (all: readonly Expense[]) => ({
-  total_expense: round(sum(all.map(({ amount }) => amount))),
-  total_paid: round(sum(all.map(({ paid_amount }) => paid_amount))),
-  total_due: vendorDue(all),
-});
+/** How much of an expense was paid with what its vendor owed, which moves no money. */
+export function paidFromCredit(call: Call, { expense_id }: Expense): number {
+  const paid = once(call, 'paid from credit', () => {
+    const sums = new Map<number, number>();
+    for (const { expense_id: id = 0, amount = 0 } of call.store.all(outgoingPayment, { payment_channel: VENDOR_CREDIT }))
+      sums.set(id, round((sums.get(id) ?? 0) + amount));
+    return sums;
+  });
+  return paid.get(expense_id) ?? 0;
+}
+
+/** What was bought less what went back, what of it is paid with money or with credit, and what is still owed. */
+export function expenseSums(call: Call, bought: readonly Expense[], returned: readonly CreditNote[] = []) {
+  const total_from_credit = round(sum(bought.map((one) => paidFromCredit(call, one))));
+  return {
+    total_expense: round(sum(bought.map(({ amount }) => amount)) - sum(returned.map(({ total_amount }) => total_amount))),
+    total_paid: round(sum(bought.map(({ paid_amount }) => paid_amount)) - total_from_credit),
+    total_from_credit: total_from_credit || undefined,
+    total_due: vendorDue(bought),
+  };
+}
 
 /** What the garage still owes each of its vendors. */
 export function vendorDues(call: Call) {
@@ -256,7 +271,7 @@ export const ledgers: Requests = {
     // the expenses of one order or purchase are for whoever works on it
     return (ro_external_order_id || purchase_order_id ? expensePage : only(rolesFor('GET oms/expense'), expensePage))(call);
   },
-  'GET oms/expense/summary': (call) => expenseSums(expenses(call)),
+  'GET oms/expense/summary': (call) => expenseSums(call, expenses(call)),
   'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
   'POST oms/expense/head': creates(expenseHead),
   'PUT oms/expense/head/:id/garage/:g': changes(expenseHead),

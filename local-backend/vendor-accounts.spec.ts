@@ -85,10 +85,32 @@ test('after the import into Tally the vendor is owed what the app says', async (
   ]);
 });
 
+test('goods that went back are no expense, and what their credit pays for takes no money', async () => {
+  const period = { from: '2031-03-02T18:30:00', to: today.to };
+  const [date_from, date_to] = [period.from, period.to];
+  const sum = (amounts: string[]) => amounts.reduce((total, amount) => total + Number(amount), 0);
+  expect(sum(await report('REVENUE_REPORT', 'Expense', period))).toBe(500 + 118 - 59);
+  expect(sum(await report('TAX_INPUT_REPORT', 'Amount', period))).toBe(559);
+  const { csv } = await made('GENERAL', { ...period, include_income: false });
+  expect(csv).toContain('"Total","","","","","0.00","559.00","200.00","40.00","378.00"');
+
+  const asked = { date_from, date_to, garage_ids: ['1'] };
+  const { expense_statistics } = await send<Record<string, object>>('POST analytics/stats', { ...asked, expense_statistics: true });
+  expect(expense_statistics).toEqual({ total_expense: 559, total_paid: 200, total_from_credit: 40, total_due: 378 });
+  const { expense_details } = await send<Record<string, Record<string, object>>>('POST analytics/stats/grouped', {
+    ...asked,
+    grouped_by: 'DAY',
+  });
+  expect(expense_details!['expense_stats_per_garage_per_interval']).toMatchObject({ 1: { '05-03-2031': { total_expense: 118 - 59 } } });
+  const accounts = (part_purchase: boolean) =>
+    send(`GET oms/expense/summary?garage_id=1&part_purchase=${part_purchase}&date_from=${date_from}&date_to=${date_to}`);
+  expect([await accounts(false), await accounts(true)]).toMatchObject([{ total_paid: 200, total_from_credit: 40 }, { total_paid: 0 }]);
+});
+
 test('expenses tell what is paid and how, and credit is no money', async () => {
   const { csv } = await made('GENERAL', { from: '2031-03-02T18:30:00', to: today.to, include_income: false });
-  expect(csv).toContain('"Nova Wheels","Bank transfer, Vendor credit","0.00","500.00","240.00","260.00"');
-  expect(csv).toContain('"Nova Wheels","","0.00","118.00","0.00","118.00"');
+  expect(csv).toContain('"Nova Wheels","Bank transfer, Vendor credit","0.00","500.00","200.00","40.00","260.00"');
+  expect(csv).toContain('"Nova Wheels","","0.00","118.00","0.00","0.00","118.00"');
   expect(await report('OUTGOING_PAYMENT', 'Paid by, Amount, From vendor credit', today)).toEqual([
     'Vendor credit 0 40',
     'Cash 70 0',

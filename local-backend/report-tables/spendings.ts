@@ -1,3 +1,4 @@
+import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
 import { plain } from '../engine/records';
 import { expense, expenseHead, expenseView, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
@@ -8,22 +9,32 @@ import { table, type Asked, type Maker } from './table';
 /** Goods that went back to a vendor. */
 export const MEMO = 'Vendor memo';
 
-/** Expenses that weren't cancelled, of the vendors and heads that were asked for. */
-export const kept = (asked: Asked) => {
+/** Whether something was bought from one of the vendors, and under one of the heads, that were asked for. */
+function isAsked(asked: Asked) {
   const { store } = asked.call;
   const { vendor_ids, vendor_id, head_id } = asked.request;
   // a branch knows the same vendor under an id of its own
   const nameOf = (id = 0) => plain(store.get(vendor, id)?.vendor_name);
   const vendors = (vendor_id ? [vendor_id] : (vendor_ids ?? [])).map(nameOf);
   const heads = head_id?.map((id) => plain(store.get(expenseHead, Number(id))?.expense_head_name)) ?? [];
+  return (vendor_id: number | undefined, head: string | undefined) =>
+    (!vendors.length || vendors.includes(nameOf(vendor_id))) && (!heads.length || heads.includes(plain(head)));
+}
+
+/** Expenses that weren't cancelled. */
+export const kept = (asked: Asked) => {
+  const fits = isAsked(asked);
   return asked
     .all(expense)
-    .filter(({ is_deleted }) => !is_deleted)
-    .filter(({ garage_vendor_id }) => !vendors.length || vendors.includes(nameOf(garage_vendor_id)))
-    .filter(({ expense_head }) => !heads.length || heads.includes(plain(expense_head)))
+    .filter(({ is_deleted, garage_vendor_id, expense_head }) => !is_deleted && fits(garage_vendor_id, expense_head))
     .map((one) => expenseView(one, asked.call));
 };
 export const spent = (asked: Asked) => kept(asked).filter(({ expense_date }) => asked.inPeriod(expense_date));
+/** Parts that went back in the period: what they cost is spent no longer. */
+export const returned = (asked: Asked) => {
+  const fits = isAsked(asked);
+  return asked.made(creditNote).filter(({ vendor_id }) => fits(vendor_id, PART_PURCHASE));
+};
 
 /** Tax on what was bought, less that of goods that went back. */
 const taxIn: Maker = (asked) => {
@@ -40,20 +51,18 @@ const taxIn: Maker = (asked) => {
     tax_amount,
     amount,
   ]);
-  const returned = asked
-    .made(creditNote)
-    .map(({ created_at, external_id, vendor_id, total_amount = 0, tax_amount = 0 }) => [
-      asked.day(created_at),
-      external_id,
-      ...from(vendor_id),
-      MEMO,
-      -round(total_amount - tax_amount),
-      -tax_amount,
-      -total_amount,
-    ]);
+  const back = returned(asked).map(({ created_at, external_id, vendor_id, total_amount = 0, tax_amount = 0 }) => [
+    asked.day(created_at),
+    external_id,
+    ...from(vendor_id),
+    MEMO,
+    -round(total_amount - tax_amount),
+    -tax_amount,
+    -total_amount,
+  ]);
   return table(
     'Date, Number, Vendor, Tax number, Head, Amount without tax, Tax, Amount',
-    [...bought, ...returned],
+    [...bought, ...back],
     'Amount without tax, Tax, Amount',
   );
 };

@@ -54,6 +54,13 @@ export interface ExpenseFilter {
   /** Purchases of parts alone, or all others. */
   part_purchase?: boolean;
 }
+/** What the expenses of a period come to. */
+export interface ExpenseSummary {
+  total_paid: number;
+  /** Paid with what vendors owed for returned parts. Older backends count it as paid. */
+  total_from_credit?: number;
+  total_due: number;
+}
 export interface ExpenseHead {
   expense_head_id?: number;
   expense_head_name: string;
@@ -160,7 +167,7 @@ export abstract class Ledgers extends BackendService {
     const [date_from, date_to] = this.daysInUtc(from, to);
     const narrowed = chosen(filter, 'vendor_ids', 'expense_status');
     const query = { garage_id: this.garageId, part_purchase, date_from, date_to, ...narrowed };
-    return this.get<{ total_paid: number; total_due: number }>(`${EXPENSES}/summary`, query);
+    return this.get<ExpenseSummary>(`${EXPENSES}/summary`, query);
   }
 
   getExpenseHeadV2(garage_id: number, page_number = 0, search_string?: string) {

@@ -1,5 +1,6 @@
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { Days } from '#shared/period/period';
+import type { ExpenseSummary } from '#backend/ledgers';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import type { ExpenseStatus } from '#backend/words';
@@ -17,14 +18,10 @@ export interface Shown {
 }
 export const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.stringify(other);
 
-export interface ExpenseTotals {
-  total_paid: number;
-  total_due: number;
-}
 /** The sums of a period. */
 export interface Sums {
-  expenses: ExpenseTotals;
-  parts: ExpenseTotals;
+  expenses: ExpenseSummary;
+  parts: ExpenseSummary;
   received: number;
   /** What the orders come to that were finished in the period; missing unless income is shown by invoices. */
   billed?: number;

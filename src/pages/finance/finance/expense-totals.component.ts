@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
+import type { ExpenseSummary } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
-import type { ExpenseTotals } from './accounts';
 
 /** What the expenses of a period come to, with the key to their colours. */
 @Component({
@@ -28,11 +28,17 @@ import type { ExpenseTotals } from './accounts';
   `,
   template: `
     <ion-card>
-      <div class="vm-cells" style="--cols: 2">
+      <div class="vm-cells" [style.--cols]="totals().total_from_credit ? 3 : 2">
         <span class="vm-fact"
           ><small>{{ t('Paid') }}</small
           ><app-amount class="vm-sum vm-paid" [of]="totals().total_paid"
         /></span>
+        @if (totals().total_from_credit; as amount) {
+          <span class="vm-fact"
+            ><small>{{ t('From vendor credit') }}</small
+            ><app-amount class="vm-sum vm-paid" [of]="amount"
+          /></span>
+        }
         <span class="vm-fact"
           ><small>{{ t('Due') }}</small
           ><app-amount class="vm-sum vm-due" [of]="totals().total_due"
@@ -48,7 +54,7 @@ import type { ExpenseTotals } from './accounts';
 })
 export class ExpenseTotalsComponent {
   readonly t = t;
-  readonly totals = input.required<ExpenseTotals>();
+  readonly totals = input.required<ExpenseSummary>();
   readonly key = [
     { colour: 'var(--vm-green)', label: text('Paid') },
     { colour: 'var(--vm-orange)', label: text('Partly paid') },
