@@ -1,6 +1,6 @@
 import { isPartPurchase } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
-import { vendorDue } from '#rules/vendors/due';
+import { purchaseDue, vendorDue, vendorDues } from '#rules/vendors/due';
 import { rolesFor } from './access';
 import { bodyList, changes, creates, list, only, page, type Requests, type Rule } from './engine/answers';
 import { add, change, checkSeen, find, once, type Call } from './engine/call';
@@ -87,7 +87,7 @@ export const expense = kind(
   { is_deleted: flag, purchase_tax: number },
 );
 export type Expense = RecordOf<typeof expense>;
-const statusOf = ({ amount = 0, paid_amount = 0 }: Expense) => (round(amount - paid_amount) <= 0 ? 'PAID' : 'CREDIT');
+const statusOf = (one: Expense) => (purchaseDue(one) <= 0 ? 'PAID' : 'CREDIT');
 
 export function expenseView(one: Expense, { store }: Call) {
   const tax = one.tax_category_id ? store.get(taxCategory, one.tax_category_id) : undefined;
@@ -238,24 +238,27 @@ export function paidFromCredit(call: Call, { expense_id }: Expense): number {
   return paid.get(expense_id) ?? 0;
 }
 
-/** What was bought less what went back, what of it is paid with money or with credit, and what is still owed. */
+/** What was bought less what went back, what of it is paid with money or with credit, and what is still owed or was paid too much. */
 export function expenseSums(call: Call, bought: readonly Expense[], returned: readonly CreditNote[] = []) {
   const total_from_credit = round(sum(bought.map((one) => paidFromCredit(call, one))));
+  const { due, overpaid } = vendorDues(bought);
   return {
     total_expense: round(sum(bought.map(({ amount }) => amount)) - sum(returned.map(({ total_amount }) => total_amount))),
     total_paid: round(sum(bought.map(({ paid_amount }) => paid_amount)) - total_from_credit),
     total_from_credit: total_from_credit || undefined,
-    total_due: vendorDue(bought),
+    total_due: due,
+    total_overpaid: overpaid || undefined,
   };
 }
 
-/** What the garage still owes each of its vendors. */
-export function vendorDues(call: Call) {
-  const owed = expenses(call).filter((one) => statusOf(one) === 'CREDIT');
-  return search(vendor)(call).flatMap(({ garage_vendor_id, vendor_name }) => {
-    const theirs = owed.filter((one) => one.garage_vendor_id === garage_vendor_id);
-    const total_due_amount = vendorDue(theirs);
-    return total_due_amount ? [{ garage_vendor_id, vendor_name, total_due_amount }] : [];
+/** What the garage still owes each of its vendors, and the purchases for which it paid them too much. */
+export function openAccounts(call: Call) {
+  const open = expenses(call).filter((one) => purchaseDue(one) !== 0);
+  return search(vendor, { vendor_ids: among('garage_vendor_id') })(call).flatMap(({ garage_vendor_id, vendor_name }) => {
+    const theirs = open.filter((one) => one.garage_vendor_id === garage_vendor_id);
+    const overpaid = theirs.filter((one) => purchaseDue(one) < 0).map((one) => expenseView(one, call));
+    const account = { garage_vendor_id, vendor_name, total_due_amount: vendorDue(theirs) };
+    return theirs.length ? [{ ...account, overpaid_purchases: overpaid.length ? overpaid : undefined }] : [];
   });
 }
 

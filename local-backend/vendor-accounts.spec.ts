@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { VendorDue } from '#backend/vendors';
 import { startReports } from './report-tables/testing';
 
 const { send, made, report, booked } = await startReports('2031-03-05T10:00:00Z');
@@ -116,4 +117,37 @@ test('expenses tell what is paid and how, and credit is no money', async () => {
     'Cash 70 0',
     'Cash -70 0',
   ]);
+});
+
+test('what was paid too much for a delivery stands beside what is due, until it comes back', async () => {
+  const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Star Parts' });
+  const delivery = (purchase_quantity: number, more: object = {}) => ({
+    vendor_id: garage_vendor_id,
+    purchase_date: '2031-03-05T08:00:00',
+    purchase_items: [{ ...rim, purchase_quantity }],
+    payment_amount: 59 * purchase_quantity,
+    expenses: [],
+    ...more,
+  });
+  const stockIn = 'POST oms/stock_purchase/v1';
+  const [paid = {}] = await send<Record<string, number>[]>(stockIn, delivery(3, { paid_amount: 177, payment_mode: 'CASH' }));
+  await send(stockIn, delivery(1));
+  const { purchase_order_id: order, stock_purchase_id } = paid;
+  const purchase_items = [{ ...rim, purchase_quantity: 1, stock_purchase_id }];
+  await send('PUT oms/stock_purchase/v1', delivery(1, { purchase_order_id: order, purchase_items }));
+
+  const account = async () => {
+    const address = `GET oms/expense/vendor/due?garage_id=1&vendor_ids=${garage_vendor_id}`;
+    const { vendor_due_responses } = await send<{ vendor_due_responses: VendorDue[] }>(address);
+    const ledger = await report('VENDOR_LEDGER', 'Due, Paid too much', { vendor_id: garage_vendor_id, ...always });
+    return { account: vendor_due_responses[0]!, ledger: ledger.at(-1) };
+  };
+  const before = await account();
+  expect(before).toMatchObject({ account: { total_due_amount: 59, overpaid_purchases: [{ purchase_order_id: order }] }, ledger: '59 118' });
+  const summary = 'GET oms/expense/summary?garage_id=1&part_purchase=true';
+  expect(await send(`${summary}&vendor_ids=${garage_vendor_id}`)).toMatchObject({ total_paid: 177, total_due: 59, total_overpaid: 118 });
+
+  const { expense_id } = before.account.overpaid_purchases![0]!;
+  await send('POST oms/outgoing_payment/v2', [{ expense_id, payment_channel: 'CASH', amount: -118 }]);
+  expect(await account()).toEqual({ account: { garage_vendor_id, vendor_name: 'Star Parts', total_due_amount: 59 }, ledger: '59 0' });
 });

@@ -1,5 +1,6 @@
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
+import { purchaseDue, vendorDues } from '#rules/vendors/due';
 import { plain } from '../engine/records';
 import { expense, expenseHead, expenseView, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { creditNote } from '../records/purchases';
@@ -67,21 +68,18 @@ const taxIn: Maker = (asked) => {
   );
 };
 
+/** What is still to be paid, and what was paid too much and has to come back. */
 const payable: Maker = (asked) =>
   table(
-    'Vendor, Head, Number, Date, Amount, Paid, Due',
+    'Vendor, Head, Number, Date, Amount, Paid, Due, Paid too much',
     kept(asked)
-      .filter(({ expense_date = '', status }) => expense_date <= asked.until() && status === 'CREDIT')
-      .map(({ vendor_name, expense_head, reference_number, expense_date, amount = 0, paid_amount = 0 }) => [
-        vendor_name,
-        expense_head,
-        reference_number,
-        asked.day(expense_date),
-        amount,
-        paid_amount,
-        round(amount - paid_amount),
-      ]),
-    'Amount, Paid, Due',
+      .filter((one) => (one.expense_date ?? '') <= asked.until() && purchaseDue(one) !== 0)
+      .map((one) => {
+        const { due, overpaid } = vendorDues([one]);
+        const about = [one.vendor_name, one.expense_head, one.reference_number, asked.day(one.expense_date)];
+        return [...about, one.amount, one.paid_amount ?? 0, due, overpaid];
+      }),
+    'Amount, Paid, Due, Paid too much',
   );
 
 /** Money that left the garage. What a vendor's credit settled is none. */

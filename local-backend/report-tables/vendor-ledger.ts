@@ -1,5 +1,5 @@
 import { round } from '#rules/money/rounding';
-import { vendorDue } from '#rules/vendors/due';
+import { vendorDues } from '#rules/vendors/due';
 import { outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
@@ -56,18 +56,20 @@ function entriesOf(asked: Asked): Entry[] {
   return [...bought, ...returned, ...paid].sort((a, b) => (a.time ?? '').localeCompare(b.time ?? ''));
 }
 
-/** What is due after each entry, and what credit is left: as the vendor's page tells them. */
+/** What is due after each entry, what credit is left and what was paid too much: as the vendor's page tells them. */
 function withBalances(entries: Entry[]) {
   const purchases = new Map<number, { amount: number; paid_amount: number }>();
-  let [due, credit] = [0, 0];
+  let [due, credit, tooMuch] = [0, 0, 0];
   return entries.map((entry) => {
     const { expense_id = 0, bought = 0, paid = 0 } = entry;
     const before = purchases.get(expense_id) ?? { amount: 0, paid_amount: 0 };
     const after = { amount: before.amount + bought, paid_amount: before.paid_amount + paid };
     purchases.set(expense_id, after);
-    due = round(due - vendorDue([before]) + vendorDue([after]));
+    const [formerly, now] = [vendorDues([before]), vendorDues([after])];
+    due = round(due - formerly.due + now.due);
+    tooMuch = round(tooMuch - formerly.overpaid + now.overpaid);
     credit = round(credit + (entry.credit ?? 0));
-    return { ...entry, balances: [due, credit] };
+    return { ...entry, balances: [due, credit, tooMuch] };
   });
 }
 
@@ -89,7 +91,11 @@ export const vendorLedger: Maker = (asked) => {
     ]);
   const opening = before ? [['', '', 'Opening balance', '', 0, 0, 0, ...before.balances]] : [];
   return {
-    ...table('Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit', [...opening, ...rows], 'Bought, Paid, Returned'),
-    balances: ['Due', 'Credit'],
+    ...table(
+      'Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit, Paid too much',
+      [...opening, ...rows],
+      'Bought, Paid, Returned',
+    ),
+    balances: ['Due', 'Credit', 'Paid too much'],
   };
 };

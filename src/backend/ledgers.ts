@@ -60,6 +60,8 @@ export interface ExpenseSummary {
   /** Paid with what vendors owed for returned parts. Older backends count it as paid. */
   total_from_credit?: number;
   total_due: number;
+  /** Older backends leave it out. */
+  total_overpaid?: number;
 }
 export interface ExpenseHead {
   expense_head_id?: number;

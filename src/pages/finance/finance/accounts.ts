@@ -33,7 +33,9 @@ export type Listed = Pick<Sums, 'expenses' | 'parts'>;
 /** What is left is what was received less what was paid, however income is shown. */
 export function balance({ expenses, parts, received, billed = received }: Sums) {
   const paid = round(expenses.total_paid + parts.total_paid);
-  return { income: billed, paid, due: round(expenses.total_due + parts.total_due), net: round(received - paid) };
+  const due = round(expenses.total_due + parts.total_due);
+  const overpaid = round(toNumber(expenses.total_overpaid) + toNumber(parts.total_overpaid));
+  return { income: billed, paid, due, overpaid, net: round(received - paid) };
 }
 
 /** The payments behind an order's income: by the garage's days, all of them where income is shown by invoices. */

@@ -54,6 +54,10 @@ import { balance, type Sums } from './accounts';
           <dt>{{ t('Payable') }}</dt>
           <dd><app-amount class="vm-due" [of]="sum?.due" /></dd>
           <dd>({{ t('Credit') }})</dd>
+          @if (sum?.overpaid; as overpaid) {
+            <dt>{{ t('Paid too much') }}</dt>
+            <dd><app-amount [of]="overpaid" /></dd>
+          }
         </dl>
         @if (failed()) {
           <ion-button fill="outline" (click)="again.emit()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>
