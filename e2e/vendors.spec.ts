@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { ExpenseEntry } from '#backend/ledgers';
 import type { GarageVendor, VendorPrice } from '#backend/vendors';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { sendPartsBack } from './support/vendor-credit';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
@@ -120,12 +121,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('390.00');
 
   // the vendor owes the garage something, too
-  const [purchase] = await unpaid(page, garage_vendor_id);
-  const owed = { expense_id: purchase!.expense_id, user_id: 1, transaction_date: '2026-01-02T00:00:00' };
-  await send(page, 'POST', 'oms/outgoing_payment/v2', [
-    { ...owed, amount: 40, payment_channel: 'CASH' },
-    { ...owed, amount: -40, payment_channel: 'CREDIT_POINT' },
-  ]);
+  await sendPartsBack(page, garage_vendor_id, 40);
   const card = seen(page, 'ion-card').filter({ hasText: vendor_name });
   const open = () => card.getByRole('button', { name: 'Clear Dues' }).click();
   await open();

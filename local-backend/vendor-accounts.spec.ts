@@ -151,3 +151,13 @@ test('what was paid too much for a delivery stands beside what is due, until it 
   await send('POST oms/outgoing_payment/v2', [{ expense_id, payment_channel: 'CASH', amount: -118 }]);
   expect(await account()).toEqual({ account: { garage_vendor_id, vendor_name: 'Star Parts', total_due_amount: 59 }, ledger: '59 0' });
 });
+
+test("credit stays that of the vendor who gave it, also once it pays for what is another one's", async () => {
+  const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'New Landlord' });
+  const [due = 0, credit = 0] = await balances();
+  await send(`PUT oms/expense/${rent}`, { expense_head: 'RENT', garage_vendor_id, expense_date: '2031-03-03T08:00:00', amount: 500 });
+  const last = async (vendor_id: number | undefined) => (await report('VENDOR_LEDGER', 'Due, Credit', { vendor_id, ...always })).at(-1);
+  expect(await last(vendor_id)).toBe(`${due - 260} ${credit}`);
+  expect(await last(garage_vendor_id)).toBe('260 0');
+  expect((await booked(always, '/expense')).accounts).toMatchObject({ 'Nova Wheels': due - 260 - credit, 'New Landlord': 260 });
+});

@@ -1,6 +1,6 @@
 import { round } from '#rules/money/rounding';
 import { vendorDues } from '#rules/vendors/due';
-import { outgoingPayment, VENDOR_CREDIT } from '../ledgers';
+import { expense, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
 import { kept, MEMO } from './spendings';
@@ -34,13 +34,21 @@ function entriesOf(asked: Asked): Entry[] {
       bought: amount,
     }),
   );
-  const paid = asked
-    .all(outgoingPayment)
-    .filter(({ expense_id = 0 }) => sellers.has(expense_id))
-    .map(({ expense_id = 0, transaction_date: time, payment_channel, reference_number: number, amount = 0 }): Entry => {
-      const from = { time, vendor_id: sellers.get(expense_id), number, expense_id, paid: amount };
-      return payment_channel === VENDOR_CREDIT ? { ...from, what: 'Payment from credit', credit: -amount } : { ...from, what: 'Payment' };
-    });
+  const paid = asked.all(outgoingPayment).flatMap((one): Entry[] => {
+    const { expense_id = 0, transaction_date: time, payment_channel, reference_number: number, amount = 0 } = one;
+    const seller = sellers.get(expense_id);
+    if (payment_channel !== VENDOR_CREDIT)
+      return seller ? [{ time, vendor_id: seller, what: 'Payment', number, expense_id, paid: amount }] : [];
+    const about = { time, what: 'Payment from credit', number };
+    const giver = one.garage_vendor_id ?? seller;
+    if (giver && giver === seller) return [{ ...about, vendor_id: seller, expense_id, paid: amount, credit: -amount }];
+    // the expense got another vendor since: one was paid, with what the other owed
+    const isKept = !asked.call.store.get(expense, expense_id)?.is_deleted;
+    return [
+      ...(seller ? [{ ...about, vendor_id: seller, expense_id, paid: amount }] : []),
+      ...(isAsked(giver) && isKept ? [{ ...about, vendor_id: giver, credit: -amount }] : []),
+    ];
+  });
   const returned = asked
     .all(creditNote)
     .filter(({ vendor_id }) => isAsked(vendor_id))

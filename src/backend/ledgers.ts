@@ -138,8 +138,9 @@ export abstract class Ledgers extends BackendService {
   updateExpence(expenseId: number, expense: ExpenseEntry) {
     return this.put<ExpenseEntry>(`${EXPENSES}/${expenseId}`, this.inUtc(expense, 'expense_date'));
   }
+  /** What was paid comes back; `lost_credit` is what no vendor got back, as the expense names none. */
   deleteExpense(expenseId: number) {
-    return this.delete<object>(`${EXPENSES}/${expenseId}`);
+    return this.delete<{ lost_credit?: number }>(`${EXPENSES}/${expenseId}`);
   }
   /**
    * Expenses as they were read, with a raised `paid_amount`: the rise is booked as a payment. Refused when one of them was changed since.
