@@ -35,19 +35,15 @@ function entriesOf(asked: Asked): Entry[] {
     }),
   );
   const paid = asked.all(outgoingPayment).flatMap((one): Entry[] => {
-    const { expense_id = 0, transaction_date: time, payment_channel, reference_number: number, amount = 0 } = one;
+    const { expense_id = 0, transaction_date: time, reference_number: number, amount = 0 } = one;
     const seller = sellers.get(expense_id);
-    if (payment_channel !== VENDOR_CREDIT)
-      return seller ? [{ time, vendor_id: seller, what: 'Payment', number, expense_id, paid: amount }] : [];
-    const about = { time, what: 'Payment from credit', number };
-    const giver = one.garage_vendor_id ?? seller;
-    if (giver && giver === seller) return [{ ...about, vendor_id: seller, expense_id, paid: amount, credit: -amount }];
-    // the expense got another vendor since: one was paid, with what the other owed
-    const isKept = !asked.call.store.get(expense, expense_id)?.is_deleted;
-    return [
-      ...(seller ? [{ ...about, vendor_id: seller, expense_id, paid: amount }] : []),
-      ...(isAsked(giver) && isKept ? [{ ...about, vendor_id: giver, credit: -amount }] : []),
-    ];
+    const isCredit = one.payment_channel === VENDOR_CREDIT;
+    const giver = isCredit ? (one.garage_vendor_id ?? seller) : undefined;
+    const about = { time, what: isCredit ? 'Payment from credit' : 'Payment', number };
+    const payment = { ...about, vendor_id: seller, expense_id, paid: amount, credit: giver === seller ? -amount : 0 };
+    // the expense got another vendor since
+    const isOthers = giver !== seller && isAsked(giver) && !asked.call.store.get(expense, expense_id)?.is_deleted;
+    return [...(seller ? [payment] : []), ...(isOthers ? [{ ...about, vendor_id: giver, credit: -amount }] : [])];
   });
   const returned = asked
     .all(creditNote)
