@@ -36,6 +36,10 @@ import { balance, type Sums } from './accounts';
       margin: 0;
       text-align: end;
     }
+    .whole {
+      grid-column: 1 / -1;
+      text-align: start;
+    }
     .net {
       display: flex;
       align-items: center;
@@ -55,8 +59,7 @@ import { balance, type Sums } from './accounts';
           <dd><app-amount class="vm-due" [of]="sum?.due" /></dd>
           <dd>({{ t('Credit') }})</dd>
           @if (sum?.overpaid; as overpaid) {
-            <dt>{{ t('Paid too much') }}</dt>
-            <dd><app-amount [of]="overpaid" /></dd>
+            <dd class="whole">{{ t('Paid too much') }} <app-amount [of]="overpaid" /></dd>
           }
         </dl>
         @if (failed()) {

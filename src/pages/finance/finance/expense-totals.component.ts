@@ -28,22 +28,21 @@ import { AmountComponent } from '#blocks/money/amount.component';
   `,
   template: `
     <ion-card>
-      <div class="vm-cells" [style.--cols]="totals().total_from_credit ? 3 : 2">
+      <div class="vm-cells" style="--cols: 2">
         <span class="vm-fact"
           ><small>{{ t('Paid') }}</small
           ><app-amount class="vm-sum vm-paid" [of]="totals().total_paid"
         /></span>
-        @if (totals().total_from_credit; as amount) {
-          <span class="vm-fact"
-            ><small>{{ t('From vendor credit') }}</small
-            ><app-amount class="vm-sum vm-paid" [of]="amount"
-          /></span>
-        }
         <span class="vm-fact"
           ><small>{{ t('Due') }}</small
           ><app-amount class="vm-sum vm-due" [of]="totals().total_due"
         /></span>
       </div>
+      @if (totals().total_from_credit; as amount) {
+        <div class="key">
+          <span class="vm-pair">{{ t('From vendor credit') }} <app-amount class="vm-paid" [of]="amount" /></span>
+        </div>
+      }
       <div class="key vm-label">
         @for (state of key; track state.label) {
           <span class="vm-pair"><i [style.--c]="state.colour"></i>{{ t(state.label) }}</span>
