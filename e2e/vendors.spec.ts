@@ -171,21 +171,29 @@ test('what was paid too much for a delivery is found at its vendor, and comes ba
   await expect(rows).toContainText([/Paid too much\D*100\.00/, /RENT.*Credit\D*300\.00/s]);
   await rows.getByRole('button', { name: 'PART PURCHASE' }).click();
   await says(page, 'Change it in the stock-in');
+  await page.getByLabel('Comment').fill('Comes on Friday');
+  await press(page, 'Update Expense');
+  await says(page, 'Expense updated successfully');
 
+  const card = seen(page, 'ion-card').filter({ hasText: 'Star Parts' });
+  const openPurchase = async () => {
+    await page.goto('/vendor-due-amount');
+    await card.getByRole('button', { name: 'Star Parts' }).click();
+    await card.getByRole('button', { name: 'PART PURCHASE' }).click();
+  };
   const takeBack = async (offered: string) => {
     await press(page, 'Options');
     await press(page, 'Return Payment');
     await expect(page.getByLabel('Return Amount')).toHaveValue(offered);
   };
+  await openPurchase();
   await takeBack('40');
   await expect(page.getByRole('checkbox', { name: "Return it to the vendor's credit" })).toBeChecked();
   await press(page, 'Submit');
   await expect(page).toHaveURL(/tabs\/finance/);
   await page.goto('/vendor-due-amount');
-  const card = seen(page, 'ion-card').filter({ hasText: 'Star Parts' });
   await expect(card).toContainText(/300\.00.*Paid too much\D*60\.00/);
-  await card.getByRole('button', { name: 'Star Parts' }).click();
-  await card.getByRole('button', { name: 'PART PURCHASE' }).click();
+  await openPurchase();
   await takeBack('60');
   await page.getByLabel('Return Amount').fill('300');
   await press(page, 'Submit');
