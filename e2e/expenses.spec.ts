@@ -3,6 +3,7 @@ import type { ExpenseEntry, OutgoingPayment } from '#backend/ledgers';
 import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { sendPartsBack } from './support/vendor-credit';
 
 const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
 const field = (page: Page, label: string) => page.getByLabel(label).filter({ visible: true });
@@ -130,13 +131,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await page.locator('ion-modal').getByRole('radio', { name: 'Acme & Sons' }).click();
   await press(page, 'Save & Add Payment');
   await figures(page, '100.00', '0.00', '100.00');
-  const [bought] = await stored(page, `vendor_ids=${garage_vendor_id}`);
-  // from now on the vendor owes 30
-  const credit = { expense_id: bought!.expense_id, user_id: 1, transaction_date: '2026-01-01T00:00:00' };
-  await send(page, 'POST', 'oms/outgoing_payment/v2', [
-    { ...credit, amount: 30, payment_channel: 'CASH' },
-    { ...credit, amount: -30, payment_channel: 'CREDIT_POINT' },
-  ]);
+  await sendPartsBack(page, garage_vendor_id, 30);
   await page.waitForTimeout(1500);
   await page.reload();
   await page.getByRole('checkbox', { name: "Use the vendor's credit" }).check();
@@ -153,7 +148,7 @@ test('parts are bought on credit and paid with what the vendor owes, in foreign 
   await page.getByRole('button', { name: 'PART PURCHASE' }).filter({ visible: true }).click();
   await figures(page, '100.00', '100.00', '0.00');
   await press(page, 'Payment History');
-  await expect(page.locator('ion-modal ion-card-content')).toHaveCount(4);
+  await expect(page.locator('ion-modal ion-card-content')).toHaveCount(2);
   await says(page, '(280 CHF)');
 });
 

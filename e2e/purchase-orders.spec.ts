@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test';
+import type { ExpenseEntry } from '#backend/ledgers';
 import type { TaxCategory } from '#backend/lists';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
-import type { GarageVendor } from '#backend/vendors';
+import type { GarageVendor, VendorCreditNote } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, failNext, goOn, openAs, people, press, send, test } from './support/test';
 
@@ -144,8 +145,8 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await send(page, 'POST', 'oms/stock_purchase/v1', {
     ...about,
     purchase_date: '2026-12-24T08:00:00',
-    expenses: [],
-    payment_amount: 1180,
+    expenses: [{ expense_head: 'FREIGHT', amount: 50 }],
+    payment_amount: 1230,
     tax_amount: 180,
     purchase_items: [{ part_id, purchase_quantity: 10, purchase_price, purchase_tax_category_id, tax_value: 18, mrp_per_quantity: 177 }],
   });
@@ -180,6 +181,11 @@ test('delivered parts go back for what they cost with their purchase tax', async
   await page.waitForURL('**/inventory/**');
   expect(await stockOf(page, part_id)).toBe(0);
   expect((await vendors()).find(({ garage_vendor_id }) => garage_vendor_id === vendor_id)!.credit_amount).toBe(owed + 2 * 472 + 236);
+  // the memo is about the parts, not about their freight
+  const ofOrder = `garage_id=1&purchase_order_id=${purchase_order_id}`;
+  const { content } = await send<{ content: VendorCreditNote[] }>(page, 'GET', `oms/vendor_credit_note?${ofOrder}`);
+  const { expenses } = await send<{ expenses: ExpenseEntry[] }>(page, 'GET', `oms/expense/v3?${ofOrder}`);
+  expect(expenses.find(({ expense_id }) => expense_id === content[0]!.expense_id)).toMatchObject({ expense_head: 'PART PURCHASE' });
 
   await openWith(page, '/vendor-refund-history', { vendor_id });
   await notes.first().click();

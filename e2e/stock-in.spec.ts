@@ -4,6 +4,7 @@ import type { ExpenseEntry } from '#backend/ledgers';
 import type { PurchaseOrder } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
 import type { StockPurchase } from '#backend/stock-in';
+import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, failNext, goOn, loseAnswer, openAs, people, press, send, test } from './support/test';
 
@@ -40,6 +41,19 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
   const { tax_category_id } = taxes.find(({ total_value }) => total_value === 18)!;
   const prices = { purchase_price: 59, mrp: 200, tax_category_id, purchase_tax_category_id: tax_category_id };
   const { part_id } = await send<PartRecord>(page, 'POST', 'oms/part', { ...pad, ...prices });
+  // another vendor has an invoice of the same number
+  const other = (await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1')).at(-1)!;
+  const bolt = await send<PartRecord>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Bolt M8', type: 'SPARE' });
+  await send(page, 'POST', 'oms/stock_purchase/v1', {
+    garage_id: 1,
+    vendor_id: other.garage_vendor_id,
+    purchase_date: '2026-01-05T10:00:00',
+    purchase_items: [{ part_id: bolt.part_id, purchase_quantity: 1, purchase_price: 5 }],
+    expenses: [],
+    payment_amount: 5,
+    tax_amount: 0,
+    payment_reference_number: 'B/77',
+  });
 
   await press(page, 'Stock In');
   await goOn(page, 'Next');

@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test';
 import type { ExpenseEntry } from '#backend/ledgers';
+import type { StockPurchase } from '#backend/stock-in';
 import type { GarageVendor, VendorPrice } from '#backend/vendors';
 import { expect, failNext, loseAnswer, openAs, people, press, send, test } from './support/test';
+import { sendPartsBack } from './support/vendor-credit';
 
 const seen = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 const says = (page: Page, text: string) => expect(page.getByText(text).filter({ visible: true }).first()).toBeVisible();
@@ -120,12 +122,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await expect(seen(page, 'ion-card').filter({ hasText: vendor_name })).toContainText('390.00');
 
   // the vendor owes the garage something, too
-  const [purchase] = await unpaid(page, garage_vendor_id);
-  const owed = { expense_id: purchase!.expense_id, user_id: 1, transaction_date: '2026-01-02T00:00:00' };
-  await send(page, 'POST', 'oms/outgoing_payment/v2', [
-    { ...owed, amount: 40, payment_channel: 'CASH' },
-    { ...owed, amount: -40, payment_channel: 'CREDIT_POINT' },
-  ]);
+  await sendPartsBack(page, garage_vendor_id, 40);
   const card = seen(page, 'ion-card').filter({ hasText: vendor_name });
   const open = () => card.getByRole('button', { name: 'Clear Dues' }).click();
   await open();
@@ -140,6 +137,75 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   await open();
   await expect(settlement).toHaveValue('350.00');
   await expect(page.getByRole('checkbox', { name: "Use the vendor's credit" })).toHaveCount(0);
+});
+
+test('what was paid too much for a delivery is found at its vendor, and comes back to where it came from', async ({ page }) => {
+  await openAs(page, people.anita, '/my-vendors');
+  const id = await newVendor(page, 'Star Parts');
+  await sendPartsBack(page, id, 40);
+  const { part_id } = await send<{ part_id: number }>(page, 'POST', 'oms/part', { garage_id: 1, part_name: 'Rim', type: 'SPARE' });
+  const delivery = (purchase_quantity: number, more: object = {}) => ({
+    garage_id: 1,
+    vendor_id: id,
+    purchase_date: '2026-01-06T10:00:00',
+    purchase_items: [{ part_id, purchase_quantity, purchase_price: 100, ...more }],
+    expenses: [],
+    payment_amount: 100 * purchase_quantity,
+    tax_amount: 0,
+  });
+  const [row] = await send<StockPurchase[]>(page, 'POST', 'oms/stock_purchase/v1', delivery(3));
+  const [{ expense_id } = {}] = await unpaid(page, id);
+  await send(page, 'POST', 'oms/outgoing_payment/v2', [
+    { expense_id, amount: 260, payment_channel: 'CASH', transaction_date: '2026-01-07T10:00:00' },
+    { expense_id, amount: 40, payment_channel: 'CREDIT_POINT', transaction_date: '2026-01-08T10:00:00' },
+  ]);
+  const { purchase_order_id, stock_purchase_id } = row!;
+  await send(page, 'PUT', 'oms/stock_purchase/v1', { ...delivery(2, { stock_purchase_id }), purchase_order_id });
+  const rent = { garage_id: 1, garage_vendor_id: id, expense_head: 'RENT', expense_date: '2026-01-05T10:00:00', payment_mode: 'CASH' };
+  await send(page, 'POST', 'oms/expense', { ...rent, amount: 500, paid_amount: 200 });
+
+  await page.reload();
+  await page.getByRole('button', { name: 'Star Parts', exact: true }).click();
+  await expect(seen(page, 'ion-segment-button[value=DUE]')).toContainText('300.00');
+  const rows = seen(page, 'app-purchase-row');
+  await expect(rows).toContainText([/Paid too much\D*100\.00/, /RENT.*Credit\D*300\.00/s]);
+  await rows.getByRole('button', { name: 'PART PURCHASE' }).click();
+  await says(page, 'Change it in the stock-in');
+  await page.getByLabel('Comment').fill('Comes on Friday');
+  await press(page, 'Update Expense');
+  await says(page, 'Expense updated successfully');
+
+  const card = seen(page, 'ion-card').filter({ hasText: 'Star Parts' });
+  const openPurchase = async () => {
+    await page.goto('/vendor-due-amount');
+    await card.getByRole('button', { name: 'Star Parts' }).click();
+    await card.getByRole('button', { name: 'PART PURCHASE' }).click();
+  };
+  const takeBack = async (offered: string) => {
+    await press(page, 'Options');
+    await press(page, 'Return Payment');
+    await expect(page.getByLabel('Return Amount')).toHaveValue(offered);
+  };
+  await openPurchase();
+  await takeBack('40');
+  await expect(page.getByRole('checkbox', { name: "Return it to the vendor's credit" })).toBeChecked();
+  await press(page, 'Submit');
+  await expect(page).toHaveURL(/tabs\/finance/);
+  await page.goto('/vendor-due-amount');
+  await expect(card).toContainText(/300\.00.*Paid too much\D*60\.00/);
+  await openPurchase();
+  await takeBack('60');
+  await page.getByLabel('Return Amount').fill('300');
+  await press(page, 'Submit');
+  await says(page, 'Return amount cannot be greater than paid amount');
+  await page.getByLabel('Return Amount').fill('60');
+  await press(page, 'Submit');
+  await expect(page).toHaveURL(/tabs\/finance/);
+  const vendors = await send<GarageVendor[]>(page, 'GET', 'oms/garage_vendor?garage_id=1');
+  expect(vendors.find(({ garage_vendor_id }) => garage_vendor_id === id)).toMatchObject({ credit_amount: 40 });
+  await page.goto('/vendor-due-amount');
+  await expect(card).toContainText('300.00');
+  await expect(card).not.toContainText('Paid too much');
 });
 
 const unpaid = async (page: Page, id: number) =>

@@ -28,8 +28,8 @@ const PARTS = [
   {
     name: 'Expenses',
     of: accounts.GENERAL,
-    columns: 'Number, Name, Paid by, Expense, Expense paid, Expense due',
-    summed: 'Expense, Expense paid, Expense due',
+    columns: 'Number, Name, Paid by, Expense, Expense paid, From vendor credit, Expense due',
+    summed: 'Expense, Expense paid, From vendor credit, Expense due',
   },
 ];
 

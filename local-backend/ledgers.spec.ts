@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { round } from '#rules/money/rounding';
+import type { Call } from './engine/call';
+import { Store } from './engine/store';
 import { startForTest } from './engine/testing';
-import type { Expense } from './ledgers';
+import { expense, ledgers, outgoingPayment, type Expense } from './ledgers';
 import type { orderView } from './records/order-view';
 
 type Order = ReturnType<typeof orderView>;
@@ -156,26 +158,41 @@ test('of two people who pay or take back at once, the second one is refused', as
   expect((await payments()).sort()).toEqual([-60, 60]);
 });
 
+/** A vendor who owes the garage this much: parts of that price went back. */
+async function vendorWithCredit(total_amount: number) {
+  const { garage_vendor_id: vendor_id } = (await send('POST oms/garage_vendor', { vendor_name: 'Credit & Co' })).body;
+  const { part_id } = (await send('POST oms/part', { part_name: 'Returned part' })).body;
+  const item = { part_id, purchase_quantity: 1, purchase_price: total_amount };
+  const purchase = { vendor_id, purchase_items: [item], payment_amount: total_amount, expenses: [], purchase_date: '2024-03-05T10:00:00' };
+  const [{ purchase_order_id } = {}] = (await send<Record<string, number>[]>('POST oms/stock_purchase/v1', purchase)).body;
+  await send('POST oms/vendor_credit_note', { purchase_order_id, vendor_id, total_amount, tax_amount: 0, items: [item] });
+  return vendor_id as number;
+}
+
 test('a cancelled expense gives back what was paid, each part where it came from, once', async () => {
-  const { garage_vendor_id } = (await send('POST oms/garage_vendor', { vendor_name: 'Credit & Co' })).body;
+  const garage_vendor_id = await vendorWithCredit(30);
   const buy = async () =>
     (await send('POST oms/expense', { expense_head: 'RENT', amount: 100, garage_vendor_id, expense_date: '2024-03-05T10:00:00' })).body;
   const pay = ({ expense_id }: Record<string, unknown>, payment_channel: string, amount: number) =>
     ask('POST oms/outgoing_payment/v2', [{ expense_id, user_id: 1, payment_channel, amount }], headers);
   const balances = async () => {
-    const address = `GET oms/garage_vendor/v2?garage_id=1&vendor_ids=${garage_vendor_id as number}`;
+    const address = `GET oms/garage_vendor/v2?garage_id=1&vendor_ids=${garage_vendor_id}`;
     const [vendor] = (await send<{ garage_vendors: { credit_amount: number }[] }>(address)).body.garage_vendors;
     return [await balance('CASH'), vendor!.credit_amount];
   };
-  // from now on the vendor owes 30
-  const returned = await buy();
-  await pay(returned, 'CASH', 30);
-  await pay(returned, 'CREDIT_POINT', -30);
   const [cash = 0, credit = 0] = await balances();
   const expense = await buy();
   await pay(expense, 'CASH', 60);
   await pay(expense, 'CREDIT_POINT', 30);
   expect(await balances()).toEqual([cash - 60, credit - 30]);
+
+  // money comes back as money, credit to whoever gave it, though the expense is another vendor's by now, or nobody's
+  const put = (more: object) => send(`PUT oms/expense/${expense['expense_id'] as number}`, { expense_head: 'RENT', amount: 100, ...more });
+  await put({ garage_vendor_id: await vendorWithCredit(5) });
+  expect([(await pay(expense, 'CASH', -61)).status, (await pay(expense, 'CREDIT_POINT', -31)).status]).toEqual([400, 400]);
+  await pay(expense, 'CREDIT_POINT', -10);
+  expect(await balances()).toEqual([cash - 60, credit - 20]);
+  await put({});
   for (let times = 0; times < 2; times++) {
     await send(`DELETE oms/expense/${expense['expense_id'] as number}`);
     expect(await balances()).toEqual([cash, credit]);
@@ -191,4 +208,14 @@ test('a label exists once, however it is written', async () => {
   const address = `PUT oms/expense/head/${expense_head_id as number}/garage/1`;
   expect(await send(address, { expense_head_name: 'COFFEE' })).toMatchObject(refused);
   expect((await send(address, { expense_head_name: 'TEA' })).status).toBe(200);
+});
+
+test('an expense is cancelled though older payments no longer tell whose credit they were', () => {
+  const store = new Store(':memory:');
+  const call = { store, params: {}, query: {}, body: {}, user: { user_id: 1 }, garage_ids: [1], reach: [1] } as unknown as Call;
+  const { expense_id } = store.add(expense, { garage_id: 1, amount: 100, paid_amount: 30 });
+  store.add(outgoingPayment, { garage_id: 1, expense_id, payment_channel: 'CREDIT_POINT', amount: 30 });
+  const cancel = () => ledgers['DELETE oms/expense/:id']!({ ...call, params: { id: String(expense_id) } });
+  expect([cancel(), cancel()]).toEqual([{ lost_credit: 30 }, undefined]);
+  expect(store.get(expense, expense_id)).toMatchObject({ paid_amount: 0, is_deleted: true });
 });

@@ -1,16 +1,17 @@
 import { isPartPurchase } from '#rules/expenses/expenses';
+import { keptOf } from '#rules/money/due';
 import { round } from '#rules/money/rounding';
-import { vendorDue } from '#rules/vendors/due';
+import { purchaseDue, vendorDue, vendorDues } from '#rules/vendors/due';
 import { rolesFor } from './access';
 import { bodyList, list, only, page, type Requests, type Rule } from './engine/answers';
-import { add, change, checkName, checkSeen, find, type Call } from './engine/call';
+import { add, change, checkName, checkSeen, find, once, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, holds, search, since, until, where, type Filters } from './engine/filters';
 import { flag, kind, listOf, number, numbers, read, text, texts, times, type Reader, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
-import { purchaseOrder } from './records/purchases';
+import { purchaseOrder, type CreditNote } from './records/purchases';
 import { vendor } from './records/vendors';
 
 export const expenseHead = kind('expense head', 'expense_head_id', { expense_head_name: text, generic: flag });
@@ -87,7 +88,7 @@ export const expense = kind(
   { is_deleted: flag, purchase_tax: number },
 );
 export type Expense = RecordOf<typeof expense>;
-const statusOf = ({ amount = 0, paid_amount = 0 }: Expense) => (round(amount - paid_amount) <= 0 ? 'PAID' : 'CREDIT');
+const statusOf = (one: Expense) => (purchaseDue(one) <= 0 ? 'PAID' : 'CREDIT');
 
 export function expenseView(one: Expense, { store }: Call) {
   const tax = one.tax_category_id ? store.get(taxCategory, one.tax_category_id) : undefined;
@@ -97,11 +98,17 @@ export function expenseView(one: Expense, { store }: Call) {
   return { ...one, vendor_name: from?.vendor_name ?? one.vendor_name, status: statusOf(one), tax_amount };
 }
 
-export const outgoingPayment = kind('outgoing payment', 'outgoing_payment_id', {
-  ...numbers('expense_id user_id amount currency_value exchange_rate'),
-  ...texts('payment_channel transaction_status reference_number currency_code comment'),
-  ...times('transaction_date'),
-});
+export const outgoingPayment = kind(
+  'outgoing payment',
+  'outgoing_payment_id',
+  {
+    ...numbers('expense_id user_id amount currency_value exchange_rate'),
+    ...texts('payment_channel transaction_status reference_number currency_code comment'),
+    ...times('transaction_date'),
+  },
+  // whose credit it was: the expense may get another vendor
+  { garage_vendor_id: number },
+);
 type OutgoingPayment = RecordOf<typeof outgoingPayment>;
 /** The channel of what isn't paid with money, but with what the vendor owes for goods that went back. */
 export const VENDOR_CREDIT = 'CREDIT_POINT';
@@ -117,6 +124,17 @@ function paidByChannel({ store }: Call, { expense_id }: Expense): Map<string | u
 export const waysPaid = (call: Call, one: Expense): string =>
   one.paid_amount ? [...paidByChannel(call, one)].flatMap(([channel, amount]) => (channel && amount > 0 ? channel : [])).join(',') : '';
 
+/** Whose credit is in an expense, the latest first. Older payments don't tell: theirs counts for the expense's vendor. */
+function creditsIn({ store }: Call, { expense_id, garage_vendor_id }: Expense): Map<number | undefined, number> {
+  const credits = new Map<number | undefined, number>();
+  for (const { amount = 0, ...from } of store.all(outgoingPayment, { expense_id, payment_channel: VENDOR_CREDIT })) {
+    const id = from.garage_vendor_id ?? garage_vendor_id;
+    credits.set(id, round((credits.get(id) ?? 0) + amount));
+  }
+  return credits;
+}
+
+const OTHER_WAY = 'No more can come back in this way than was paid in it';
 const DUE_CHANGED = 'What is due has changed meanwhile. Please check the amount.';
 
 function findStanding(call: Call, id: string | number | undefined): Expense {
@@ -125,14 +143,21 @@ function findStanding(call: Call, id: string | number | undefined): Expense {
   return stored;
 }
 
-/** Pays an expense; money that comes back is below 0 and may open it again. */
+function useCredit(call: Call, garage_vendor_id: number | undefined, amount: number): void {
+  const from = find(call, vendor, garage_vendor_id);
+  if ((from.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
+  change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
+}
+
+/** Pays an expense; what comes back is below 0 and may open it again. */
 function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   const { amount = 0, payment_channel } = given;
   const stored = findStanding(call, given.expense_id);
-  const from = payment_channel === VENDOR_CREDIT ? find(call, vendor, stored.garage_vendor_id) : undefined;
-  if (from && (from.credit_amount ?? 0) < amount) throw new Refusal('The vendor owes less than this amount');
-  if (from) change(call, vendor, from, { credit_amount: round((from.credit_amount ?? 0) - amount) });
-  else {
+  const isCredit = payment_channel === VENDOR_CREDIT;
+  const garage_vendor_id = isCredit ? (given.garage_vendor_id ?? stored.garage_vendor_id) : undefined;
+  // credit of which nobody knows whose it was comes back to no vendor
+  if (isCredit && (garage_vendor_id || amount > 0)) useCredit(call, garage_vendor_id, amount);
+  if (!isCredit) {
     const about = { ro_external_id: stored.ro_external_order_id, comment: stored.expense_head };
     book(call, payment_channel, -amount, { ...about, transaction_date: given.transaction_date });
   }
@@ -140,16 +165,35 @@ function payOut(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
   // the purchase counts as changed: whoever corrects it meanwhile has another picture of what is due
   const bought = call.store.get(purchaseOrder, stored.purchase_order_id ?? 0);
   if (bought) change(call, purchaseOrder, bought, {});
-  return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given });
+  return add(call, outgoingPayment, { transaction_date: utcNow(), transaction_status: 'SUCCESS', ...given, garage_vendor_id });
 }
 
 /** Several people may have an expense before them: together they pay no more than is due, and take back no more than is paid. */
-function pay(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment {
-  const { amount: total = 0, paid_amount = 0 } = findStanding(call, given.expense_id);
+function pay(call: Call, given: Partial<OutgoingPayment>): OutgoingPayment[] {
+  const stored = findStanding(call, given.expense_id);
+  const { amount: total = 0, paid_amount = 0 } = stored;
   const { amount = 0 } = given;
-  if (amount > 0 && round(paid_amount + amount - total) > 0) throw new Refusal(DUE_CHANGED);
-  if (amount < 0 && round(paid_amount + amount) < 0) throw new Refusal('Return amount cannot be greater than paid amount');
-  return payOut(call, given);
+  if (amount < 0) return takeBack(call, stored, given);
+  if (round(paid_amount + amount - total) > 0) throw new Refusal(DUE_CHANGED);
+  return [payOut(call, given)];
+}
+
+/** Money comes back as money, and credit to the vendors who gave it. */
+function takeBack(call: Call, stored: Expense, given: Partial<OutgoingPayment>): OutgoingPayment[] {
+  const { amount = 0, payment_channel } = given;
+  if (round((stored.paid_amount ?? 0) + amount) < 0) throw new Refusal('Return amount cannot be greater than paid amount');
+  const isCredit = payment_channel === VENDOR_CREDIT;
+  const kept = keptOf(call.store.all(outgoingPayment, { expense_id: stored.expense_id }));
+  if (round((isCredit ? kept.points : kept.money) + amount) < 0) throw new Refusal(OTHER_WAY);
+  if (!isCredit) return [payOut(call, given)];
+  let left = -amount;
+  return [...creditsIn(call, stored)].flatMap(([garage_vendor_id, credit]) => {
+    const back = Math.min(left, credit);
+    if (back <= 0) return [];
+    if (!garage_vendor_id) throw new Refusal('Nobody knows whose credit this was. Please choose the vendor of the expense first.');
+    left = round(left - back);
+    return payOut(call, { ...given, garage_vendor_id, amount: -back, currency_value: -back });
+  });
 }
 
 /** Pays an expense until this amount of it is paid, which is never less than before: money comes back by payments of their own. */
@@ -183,14 +227,19 @@ function updateExpense(call: Call) {
   return expenseView(change(call, expense, findStanding(call, call.params['id']), { ...nobody, ...given }), call);
 }
 
-/** What was paid comes back the way it went. */
-function cancelExpense(call: Call): void {
+/** What was paid comes back the way it went. Answers how much credit no vendor got back. */
+function cancelExpense(call: Call) {
   const stored = find(call, expense, call.params['id']);
   if (stored.is_deleted) return;
   const { expense_id } = stored;
+  const back = { expense_id, user_id: call.user.user_id };
+  const credits = creditsIn(call, stored);
   for (const [payment_channel, amount] of paidByChannel(call, stored))
-    if (amount) payOut(call, { expense_id, user_id: call.user.user_id, payment_channel, amount: -amount });
+    if (amount && payment_channel !== VENDOR_CREDIT) payOut(call, { ...back, payment_channel, amount: -amount });
+  for (const [garage_vendor_id, amount] of credits)
+    if (amount) payOut(call, { ...back, payment_channel: VENDOR_CREDIT, garage_vendor_id, amount: -amount });
   change(call, expense, find(call, expense, expense_id), { is_deleted: true });
+  return { lost_credit: credits.get(undefined) || undefined };
 }
 
 /** Takes whole expenses as they were read, with a higher `paid_amount`. That figure says nothing once somebody else has paid, too. */
@@ -227,20 +276,38 @@ const byUtcDay = kept(
 
 const expensePage = page('expenses', expenses, expenseView);
 
-/** What expenses cost, what of it is paid, and what is still owed. */
-export const expenseSums = (all: readonly Expense[]) => ({
-  total_expense: round(sum(all.map(({ amount }) => amount))),
-  total_paid: round(sum(all.map(({ paid_amount }) => paid_amount))),
-  total_due: vendorDue(all),
-});
+/** How much of an expense was paid with what its vendor owed, which moves no money. */
+export function paidFromCredit(call: Call, { expense_id }: Expense): number {
+  const paid = once(call, 'paid from credit', () => {
+    const sums = new Map<number, number>();
+    for (const { expense_id: id = 0, amount = 0 } of call.store.all(outgoingPayment, { payment_channel: VENDOR_CREDIT }))
+      sums.set(id, round((sums.get(id) ?? 0) + amount));
+    return sums;
+  });
+  return paid.get(expense_id) ?? 0;
+}
 
-/** What the garage still owes each of its vendors. */
-export function vendorDues(call: Call) {
-  const owed = expenses(call).filter((one) => statusOf(one) === 'CREDIT');
-  return search(vendor)(call).flatMap(({ garage_vendor_id, vendor_name }) => {
-    const theirs = owed.filter((one) => one.garage_vendor_id === garage_vendor_id);
-    const total_due_amount = vendorDue(theirs);
-    return total_due_amount ? [{ garage_vendor_id, vendor_name, total_due_amount }] : [];
+/** What was bought less what went back, what of it is paid with money or with credit, and what is still owed or was paid too much. */
+export function expenseSums(call: Call, bought: readonly Expense[], returned: readonly CreditNote[] = []) {
+  const total_from_credit = round(sum(bought.map((one) => paidFromCredit(call, one))));
+  const { due, overpaid } = vendorDues(bought);
+  return {
+    total_expense: round(sum(bought.map(({ amount }) => amount)) - sum(returned.map(({ total_amount }) => total_amount))),
+    total_paid: round(sum(bought.map(({ paid_amount }) => paid_amount)) - total_from_credit),
+    total_from_credit: total_from_credit || undefined,
+    total_due: due,
+    total_overpaid: overpaid || undefined,
+  };
+}
+
+/** What the garage still owes each of its vendors, and the purchases for which it paid them too much. */
+export function openAccounts(call: Call) {
+  const open = expenses(call).filter((one) => purchaseDue(one) !== 0);
+  return search(vendor, { vendor_ids: among('garage_vendor_id') })(call).flatMap(({ garage_vendor_id, vendor_name }) => {
+    const theirs = open.filter((one) => one.garage_vendor_id === garage_vendor_id);
+    const overpaid = theirs.filter((one) => purchaseDue(one) < 0).map((one) => expenseView(one, call));
+    const account = { garage_vendor_id, vendor_name, total_due_amount: vendorDue(theirs) };
+    return theirs.length ? [{ ...account, overpaid_purchases: overpaid.length ? overpaid : undefined }] : [];
   });
 }
 
@@ -256,7 +323,7 @@ export const ledgers: Requests = {
     // the expenses of one order or purchase are for whoever works on it
     return (ro_external_order_id || purchase_order_id ? expensePage : only(rolesFor('GET oms/expense'), expensePage))(call);
   },
-  'GET oms/expense/summary': (call) => expenseSums(expenses(call)),
+  'GET oms/expense/summary': (call) => expenseSums(call, expenses(call)),
   'GET oms/expense/head/v2': page('content', search(expenseHead, { search_string: holds('expense_head_name') })),
   'POST oms/expense/head': (call) => {
     const given = expenseHead.read(call.body);
@@ -274,7 +341,7 @@ export const ledgers: Requests = {
   },
   'POST oms/outgoing_payment/v2': (call) => {
     const { payments = [] } = read({ payments: listOf((one) => outgoingPayment.read(one)) }, { payments: call.body });
-    return payments.map((given) => pay(call, given));
+    return payments.flatMap((given) => pay(call, given));
   },
   'GET oms/ledger': list(search(ledger)),
   'POST oms/ledger': createLedger,

@@ -10,6 +10,7 @@ import { sum } from './money';
 import { part } from './records/catalogue';
 import { OPEN, order } from './records/orders';
 import { payment } from './records/payments';
+import { creditNote } from './records/purchases';
 import { movement, stockEntry } from './shelf';
 
 interface Period {
@@ -25,6 +26,7 @@ const within = <T extends Audited>({ store }: Call, { date_from = '', date_to = 
 const paid = (call: Call, period: Period) => within(call, period, payment, 'transaction_date');
 const spent = (call: Call, period: Period) => (id: number) =>
   within(call, period, expense, 'expense_date')(id).filter(({ is_deleted }) => !is_deleted);
+const sentBack = (call: Call, period: Period) => within(call, period, creditNote, 'created_at');
 const ordered = (call: Call, period: Period) => (id: number) =>
   within(call, period, order, 'created_at')(id).filter(({ order_status }) => order_status !== 'CANCELLED');
 
@@ -64,7 +66,7 @@ export const stats: Rule = (call) => {
   };
   return {
     ...(asked.income_statistics && { income_statistics: incomeSum(all(paid(call, asked))) }),
-    ...(asked.expense_statistics && { expense_statistics: expenseSums(all(spent(call, asked))) }),
+    ...(asked.expense_statistics && { expense_statistics: expenseSums(call, all(spent(call, asked)), all(sentBack(call, asked))) }),
     ...(asked.order_counts && { order_statistics: orders() }),
     ...((asked.notification_statistics ?? asked.notification_usage) && { notification_statistics: messages() }),
     ...(asked.stock_statistics && { stock_statistics: shelves() }),
@@ -102,7 +104,17 @@ export const grouped: Rule = (call) => {
   };
   const income = series(call, paid(call, period), 'transaction_date', interval, (rows) => incomeSum(rows).total_income);
   const orders = series(call, ordered(call, period), 'created_at', interval, (rows) => rows.length);
-  const expenses = series(call, spent(call, period), 'expense_date', interval, expenseSums);
+  const spendings = (id: number) => [
+    ...spent(call, period)(id).map((bought) => ({ time: bought.expense_date, bought, returned: undefined })),
+    ...sentBack(call, period)(id).map((returned) => ({ time: returned.created_at, bought: undefined, returned })),
+  ];
+  const expenses = series(call, spendings, 'time', interval, (rows) =>
+    expenseSums(
+      call,
+      rows.flatMap(({ bought }) => bought ?? []),
+      rows.flatMap(({ returned }) => returned ?? []),
+    ),
+  );
   return {
     income_details: { income_per_interval_per_garage: income.byInterval, income_per_garage_per_interval: income.byGarage },
     order_count_details: { order_counts_per_interval_per_garage: orders.byInterval, order_counts_per_garage_per_interval: orders.byGarage },

@@ -142,14 +142,14 @@ function correct(call: Call): StockPurchase[] {
   checkSeen(one, call.body as Audited);
   if (call.store.all(creditNote, { purchase_order_id }).length)
     throw new Refusal('vendor memo is already created against this part edit not allowed');
-  const { purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = given;
+  const { vendor_id, purchase_items = [], expenses = [], payment_mode, send_email, currency, conversion_rate } = given;
   const stays = new Set(purchase_items.map(({ stock_purchase_id }) => stock_purchase_id));
   for (const row of rowsOf(call, one.purchase_order_id).filter(({ stock_purchase_id }) => !stays.has(stock_purchase_id))) {
     shelve(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
     call.store.remove(row.stock_purchase_id);
   }
   const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
-  change(call, purchaseOrder, one, { send_email, currency, conversion_rate });
+  change(call, purchaseOrder, one, { vendor_id, send_email, currency, conversion_rate });
 
   const [ofParts, ...others] = expensesOf(call, one.purchase_order_id).sort(
     (a, b) => Number(b.expense_head === PART_PURCHASE) - Number(a.expense_head === PART_PURCHASE),

@@ -109,16 +109,21 @@ const purchases = (asked: Asked) =>
       };
     });
 
-/** Money alone: a vendor's credit stands on his account since the goods went back. */
+/** A vendor's credit stands on his account since the goods went back. It is booked only where it paid for what is another one's by now. */
 const purchasePayments = (asked: Asked) =>
   asked
     .all(outgoingPayment)
-    .filter(({ transaction_date, payment_channel }) => asked.inPeriod(transaction_date) && payment_channel !== VENDOR_CREDIT)
-    .flatMap(({ outgoing_payment_id, expense_id = 0, transaction_date: time, payment_channel = 'CASH', amount = 0 }): Voucher[] => {
+    .filter(({ transaction_date }) => asked.inPeriod(transaction_date))
+    .flatMap((one): Voucher[] => {
+      const { outgoing_payment_id, expense_id = 0, transaction_date: time, payment_channel = 'CASH', amount = 0 } = one;
       const paid = asked.call.store.get(expense, expense_id);
       if (!paid) return [];
       const party = payeeOf(expenseView(paid, asked.call));
-      const type = amount < 0 ? 'Receipt' : 'Payment';
+      const isCredit = payment_channel === VENDOR_CREDIT;
+      const giver = asked.call.store.get(vendor, one.garage_vendor_id ?? paid.garage_vendor_id ?? 0);
+      const account = isCredit ? payeeOf(giver ?? {}) : inWords(payment_channel);
+      if (account === party) return [];
+      const type = isCredit ? 'Journal' : amount < 0 ? 'Receipt' : 'Payment';
       return [
         {
           id: `outgoing-payment-${outgoing_payment_id}`,
@@ -128,7 +133,7 @@ const purchasePayments = (asked: Asked) =>
           party,
           entries: [
             [party, -amount],
-            [inWords(payment_channel), amount],
+            [account, amount],
           ],
         },
       ];
@@ -146,7 +151,7 @@ const debitNotes = (asked: Asked) =>
       party,
       entries: [
         [party, -total],
-        [asked.call.store.get(expense, note.expense_id ?? 0)?.expense_head ?? PART_PURCHASE, round(total - tax)],
+        [PART_PURCHASE, round(total - tax)],
         ['Input tax', tax],
       ],
     };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { VendorDue } from '#backend/vendors';
 import { startReports } from './report-tables/testing';
 
 const { send, made, report, booked } = await startReports('2031-03-05T10:00:00Z');
@@ -85,13 +86,78 @@ test('after the import into Tally the vendor is owed what the app says', async (
   ]);
 });
 
+test('goods that went back are no expense, and what their credit pays for takes no money', async () => {
+  const period = { from: '2031-03-02T18:30:00', to: today.to };
+  const [date_from, date_to] = [period.from, period.to];
+  const sum = (amounts: string[]) => amounts.reduce((total, amount) => total + Number(amount), 0);
+  expect(sum(await report('REVENUE_REPORT', 'Expense', period))).toBe(500 + 118 - 59);
+  expect(sum(await report('TAX_INPUT_REPORT', 'Amount', period))).toBe(559);
+  const { csv } = await made('GENERAL', { ...period, include_income: false });
+  expect(csv).toContain('"Total","","","","","0.00","559.00","200.00","40.00","378.00"');
+
+  const asked = { date_from, date_to, garage_ids: ['1'] };
+  const { expense_statistics } = await send<Record<string, object>>('POST analytics/stats', { ...asked, expense_statistics: true });
+  expect(expense_statistics).toEqual({ total_expense: 559, total_paid: 200, total_from_credit: 40, total_due: 378 });
+  const { expense_details } = await send<Record<string, Record<string, object>>>('POST analytics/stats/grouped', {
+    ...asked,
+    grouped_by: 'DAY',
+  });
+  expect(expense_details!['expense_stats_per_garage_per_interval']).toMatchObject({ 1: { '05-03-2031': { total_expense: 118 - 59 } } });
+  const accounts = (part_purchase: boolean) =>
+    send(`GET oms/expense/summary?garage_id=1&part_purchase=${part_purchase}&date_from=${date_from}&date_to=${date_to}`);
+  expect([await accounts(false), await accounts(true)]).toMatchObject([{ total_paid: 200, total_from_credit: 40 }, { total_paid: 0 }]);
+});
+
 test('expenses tell what is paid and how, and credit is no money', async () => {
   const { csv } = await made('GENERAL', { from: '2031-03-02T18:30:00', to: today.to, include_income: false });
-  expect(csv).toContain('"Nova Wheels","Bank transfer, Vendor credit","0.00","500.00","240.00","260.00"');
-  expect(csv).toContain('"Nova Wheels","","0.00","118.00","0.00","118.00"');
+  expect(csv).toContain('"Nova Wheels","Bank transfer, Vendor credit","0.00","500.00","200.00","40.00","260.00"');
+  expect(csv).toContain('"Nova Wheels","","0.00","118.00","0.00","0.00","118.00"');
   expect(await report('OUTGOING_PAYMENT', 'Paid by, Amount, From vendor credit', today)).toEqual([
     'Vendor credit 0 40',
     'Cash 70 0',
     'Cash -70 0',
   ]);
+});
+
+test('what was paid too much for a delivery stands beside what is due, until it comes back', async () => {
+  const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'Star Parts' });
+  const delivery = (purchase_quantity: number, more: object = {}) => ({
+    vendor_id: garage_vendor_id,
+    purchase_date: '2031-03-05T08:00:00',
+    purchase_items: [{ ...rim, purchase_quantity }],
+    payment_amount: 59 * purchase_quantity,
+    expenses: [],
+    ...more,
+  });
+  const stockIn = 'POST oms/stock_purchase/v1';
+  const [paid = {}] = await send<Record<string, number>[]>(stockIn, delivery(3, { paid_amount: 177, payment_mode: 'CASH' }));
+  await send(stockIn, delivery(1));
+  const { purchase_order_id: order, stock_purchase_id } = paid;
+  const purchase_items = [{ ...rim, purchase_quantity: 1, stock_purchase_id }];
+  await send('PUT oms/stock_purchase/v1', delivery(1, { purchase_order_id: order, purchase_items }));
+
+  const account = async () => {
+    const address = `GET oms/expense/vendor/due?garage_id=1&vendor_ids=${garage_vendor_id}`;
+    const { vendor_due_responses } = await send<{ vendor_due_responses: VendorDue[] }>(address);
+    const ledger = await report('VENDOR_LEDGER', 'Due, Paid too much', { vendor_id: garage_vendor_id, ...always });
+    return { account: vendor_due_responses[0]!, ledger: ledger.at(-1) };
+  };
+  const before = await account();
+  expect(before).toMatchObject({ account: { total_due_amount: 59, overpaid_purchases: [{ purchase_order_id: order }] }, ledger: '59 118' });
+  const summary = 'GET oms/expense/summary?garage_id=1&part_purchase=true';
+  expect(await send(`${summary}&vendor_ids=${garage_vendor_id}`)).toMatchObject({ total_paid: 177, total_due: 59, total_overpaid: 118 });
+
+  const { expense_id } = before.account.overpaid_purchases![0]!;
+  await send('POST oms/outgoing_payment/v2', [{ expense_id, payment_channel: 'CASH', amount: -118 }]);
+  expect(await account()).toEqual({ account: { garage_vendor_id, vendor_name: 'Star Parts', total_due_amount: 59 }, ledger: '59 0' });
+});
+
+test("credit stays that of the vendor who gave it, also once it pays for what is another one's", async () => {
+  const { garage_vendor_id } = await send('POST oms/garage_vendor', { vendor_name: 'New Landlord' });
+  const [due = 0, credit = 0] = await balances();
+  await send(`PUT oms/expense/${rent}`, { expense_head: 'RENT', garage_vendor_id, expense_date: '2031-03-03T08:00:00', amount: 500 });
+  const last = async (vendor_id: number | undefined) => (await report('VENDOR_LEDGER', 'Due, Credit', { vendor_id, ...always })).at(-1);
+  expect(await last(vendor_id)).toBe(`${due - 260} ${credit}`);
+  expect(await last(garage_vendor_id)).toBe('260 0');
+  expect((await booked(always, '/expense')).accounts).toMatchObject({ 'Nova Wheels': due - 260 - credit, 'New Landlord': 260 });
 });

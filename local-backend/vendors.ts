@@ -8,7 +8,7 @@ import { listOf, read, type RecordOf } from './engine/records';
 import { utcNow } from './engine/times';
 import { keepDocument } from './files';
 import { columns, letterhead, sums } from './printed';
-import { vendorDues } from './ledgers';
+import { openAccounts } from './ledgers';
 import { part, partView } from './records/catalogue';
 import { creditNote, purchaseOrder, type CreditNote } from './records/purchases';
 import { vendor, vendorPrice } from './records/vendors';
@@ -118,5 +118,5 @@ export const vendors: Requests = {
     const { purchase_order_id } = find(call, purchaseOrder, call.query['purchase_order_id']);
     return { item_count: [...returnCounts(call, purchase_order_id).values()] };
   },
-  'GET oms/expense/vendor/due': page('vendor_due_responses', vendorDues),
+  'GET oms/expense/vendor/due': page('vendor_due_responses', openAccounts),
 };

@@ -117,7 +117,7 @@ test('the summary is a document about one customer', async () => {
 test('the summary of what the garage owes has one row for each vendor', async () => {
   await spend({ ...bought, amount: 50 });
   const { pdf } = await made('ACCOUNT_PAYABLE', { vendor_id, summary_pdf: true });
-  expect(pdf.filter((line) => line.startsWith('Nova Wheels'))).toEqual(['Nova Wheels 2 350.00 100.00 250.00']);
+  expect(pdf.filter((line) => line.startsWith('Nova Wheels'))).toEqual(['Nova Wheels 2 350.00 100.00 250.00 0.00']);
 });
 
 test('all debts are those that the home page and the accounts tell', async () => {

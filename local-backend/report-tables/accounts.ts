@@ -4,14 +4,15 @@ import { isPastTerm } from '#rules/money/overdue';
 import { round } from '#rules/money/rounding';
 import { vendorDue } from '#rules/vendors/due';
 import { utcNow } from '../engine/times';
-import { outgoingPayment, waysPaid } from '../ledgers';
+import { outgoingPayment, paidFromCredit, waysPaid } from '../ledgers';
 import { credit, customer } from '../records/customers';
 import { billedAt, invoicesOf } from '../records/invoices';
 import { sideOf } from '../records/order-view';
 import { order } from '../records/orders';
 import { payment } from '../records/payments';
+import { vendor } from '../records/vendors';
 import { billsOf, chargesOf, inStatus, orderOf, payerOf } from './bills';
-import { spendings, spent } from './spendings';
+import { MEMO, returned, spendings, spent } from './spendings';
 import { table, type Asked, type Maker } from './table';
 import { vendorLedger } from './vendor-ledger';
 
@@ -24,11 +25,11 @@ const received = (asked: Asked) =>
       return paid ? [{ ...one, paid }] : [];
     });
 
-/** What came in and what was spent, with what of it is paid. */
+/** What came in and what was spent, with what of it is paid. What went back to a vendor is spent no longer. */
 const incomeAndExpense: Maker = (asked) => {
   const { include_income = true, include_expense = true, include_payment_details } = asked.request;
   const details = (references: (string | undefined)[]) => (include_payment_details ? [references.filter(Boolean).join(' ')] : []);
-  const settled = (paid: Cell, due: Cell) => (include_expense ? [paid, due] : []);
+  const settled = (...amounts: Cell[]) => (include_expense ? amounts : []);
   const paymentsOf = (expense_id: number) => asked.call.store.all(outgoingPayment, { expense_id }).reverse();
   const income = received(asked)
     .filter(({ paid }) => inStatus(asked, paid.order_status))
@@ -40,7 +41,7 @@ const incomeAndExpense: Maker = (asked) => {
       ...details([one.reference_number]),
       one.amount,
       0,
-      ...settled(0, 0),
+      ...settled(0, 0, 0),
     ]);
   const expenses = spent(asked).map((one) => [
     asked.day(one.expense_date),
@@ -51,11 +52,22 @@ const incomeAndExpense: Maker = (asked) => {
     ...details(paymentsOf(one.expense_id).map(({ reference_number }) => reference_number)),
     0,
     one.amount,
-    ...settled(one.paid_amount ?? 0, vendorDue([one])),
+    ...settled(round((one.paid_amount ?? 0) - paidFromCredit(asked.call, one)), paidFromCredit(asked.call, one), vendorDue([one])),
   ]);
-  const rows = [...(include_income ? income : []), ...(include_expense ? expenses : [])];
+  const back = returned(asked).map(({ created_at, external_id, vendor_id = 0, total_amount = 0 }) => [
+    asked.day(created_at),
+    MEMO,
+    external_id,
+    asked.call.store.get(vendor, vendor_id)?.vendor_name,
+    '',
+    ...details([]),
+    0,
+    -total_amount,
+    ...settled(0, 0, 0),
+  ]);
+  const rows = [...(include_income ? income : []), ...(include_expense ? [...expenses, ...back] : [])];
   const reference = include_payment_details ? 'Payment reference, ' : '';
-  const sums = ['Income, Expense', ...settled('Expense paid', 'Expense due')].join(', ');
+  const sums = ['Income, Expense', ...settled('Expense paid', 'From vendor credit', 'Expense due')].join(', ');
   return table(`Date, Kind, Number, Name, Paid by, ${reference}${sums}`, rows, sums);
 };
 
@@ -146,7 +158,7 @@ const taxOut: Maker = (asked) =>
     'Amount without tax, Tax, Adjustment, Amount',
   );
 
-/** Income and expenses day by day. */
+/** Income and expenses day by day, each less what went back. */
 const revenue: Maker = (asked) => {
   const days = new Map<string, { orders: Set<number>; income: number; expense: number }>();
   const of = (time: string | undefined) => {
@@ -158,6 +170,7 @@ const revenue: Maker = (asked) => {
   for (const { bill, sold } of billsOf(asked)) of(billedAt(bill)).orders.add(sold.order_id);
   for (const { time, total } of chargesOf(asked)) of(time).income += total;
   for (const { expense_date, amount = 0 } of spent(asked)) of(expense_date).expense += amount;
+  for (const { created_at, total_amount = 0 } of returned(asked)) of(created_at).expense -= total_amount;
   const rows = [...days]
     .sort()
     .map(([day, { orders, income, expense: cost }]) => [day, orders.size, round(income), round(cost), round(income - cost)]);

@@ -1,4 +1,6 @@
+import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
+import { purchaseDue, vendorDues } from '#rules/vendors/due';
 import { plain } from '../engine/records';
 import { expense, expenseHead, expenseView, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { sum } from '../money';
@@ -9,22 +11,32 @@ import { table, type Asked, type Maker } from './table';
 /** Goods that went back to a vendor. */
 export const MEMO = 'Vendor memo';
 
-/** Expenses that weren't cancelled, of the vendors and heads that were asked for. */
-export const kept = (asked: Asked) => {
+/** Whether something was bought from one of the vendors, and under one of the heads, that were asked for. */
+function isAsked(asked: Asked) {
   const { store } = asked.call;
   const { vendor_ids, vendor_id, head_id } = asked.request;
   // a branch knows the same vendor under an id of its own
   const nameOf = (id = 0) => plain(store.get(vendor, id)?.vendor_name);
   const vendors = (vendor_id ? [vendor_id] : (vendor_ids ?? [])).map(nameOf);
   const heads = head_id?.map((id) => plain(store.get(expenseHead, Number(id))?.expense_head_name)) ?? [];
+  return (vendor_id: number | undefined, head: string | undefined) =>
+    (!vendors.length || vendors.includes(nameOf(vendor_id))) && (!heads.length || heads.includes(plain(head)));
+}
+
+/** Expenses that weren't cancelled. */
+export const kept = (asked: Asked) => {
+  const fits = isAsked(asked);
   return asked
     .all(expense)
-    .filter(({ is_deleted }) => !is_deleted)
-    .filter(({ garage_vendor_id }) => !vendors.length || vendors.includes(nameOf(garage_vendor_id)))
-    .filter(({ expense_head }) => !heads.length || heads.includes(plain(expense_head)))
+    .filter(({ is_deleted, garage_vendor_id, expense_head }) => !is_deleted && fits(garage_vendor_id, expense_head))
     .map((one) => expenseView(one, asked.call));
 };
 export const spent = (asked: Asked) => kept(asked).filter(({ expense_date }) => asked.inPeriod(expense_date));
+/** Parts that went back in the period: what they cost is spent no longer. */
+export const returned = (asked: Asked) => {
+  const fits = isAsked(asked);
+  return asked.made(creditNote).filter(({ vendor_id }) => fits(vendor_id, PART_PURCHASE));
+};
 
 /** Tax on what was bought, less that of goods that went back. */
 const taxIn: Maker = (asked) => {
@@ -41,46 +53,46 @@ const taxIn: Maker = (asked) => {
     tax_amount,
     amount,
   ]);
-  const returned = asked
-    .made(creditNote)
-    .map(({ created_at, external_id, vendor_id, total_amount = 0, tax_amount = 0 }) => [
-      asked.day(created_at),
-      external_id,
-      ...from(vendor_id),
-      MEMO,
-      -round(total_amount - tax_amount),
-      -tax_amount,
-      -total_amount,
-    ]);
+  const back = returned(asked).map(({ created_at, external_id, vendor_id, total_amount = 0, tax_amount = 0 }) => [
+    asked.day(created_at),
+    external_id,
+    ...from(vendor_id),
+    MEMO,
+    -round(total_amount - tax_amount),
+    -tax_amount,
+    -total_amount,
+  ]);
   return table(
     'Date, Number, Vendor, Tax number, Head, Amount without tax, Tax, Amount',
-    [...bought, ...returned],
+    [...bought, ...back],
     'Amount without tax, Tax, Amount',
   );
 };
 
-/** What is still owed: each expense, or one row for each vendor. */
+/** What is still to be paid, and what was paid too much and has to come back: each expense, or one row for each vendor. */
 const payable: Maker = (asked) => {
-  const owed = kept(asked).filter(({ expense_date = '', status }) => expense_date <= asked.until() && status === 'CREDIT');
+  const open = kept(asked).filter((one) => (one.expense_date ?? '') <= asked.until() && purchaseDue(one) !== 0);
+  const figures = (expenses: typeof open) => {
+    const { due, overpaid } = vendorDues(expenses);
+    return [sum(expenses.map(({ amount }) => amount)), sum(expenses.map(({ paid_amount }) => paid_amount)), due, overpaid];
+  };
+  const FIGURES = 'Amount, Paid, Due, Paid too much';
   if (!asked.request.summary_pdf) {
-    const rows = owed.map(({ vendor_name, expense_head, reference_number, expense_date, amount = 0, paid_amount = 0 }) => [
-      vendor_name,
-      expense_head,
-      reference_number,
-      asked.day(expense_date),
-      amount,
-      paid_amount,
-      round(amount - paid_amount),
+    const rows = open.map((one) => [
+      one.vendor_name,
+      one.expense_head,
+      one.reference_number,
+      asked.day(one.expense_date),
+      ...figures([one]),
     ]);
-    return table('Vendor, Head, Number, Date, Amount, Paid, Due', rows, 'Amount, Paid, Due');
+    return table(`Vendor, Head, Number, Date, ${FIGURES}`, rows, FIGURES);
   }
-  const nameOf = ({ vendor_name, expense_head }: (typeof owed)[number]) => vendor_name ?? expense_head;
-  const rows = [...new Set(owed.map(nameOf))].map((name) => {
-    const theirs = owed.filter((one) => nameOf(one) === name);
-    const [amount, paid] = [sum(theirs.map((one) => one.amount)), sum(theirs.map((one) => one.paid_amount))];
-    return [name, theirs.length, amount, paid, round(amount - paid)];
+  const nameOf = ({ vendor_name, expense_head }: (typeof open)[number]) => vendor_name ?? expense_head;
+  const rows = [...new Set(open.map(nameOf))].map((name) => {
+    const theirs = open.filter((one) => nameOf(one) === name);
+    return [name, theirs.length, ...figures(theirs)];
   });
-  return table('Vendor, Bills, Amount, Paid, Due', rows, 'Bills, Amount, Paid, Due');
+  return table(`Vendor, Bills, ${FIGURES}`, rows, `Bills, ${FIGURES}`);
 };
 
 /** Money that left the garage. What a vendor's credit settled is none. */

@@ -62,6 +62,7 @@ const MONEY = new Set([
   'Income',
   'Labour',
   'Paid',
+  'Paid too much',
   'Parts',
   'Price',
   'Profit',

@@ -1,6 +1,6 @@
 import { round } from '#rules/money/rounding';
-import { vendorDue } from '#rules/vendors/due';
-import { outgoingPayment, VENDOR_CREDIT } from '../ledgers';
+import { vendorDues } from '#rules/vendors/due';
+import { expense, outgoingPayment, VENDOR_CREDIT } from '../ledgers';
 import { creditNote } from '../records/purchases';
 import { vendor } from '../records/vendors';
 import { kept, MEMO } from './spendings';
@@ -34,13 +34,17 @@ function entriesOf(asked: Asked): Entry[] {
       bought: amount,
     }),
   );
-  const paid = asked
-    .all(outgoingPayment)
-    .filter(({ expense_id = 0 }) => sellers.has(expense_id))
-    .map(({ expense_id = 0, transaction_date: time, payment_channel, reference_number: number, amount = 0 }): Entry => {
-      const from = { time, vendor_id: sellers.get(expense_id), number, expense_id, paid: amount };
-      return payment_channel === VENDOR_CREDIT ? { ...from, what: 'Payment from credit', credit: -amount } : { ...from, what: 'Payment' };
-    });
+  const paid = asked.all(outgoingPayment).flatMap((one): Entry[] => {
+    const { expense_id = 0, transaction_date: time, reference_number: number, amount = 0 } = one;
+    const seller = sellers.get(expense_id);
+    const isCredit = one.payment_channel === VENDOR_CREDIT;
+    const giver = isCredit ? (one.garage_vendor_id ?? seller) : undefined;
+    const about = { time, what: isCredit ? 'Payment from credit' : 'Payment', number };
+    const payment = { ...about, vendor_id: seller, expense_id, paid: amount, credit: giver === seller ? -amount : 0 };
+    // the expense got another vendor since
+    const isOthers = giver !== seller && isAsked(giver) && !asked.call.store.get(expense, expense_id)?.is_deleted;
+    return [...(seller ? [payment] : []), ...(isOthers ? [{ ...about, vendor_id: giver, credit: -amount }] : [])];
+  });
   const returned = asked
     .all(creditNote)
     .filter(({ vendor_id }) => isAsked(vendor_id))
@@ -56,18 +60,20 @@ function entriesOf(asked: Asked): Entry[] {
   return [...bought, ...returned, ...paid].sort((a, b) => (a.time ?? '').localeCompare(b.time ?? ''));
 }
 
-/** What is due after each entry, and what credit is left: as the vendor's page tells them. */
+/** What is due after each entry, what credit is left and what was paid too much: as the vendor's page tells them. */
 function withBalances(entries: Entry[]) {
   const purchases = new Map<number, { amount: number; paid_amount: number }>();
-  let [due, credit] = [0, 0];
+  let [due, credit, tooMuch] = [0, 0, 0];
   return entries.map((entry) => {
     const { expense_id = 0, bought = 0, paid = 0 } = entry;
     const before = purchases.get(expense_id) ?? { amount: 0, paid_amount: 0 };
     const after = { amount: before.amount + bought, paid_amount: before.paid_amount + paid };
     purchases.set(expense_id, after);
-    due = round(due - vendorDue([before]) + vendorDue([after]));
+    const [formerly, now] = [vendorDues([before]), vendorDues([after])];
+    due = round(due - formerly.due + now.due);
+    tooMuch = round(tooMuch - formerly.overpaid + now.overpaid);
     credit = round(credit + (entry.credit ?? 0));
-    return { ...entry, balances: [due, credit] };
+    return { ...entry, balances: [due, credit, tooMuch] };
   });
 }
 
@@ -89,7 +95,11 @@ export const vendorLedger: Maker = (asked) => {
     ]);
   const opening = before ? [['', '', 'Opening balance', '', 0, 0, 0, ...before.balances]] : [];
   return {
-    ...table('Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit', [...opening, ...rows], 'Bought, Paid, Returned'),
-    balances: ['Due', 'Credit'],
+    ...table(
+      'Date, Vendor, What for, Number, Bought, Paid, Returned, Due, Credit, Paid too much',
+      [...opening, ...rows],
+      'Bought, Paid, Returned',
+    ),
+    balances: ['Due', 'Credit', 'Paid too much'],
   };
 };

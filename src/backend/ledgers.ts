@@ -54,6 +54,15 @@ export interface ExpenseFilter {
   /** Purchases of parts alone, or all others. */
   part_purchase?: boolean;
 }
+/** What the expenses of a period come to. */
+export interface ExpenseSummary {
+  total_paid: number;
+  /** Paid with what vendors owed for returned parts. Older backends count it as paid. */
+  total_from_credit?: number;
+  total_due: number;
+  /** Older backends leave it out. */
+  total_overpaid?: number;
+}
 export interface ExpenseHead {
   expense_head_id?: number;
   expense_head_name: string;
@@ -129,8 +138,9 @@ export abstract class Ledgers extends BackendService {
   updateExpence(expenseId: number, expense: ExpenseEntry) {
     return this.put<ExpenseEntry>(`${EXPENSES}/${expenseId}`, this.inUtc(expense, 'expense_date'));
   }
+  /** What was paid comes back; `lost_credit` is what no vendor got back, as the expense names none. */
   deleteExpense(expenseId: number) {
-    return this.delete<object>(`${EXPENSES}/${expenseId}`);
+    return this.delete<{ lost_credit?: number }>(`${EXPENSES}/${expenseId}`);
   }
   /**
    * Expenses as they were read, with a raised `paid_amount`: the rise is booked as a payment. Refused when one of them was changed since.
@@ -160,7 +170,7 @@ export abstract class Ledgers extends BackendService {
     const [date_from, date_to] = this.daysInUtc(from, to);
     const narrowed = chosen(filter, 'vendor_ids', 'expense_status');
     const query = { garage_id: this.garageId, part_purchase, date_from, date_to, ...narrowed };
-    return this.get<{ total_paid: number; total_due: number }>(`${EXPENSES}/summary`, query);
+    return this.get<ExpenseSummary>(`${EXPENSES}/summary`, query);
   }
 
   getExpenseHeadV2(garage_id: number, page_number = 0, search_string?: string) {

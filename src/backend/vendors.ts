@@ -3,6 +3,7 @@ import { chosen, whenSet } from '#core/backend/address';
 import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService, offers } from './backend-service';
 import type { PartRecord } from './catalogue';
+import type { ExpenseEntry } from './ledgers';
 import type { Page } from './paging';
 import type { StockMaster } from './stock';
 
@@ -40,6 +41,8 @@ export interface VendorDue {
   garage_vendor_id: number;
   vendor_name: string;
   total_due_amount: number;
+  /** What the vendor was paid too much for. Older backends don't tell, and leave out vendors who get nothing else. */
+  overpaid_purchases?: ExpenseEntry[];
 }
 
 /** An agreed purchase price. */
@@ -114,9 +117,10 @@ export abstract class Vendors extends BackendService {
   updateGarageVendor(vendor: CreateVendorRequest, vendorId: number) {
     return this.put<GarageVendor>(`${VENDORS}/${vendorId}`, vendor);
   }
-  /** Vendors who get nothing are left out. */
-  getVendorTotalDue(garage_id: number, page_number: number) {
-    return this.get<Page<VendorDue, 'vendor_due_responses'>>('oms/expense/vendor/due', { garage_id, page_number });
+  /** Vendors with whom nothing is open are left out. */
+  getVendorTotalDue(garage_id: number, page_number: number, vendor_ids: readonly number[] = []) {
+    const query = { garage_id, page_number, vendor_ids: whenSet(vendor_ids) };
+    return this.get<Page<VendorDue, 'vendor_due_responses'>>('oms/expense/vendor/due', query);
   }
 
   getVendorPricingV2(garage_id: number, vendor_id: number, page_number = 0, filter: VendorPriceFilter = {}) {

@@ -27,8 +27,8 @@ import { purchaseDue } from '#rules/vendors/due';
           ><app-amount class="vm-sum vm-paid" [of]="paid()"
         /></span>
         <span class="vm-fact"
-          ><small>{{ t('DUE') }}</small
-          ><app-amount class="vm-sum" [class.vm-due]="due()" [of]="due()"
+          ><small>{{ t(isOverpaid() ? 'Paid too much' : 'DUE') }}</small
+          ><app-amount class="vm-sum" [class.vm-due]="due()" [of]="isOverpaid() ? -due()! : due()"
         /></span>
       </div>
     </ion-card>
@@ -43,4 +43,5 @@ export class ExpenseFiguresComponent {
     const paid_amount = this.paid();
     return paid_amount === undefined ? undefined : purchaseDue({ amount: this.amount(), paid_amount });
   });
+  readonly isOverpaid = computed(() => (this.due() ?? 0) < 0);
 }

@@ -40,6 +40,9 @@ import { paymentState } from '#rules/expenses/expenses';
       <small class="vm-pair">{{ t('Due') }} <app-amount class="vm-due" [of]="due()" /></small>
     } @else if (state() === 'paid') {
       <small class="vm-paid">{{ t('Paid') }}</small>
+      @if (due() < 0) {
+        <small class="vm-pair">{{ t('Paid too much') }} <app-amount [of]="-due()" /></small>
+      }
     }
   `,
 })

@@ -66,9 +66,12 @@ export class SavePurchaseService {
   }
 
   private async isNewInvoice({ state, openExisting }: Entered): Promise<boolean> {
-    const number = state.purchase.form().invoiceNumber.trim();
+    const { invoiceNumber, vendor } = state.purchase.form();
+    const number = invoiceNumber.trim();
     if (!number) return true;
-    const rows = await this.loader.during(this.backend.getStockPurchaseByInvoiceNumber(this.garage.garage_id, number));
+    const found = await this.loader.during(this.backend.getStockPurchaseByInvoiceNumber(this.garage.garage_id, number));
+    // each vendor counts his own invoices
+    const rows = found.filter(({ vendor_id }) => !vendor_id || vendor_id === vendor?.garage_vendor_id);
     if (!rows.length) return true;
     const question = text('You can either edit the existing stock-in or continue with another stock-in');
     const header = t('Vendor invoice {{number}} is already stocked in!', { number });

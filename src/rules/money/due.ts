@@ -85,10 +85,13 @@ export function dueOfSide(order: SplitDue, payments: readonly PaidAmount[] | und
   return wholeDue({ order_status: order.order_status, total_invoice_amount: invoice?.total, paid_amount }, theirs);
 }
 
-/** What the garage still has of these payments: what was paid back for returned goods is gone, too. */
+/** A customer's points and a vendor's credit, which are no money. */
+const POINTS = ['LOYALTY_POINT', 'CREDIT_POINT'];
+
+/** What is still there of these payments: what was paid back for returned goods is gone, too. */
 export function keptOf(payments: readonly PaidAmount[]) {
-  const points = sumPayments(payments.filter(({ payment_channel }) => payment_channel === 'LOYALTY_POINT'));
-  const money = sumPayments(payments.filter(({ payment_channel }) => payment_channel !== 'LOYALTY_POINT'));
+  const points = sumPayments(payments.filter(({ payment_channel = '' }) => POINTS.includes(payment_channel)));
+  const money = sumPayments(payments.filter(({ payment_channel = '' }) => !POINTS.includes(payment_channel)));
   return { money, points, total: round(money + points) };
 }
 export const keptOfSide = ({ insurance_invoice_id }: SplitDue, payments: readonly PaidAmount[], side: InvoiceType) =>

@@ -13,6 +13,9 @@ it.each([
   // somebody gave back cash for what lies at the bank
   [['CASH 100', 'BANK 500', 'CASH -500'], 'BANK'],
   [['UPI 80', 'LOYALTY_POINT 20'], 'UPI'],
+  // what a vendor owed pays for a part, and is owed again
+  [['CASH 60', 'CREDIT_POINT 30'], 'CREDIT_POINT'],
+  [['CASH 60', 'CREDIT_POINT 30', 'CREDIT_POINT -30'], 'CASH'],
   [['CASH 100', 'CASH -100'], undefined],
 ])('after %o the money goes back by %s', (payments, mode) => {
   const paid = payments.map((one, day) => {

@@ -7,15 +7,12 @@ interface Paid {
   transaction_date?: string;
 }
 
-/** Points and a vendor's credit, which are no money. */
-const WITHOUT_MONEY = ['LOYALTY_POINT', 'CREDIT_POINT'];
-
-/** The mode of the latest payment that hasn't come back yet: what was paid by bank goes back by bank. */
+/** The mode of the latest payment that hasn't come back yet: what was paid by bank goes back by bank. Customers' points go beside the money. */
 export function wayBack(payments: readonly Paid[]): string | undefined {
   const latestFirst = payments.toSorted((one, other) => (other.transaction_date ?? '').localeCompare(one.transaction_date ?? ''));
   const returned = new Map<string, number>();
   for (const { amount, payment_channel: mode } of latestFirst) {
-    if (!mode || WITHOUT_MONEY.includes(mode)) continue;
+    if (!mode || mode === 'LOYALTY_POINT') continue;
     const left = round(toNumber(amount) - (returned.get(mode) ?? 0));
     if (left > 0) return mode;
     returned.set(mode, -left);

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ExpenseEntry } from '#backend/ledgers';
-import { purchaseDue, vendorDue } from './due';
+import { purchaseDue, vendorDues } from './due';
 import { newestFirst, payable, pendingOf, settled, settlementFault, settlementOf, shareFault, spread } from './settlement';
 
 const purchase = (expense_id: number, amount: number, paid_amount?: number | null): ExpenseEntry => ({
@@ -23,7 +23,7 @@ it.each<[string, number, number | null | undefined, number]>([
 ])('a purchase of which is paid: %s', (_, amount, paid, due) => expect(purchaseDue(purchase(1, amount, paid))).toBe(due));
 
 it('owes a vendor nothing less for a purchase that was paid too much', () =>
-  expect(vendorDue([...purchases, purchase(4, 100, 150)])).toBe(600));
+  expect(vendorDues([...purchases, purchase(4, 100, 150)])).toEqual({ due: 600, overpaid: 50 }));
 
 it.each<[string | number, number[]]>([
   [600, [300, 200, 100]],

@@ -6,9 +6,11 @@ import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
 import { type SheetAction, UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { DocumentService } from '#blocks/files/document.service';
+import { formatAmount } from '#rules/money/rounding';
 import { outgoingPaymentHistory } from '../dialogs';
 import { ExpenseEditor } from './expense-editor';
 
@@ -57,9 +59,12 @@ export class ExpenseActions {
   private async cancel(): Promise<void> {
     const question = text('You are going to Cancel the expense and this operation is irreversible');
     if (!(await this.util.confirm('Are You Sure ?', question, 'Yes', 'No', true))) return;
-    await this.backend.deleteExpense(this.editor.expense()!.expense_id!);
+    const { lost_credit } = await this.backend.deleteExpense(this.editor.expense()!.expense_id!);
     this.editor.forget();
     await this.navigation.setRoot('Finance');
+    if (!lost_credit) return;
+    const message = text('{{amount}} had been paid with vendor credit. The expense names no vendor, so nobody got it back.');
+    await this.util.alert('The expense is cancelled', t(message, { amount: formatAmount(lost_credit) }));
   }
 
   readonly openStockIn = guard(() => this.opener.open(this.backend.getStockInCsv(this.purchaseOrderId()!, this.garageId)));

@@ -182,7 +182,8 @@ export class ExpenseEditor {
     const fields = { ...this.fields(), isTaxed: this.isTaxed(), pictures: this.pictures.addresses() };
     const fault = faultIn(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });
     if (fault) return void this.util.presentToast(fault);
-    if ((this.paid() ?? 0) > toNumber(fields.amount))
+    // the amount of a delivery is corrected in the stock-in: what was paid too much comes back by "Return Payment"
+    if (!source.expense?.purchase_order_id && (this.paid() ?? 0) > toNumber(fields.amount))
       return void this.util.alert('Incorrect Amount', 'Amount paid against this expense is more than entered amount', 'Ok');
     const request = toExpense(fields, source, this.ownGarage.garage_id);
     const id = source.expense?.expense_id;

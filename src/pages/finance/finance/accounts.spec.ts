@@ -12,8 +12,8 @@ it.each([
   ['the same', 0.3, 0.2, 0.1],
   ['less', 800, 1000, -200],
 ])('%s', (_case, received, paid, net) => {
-  const sums = { expenses: { total_paid: paid, total_due: 0.1 }, parts: { total_paid: 0, total_due: 0.2 }, received };
-  expect(balance(sums)).toEqual({ income: received, paid, due: 0.3, net });
+  const sums = { expenses: { total_paid: paid, total_due: 0.1 }, parts: { total_paid: 0, total_due: 0.2, total_overpaid: 40 }, received };
+  expect(balance(sums)).toEqual({ income: received, paid, due: 0.3, overpaid: 40, net });
   expect(balance({ ...sums, billed: 5000 })).toMatchObject({ income: 5000, net });
 });
 

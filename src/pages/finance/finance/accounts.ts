@@ -1,5 +1,6 @@
 import { toLocalTimeInStandardFormat } from '#core/words/dates';
 import type { Days } from '#shared/period/period';
+import type { ExpenseSummary } from '#backend/ledgers';
 import type { Order } from '#backend/orders';
 import type { StoredPayment } from '#backend/payments';
 import type { ExpenseStatus } from '#backend/words';
@@ -17,14 +18,10 @@ export interface Shown {
 }
 export const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.stringify(other);
 
-export interface ExpenseTotals {
-  total_paid: number;
-  total_due: number;
-}
 /** The sums of a period. */
 export interface Sums {
-  expenses: ExpenseTotals;
-  parts: ExpenseTotals;
+  expenses: ExpenseSummary;
+  parts: ExpenseSummary;
   received: number;
   /** What the orders come to that were finished in the period; missing unless income is shown by invoices. */
   billed?: number;
@@ -36,7 +33,9 @@ export type Listed = Pick<Sums, 'expenses' | 'parts'>;
 /** What is left is what was received less what was paid, however income is shown. */
 export function balance({ expenses, parts, received, billed = received }: Sums) {
   const paid = round(expenses.total_paid + parts.total_paid);
-  return { income: billed, paid, due: round(expenses.total_due + parts.total_due), net: round(received - paid) };
+  const due = round(expenses.total_due + parts.total_due);
+  const overpaid = round(toNumber(expenses.total_overpaid) + toNumber(parts.total_overpaid));
+  return { income: billed, paid, due, overpaid, net: round(received - paid) };
 }
 
 /** The payments behind an order's income: by the garage's days, all of them where income is shown by invoices. */

@@ -41,6 +41,10 @@ import { balance, type Sums } from './accounts';
       margin: 0;
       text-align: end;
     }
+    .whole {
+      grid-column: 1 / -1;
+      text-align: start;
+    }
     .net {
       display: flex;
       align-items: center;
@@ -59,6 +63,9 @@ import { balance, type Sums } from './accounts';
           <dt>{{ t('Payable') }}</dt>
           <dd><app-amount class="vm-due" [of]="sum?.due" /></dd>
           <dd>({{ t('Credit') }})</dd>
+          @if (sum?.overpaid; as overpaid) {
+            <dd class="whole">{{ t('Paid too much') }} <app-amount [of]="overpaid" /></dd>
+          }
         </dl>
         @if (failed()) {
           <ion-button fill="outline" (click)="again.emit()"><ion-icon slot="start" name="refresh" />{{ t('Try again') }}</ion-button>

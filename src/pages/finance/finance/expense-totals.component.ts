@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonCard } from '@ionic/angular/ion-card';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
+import type { ExpenseSummary } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
-import type { ExpenseTotals } from './accounts';
 
 /** What the expenses of a period come to, with the key to their colours. */
 @Component({
@@ -38,6 +38,11 @@ import type { ExpenseTotals } from './accounts';
           ><app-amount class="vm-sum vm-due" [of]="totals().total_due"
         /></span>
       </div>
+      @if (totals().total_from_credit; as amount) {
+        <div class="key">
+          <span class="vm-pair">{{ t('From vendor credit') }} <app-amount class="vm-paid" [of]="amount" /></span>
+        </div>
+      }
       <div class="key vm-label">
         @for (state of key; track state.label) {
           <span class="vm-pair"><i [style.--c]="state.colour"></i>{{ t(state.label) }}</span>
@@ -48,7 +53,7 @@ import type { ExpenseTotals } from './accounts';
 })
 export class ExpenseTotalsComponent {
   readonly t = t;
-  readonly totals = input.required<ExpenseTotals>();
+  readonly totals = input.required<ExpenseSummary>();
   readonly key = [
     { colour: 'var(--vm-green)', label: text('Paid') },
     { colour: 'var(--vm-orange)', label: text('Partly paid') },

@@ -13,6 +13,7 @@ import { keepTyped } from '#core/typed/keep-typed';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { CheckDirective } from '#shared/check.directive';
@@ -20,13 +21,18 @@ import { HeaderComponent } from '#shared/header.component';
 import { RewriteDirective } from '#shared/rewrite.directive';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
+import { AmountComponent } from '#blocks/money/amount.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
+import { keptOf } from '#rules/money/due';
 import { round, toNumber, typedNumber } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
+import { vendorDues } from '#rules/vendors/due';
 
 interface Typed {
-  /** Missing while all comes back. */
+  /** Missing while what was paid too much comes back, or else all. */
   amount?: string;
+  /** It comes back as the vendor's credit, from which it was paid. Missing while that follows from the payments. */
+  usesCredit?: boolean;
   methodId?: number;
   comment: string;
 }
@@ -34,6 +40,7 @@ interface Typed {
 /** Money that comes back from a vendor for an expense that was paid. */
 @Component({
   imports: [
+    AmountComponent,
     CheckDirective,
     ExpenseFiguresComponent,
     FormsModule,
@@ -51,23 +58,36 @@ interface Typed {
     <ion-content>
       <app-expense-figures [amount]="expense.amount" [paid]="refundable()" />
       <ion-card>
+        @if (kept().points > 0) {
+          <label class="vm-pick">
+            <input
+              class="vm-check"
+              type="checkbox"
+              [checked]="usesCredit()"
+              (change)="set({ amount: undefined, usesCredit: !usesCredit() })"
+            />
+            <span class="vm-pair">{{ t("Return it to the vendor's credit") }} <app-amount class="vm-sum" [of]="kept().points" /></span>
+          </label>
+        }
         <ion-input
           labelPlacement="stacked"
           inputmode="decimal"
           autocomplete="off"
           [label]="t('Return Amount') + ' *'"
           [rewrite]="typedNumber"
-          [check]="isPaid"
-          [errorText]="'* ' + t('Return amount cannot be greater than paid amount')"
+          [check]="isLeft"
+          [errorText]="'* ' + t(fault())"
           [ngModel]="amount()"
           (ngModelChange)="enter($event)"
         />
-        <app-payment-method-field
-          [preferred]="mode()"
-          [label]="t('Payment mode') + ' *'"
-          [methodId]="form().methodId"
-          (methodIdChange)="set({ methodId: $event })"
-        />
+        @if (!usesCredit()) {
+          <app-payment-method-field
+            [preferred]="mode()"
+            [label]="t('Payment mode') + ' *'"
+            [methodId]="form().methodId"
+            (methodIdChange)="set({ methodId: $event })"
+          />
+        }
         <ion-input labelPlacement="stacked" [label]="t('Comment')" [ngModel]="form().comment" (ngModelChange)="set({ comment: $event })" />
       </ion-card>
     </ion-content>
@@ -89,14 +109,36 @@ export default class ReturnPaymentPage {
 
   readonly expense = this.page.params.expenseData!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
-  readonly refundable = signal(toNumber(this.page.params.totalAmount));
-  readonly mode = signal(this.expense.payment_mode ?? '');
+  /** Until they are known, what the page was opened with counts as money. */
+  private readonly payments = signal<readonly OutgoingPayment[] | undefined>(undefined);
+  readonly kept = computed(() => keptOf(this.payments() ?? [{ amount: this.page.params.totalAmount }]));
+  readonly refundable = computed(() => this.kept().total);
+  readonly mode = computed(() => {
+    const money = this.payments()?.filter(({ payment_channel }) => payment_channel !== 'CREDIT_POINT') ?? [];
+    return wayBack(money) ?? this.expense.payment_mode ?? '';
+  });
   private readonly start: Typed = { comment: '' };
   readonly form = signal(this.page.params.typed ?? this.start);
-  readonly amount = computed(() => this.form().amount ?? String(this.refundable()));
-  readonly isPaid = (amount: string) => toNumber(amount) <= this.refundable();
+  readonly usesCredit = computed(
+    () => this.kept().points > 0 && (this.form().usesCredit ?? wayBack(this.payments() ?? []) === 'CREDIT_POINT'),
+  );
+  /** What can come back in the chosen way. */
+  private readonly left = computed(() => {
+    const { money, points, total } = this.kept();
+    return Math.max(0, Math.min(total, this.usesCredit() ? points : money));
+  });
+  readonly amount = computed(() => {
+    const { overpaid } = vendorDues([{ amount: this.expense.amount, paid_amount: this.refundable() }]);
+    return this.form().amount ?? String(Math.min(this.left(), overpaid || this.left()));
+  });
+  readonly isLeft = (amount: string) => toNumber(amount) <= this.left();
+  readonly fault = computed(() =>
+    toNumber(this.amount()) > this.refundable()
+      ? text('Return amount cannot be greater than paid amount')
+      : text('No more can come back in this way than was paid in it'),
+  );
 
-  private readonly method = viewChild.required(PaymentMethodFieldComponent);
+  private readonly method = viewChild(PaymentMethodFieldComponent);
 
   constructor() {
     keepTyped(this.page, this.form);
@@ -109,9 +151,7 @@ export default class ReturnPaymentPage {
     void this.refresh();
   }
   private readonly refresh = guard(async () => {
-    const payments = await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId);
-    this.refundable.set(round(payments.reduce((sum, { amount }) => sum + amount, 0)));
-    this.mode.update((mode) => wayBack(payments) ?? mode);
+    this.payments.set(await this.finance.getOutgoingPayment(this.expense.expense_id!, this.userId));
   });
 
   set(changes: Partial<Typed>): void {
@@ -127,8 +167,8 @@ export default class ReturnPaymentPage {
   save = guard(async () => {
     const amount = round(toNumber(this.amount()));
     if (!amount) return this.util.presentToast('Please enter amount');
-    if (!this.isPaid(String(amount))) return this.util.presentToast('Return amount cannot be greater than paid amount');
-    const payment_channel = this.method().method()?.method_name;
+    if (!this.isLeft(String(amount))) return this.util.presentToast(this.fault());
+    const payment_channel = this.usesCredit() ? 'CREDIT_POINT' : this.method()?.method()?.method_name;
     if (!payment_channel) return this.util.presentToast('Select Payment Method');
     const { expense_id, reference_number } = this.expense;
     const payment: OutgoingPayment = {

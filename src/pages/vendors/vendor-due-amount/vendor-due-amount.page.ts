@@ -10,14 +10,15 @@ import { ListPageComponent } from '#shared/list-page.component';
 import { PagedList, wholeList } from '#shared/paged-list';
 import { VendorService, type VendorDue } from '#backend/vendors';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { purchaseDue, vendorDue } from '#rules/vendors/due';
+import { purchaseDue, vendorDues } from '#rules/vendors/due';
 import { VendorPurchasesService } from '#blocks/vendors/vendor-purchases.service';
 import '../icons';
+import { PurchaseDueComponent } from '../purchase-due.component';
 import { PurchaseRowComponent } from '../purchase-row.component';
 
-/** The vendors whom the garage owes money. */
+/** The vendors whom the garage owes money, or paid too much. */
 @Component({
-  imports: [AmountComponent, IonButton, IonCard, ListEndComponent, ListPageComponent, PurchaseRowComponent],
+  imports: [AmountComponent, IonButton, IonCard, ListEndComponent, ListPageComponent, PurchaseDueComponent, PurchaseRowComponent],
   styles: `
     .total {
       padding-inline-start: var(--vm-pad);
@@ -32,18 +33,18 @@ export default class VendorDueAmountPage {
   private readonly navigation = inject(NavigationService);
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly t = t;
-  readonly purchaseDue = purchaseDue;
+  readonly overpaidOf = ({ overpaid_purchases = [] }: VendorDue) => vendorDues(overpaid_purchases).overpaid;
 
   readonly vendors = new PagedList(
     async (page) => {
       const { vendor_due_responses, last } = await this.backend.getVendorTotalDue(this.garageId, page);
-      return { rows: vendor_due_responses.filter(({ total_due_amount }) => total_due_amount), last };
+      return { rows: vendor_due_responses.filter((vendor) => vendor.total_due_amount || this.overpaidOf(vendor)), last };
     },
     { id: 'garage_vendor_id' },
   );
   /** The vendor whose purchases are shown. */
   readonly openId = signal<number | undefined>(undefined);
-  readonly dues = wholeList(() => this.purchases.unpaid(this.openId()!));
+  readonly dues = wholeList(() => this.purchases.open(this.openId()!));
 
   private wasLeft = false;
   /** Dues can be cleared on the pages that open from here. */
@@ -65,10 +66,11 @@ export default class VendorDueAmountPage {
     const id = this.openId();
     await this.dues.reload({ keepRows: true });
     if (this.dues.failed() || id !== this.openId()) return;
-    const total_due_amount = vendorDue(this.dues.rows());
+    const rows = this.dues.rows();
+    const now = { total_due_amount: vendorDues(rows).due, overpaid_purchases: rows.filter((purchase) => purchaseDue(purchase) < 0) };
     this.vendors.replace(
       ({ garage_vendor_id }) => garage_vendor_id === id,
-      (vendor) => (total_due_amount ? { ...vendor, total_due_amount } : undefined),
+      (vendor) => (rows.length ? { ...vendor, ...now } : undefined),
     );
   }
 

@@ -22,6 +22,7 @@ import { wholeList } from '#shared/paged-list';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round, toNumber } from '#rules/money/rounding';
 import {
   quantityFault,
@@ -103,7 +104,9 @@ export default class VendorPartReturnPage {
 
   private async readExpense() {
     const filter = { purchase_order_id: this.purchaseOrderId, part_purchase: true };
-    const [expense] = (await this.backend.getGarageExpensesV3(this.garage.garage_id, filter)).expenses;
+    const { expenses } = await this.backend.getGarageExpensesV3(this.garage.garage_id, filter);
+    // beside the parts, freight and other costs belong to the purchase
+    const expense = expenses.find(({ expense_head }) => expense_head === PART_PURCHASE) ?? expenses[0];
     const id = expense?.garage_vendor_id;
     const [vendor] = id ? (await this.backend.getGarageVendorsV2(this.garage.garage_id, undefined, 0, [id])).garage_vendors : [];
     return { expense, vendor };

@@ -26,10 +26,11 @@ import { type CreateVendorRequest, VendorService } from '#backend/vendors';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { round, toNumber } from '#rules/money/rounding';
 import { newOrderFilter, periodCaption } from '#blocks/orders/order-filter';
-import { vendorDue } from '#rules/vendors/due';
+import { vendorDues } from '#rules/vendors/due';
 import { VendorPurchasesService } from '#blocks/vendors/vendor-purchases.service';
 import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
+import { PurchaseDueComponent } from '../purchase-due.component';
 import { PurchaseRowComponent } from '../purchase-row.component';
 import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
 
@@ -40,6 +41,7 @@ import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
     FormsModule,
     HeaderComponent,
     ListEndComponent,
+    PurchaseDueComponent,
     PurchaseRowComponent,
     IonButton,
     IonCard,
@@ -49,11 +51,6 @@ import { vendorFormOver, type VendorInHand } from '../vendor-form-dialog';
     IonSegment,
     IonSegmentButton,
   ],
-  styles: `
-    .partly {
-      color: var(--vm-orange);
-    }
-  `,
   templateUrl: './vendor-purchase-details.page.html',
 })
 export default class VendorPurchaseDetailsPage {
@@ -74,8 +71,8 @@ export default class VendorPurchaseDetailsPage {
   private readonly vendorId = this.vendor().garage_vendor_id;
 
   readonly tab = signal<'DUE' | 'PAID'>('DUE');
-  readonly due = wholeList(() => this.purchases.unpaid(this.vendorId));
-  readonly totalDue = computed(() => vendorDue(this.due.rows()));
+  readonly open = wholeList(() => this.purchases.open(this.vendorId));
+  readonly dues = computed(() => vendorDues(this.open.rows()));
 
   readonly filter = signal(newOrderFilter({ day: 'THIS_MONTH', range_values: daysOf('THIS_MONTH', garageToday(this.garage.time_zone)) }));
   readonly paid = askedList(
@@ -95,7 +92,7 @@ export default class VendorPurchaseDetailsPage {
   readonly totalPaid = computed(() => round(this.paid.rows().reduce((sum, { amount }) => sum + toNumber(amount), 0)));
 
   constructor() {
-    void this.due.reload();
+    void this.open.reload();
     const { editing } = this.page.params;
     if (editing) void this.edit(editing.typed);
   }
@@ -104,7 +101,7 @@ export default class VendorPurchaseDetailsPage {
   /** Pages that open from here pay, take back and return to the vendor. */
   ionViewWillEnter(): void {
     void this.renew();
-    if (this.wasLeft) void Promise.all([this.due.reload({ keepRows: true }), this.paid.refresh()]);
+    if (this.wasLeft) void Promise.all([this.open.reload({ keepRows: true }), this.paid.refresh()]);
     this.wasLeft = true;
   }
 
@@ -119,7 +116,7 @@ export default class VendorPurchaseDetailsPage {
   });
 
   clearDue = guard(() => {
-    const vendorDetails = { ...this.vendor(), total_due_amount: this.totalDue() };
+    const vendorDetails = { ...this.vendor(), total_due_amount: this.dues().due };
     return this.navigation.push('ClearDuesPage', { vendorDetails });
   });
 
