@@ -82,6 +82,7 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), t
         <label class="vm-cell">
           <small>{{ t(labels().discount) }}</small>
           <input
+            [takes]="{ isPercent: true }"
             [appNumber]="row().discount"
             [shownAs]="row().hasDiscountValue ? formatAmount : formatPercent"
             [readonly]="isLocked('discount')"

@@ -16,6 +16,8 @@ export interface Entry {
   type?: AlertInput['type'];
   value?: string | number;
   attributes?: AlertInput['attributes'];
+  /** Why the question can't be answered so. It stays open, with all that was typed. */
+  check?: (typed: string) => string | undefined;
 }
 
 export interface SheetAction {
@@ -223,16 +225,30 @@ export class UtilService {
     message = '',
     cancel = 'Cancel',
   ): Promise<Record<K, string> | undefined> {
-    const inputs = Object.entries<Entry>(fields).map(([name, field]) => ({
+    const entries = Object.entries<Entry>(fields);
+    const inputs = entries.map(([name, { check: _check, ...field }]) => ({
       ...field,
       name,
       value: String(field.value ?? ''),
       placeholder: t(field.placeholder),
     }));
-    return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel);
+    const faultIn = (typed: Record<string, string>) => entries.map(([name, { check }]) => check?.(typed[name]!)).find(Boolean);
+    return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel, faultIn);
   }
 
-  private async ask<T>(header: string, inputs: AlertInput[], confirm: string, message = '', cancel = 'Cancel'): Promise<T | undefined> {
+  private async ask<T>(
+    header: string,
+    inputs: AlertInput[],
+    confirm: string,
+    message = '',
+    cancel = 'Cancel',
+    faultIn?: (answer: T) => string | undefined,
+  ): Promise<T | undefined> {
+    const take = (answer: T) => {
+      const fault = faultIn?.(answer);
+      if (fault) void this.presentToast(fault);
+      return !fault;
+    };
     const alert = await (
       await this.alerts()
     ).create({
@@ -241,7 +257,7 @@ export class UtilService {
       inputs,
       buttons: [
         { text: t(cancel), role: 'cancel' },
-        { text: t(confirm), role: 'confirm' },
+        { text: t(confirm), role: 'confirm', handler: take },
       ],
     });
     const { role, data } = await answerTo<{ values?: T }>(alert);

@@ -42,6 +42,7 @@ import { OrderForm } from './order-form';
           <label class="vm-cell">
             <small>{{ t('Enter discount') }} %</small>
             <input
+              [takes]="{ isPercent: true }"
               [appNumber]="list().discount()"
               [readonly]="!form.may.price || form.cart.code.takesAll()"
               (typed)="setDiscount($event)"

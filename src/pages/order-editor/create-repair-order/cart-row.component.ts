@@ -67,7 +67,13 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
       @if (form.cart.split.isOn()) {
         <label class="vm-cell">
           <small>{{ t('Insurance %') }}</small>
-          <input [appNumber]="share()" [shownAs]="formatPercent" (typed)="setShare($event)" (changed)="keepShare()" />
+          <input
+            [takes]="{ isPercent: true }"
+            [appNumber]="share()"
+            [shownAs]="formatPercent"
+            (typed)="setShare($event)"
+            (changed)="keepShare()"
+          />
         </label>
         <div class="vm-cell vm-read">
           <small>{{ t('Customer %') }}</small>

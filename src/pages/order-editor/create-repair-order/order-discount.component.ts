@@ -25,6 +25,7 @@ import { OrderForm } from './order-form';
         <label class="vm-cell">
           <small>{{ t('Discount') }}</small>
           <input
+            [takes]="{ isPercent: cart.option() === 'P' }"
             [appNumber]="cart.discountValue()"
             [shownAs]="cart.option() === 'A' ? formatAmount : formatPercent"
             [placeholder]="cart.option() === 'A' ? currency : '%'"

@@ -39,7 +39,7 @@ import { isPercent, type ContractItem } from './contract-form';
             </label>
             <label class="vm-cell">
               <small>{{ t('Disc') }} %</small>
-              <input [appNumber]="item.discount" (typed)="discount(item, $event)" />
+              <input [takes]="{ isPercent: true }" [appNumber]="item.discount" (typed)="discount(item, $event)" />
             </label>
           </div>
         </div>

@@ -15,13 +15,12 @@ import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { CheckDirective } from '#shared/check.directive';
 import { HeaderComponent } from '#shared/header.component';
-import { RewriteDirective } from '#shared/rewrite.directive';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
-import { round, toNumber, typedNumber } from '#rules/money/rounding';
+import { round, toNumber } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
 
 interface Typed {
@@ -34,12 +33,11 @@ interface Typed {
 /** Money that comes back from a vendor for an expense that was paid. */
 @Component({
   imports: [
-    CheckDirective,
     ExpenseFiguresComponent,
     FormsModule,
     HeaderComponent,
     PaymentMethodFieldComponent,
-    RewriteDirective,
+    NumberFieldDirective,
     IonButton,
     IonCard,
     IonContent,
@@ -53,14 +51,10 @@ interface Typed {
       <ion-card>
         <ion-input
           labelPlacement="stacked"
-          inputmode="decimal"
-          autocomplete="off"
           [label]="t('Return Amount') + ' *'"
-          [rewrite]="typedNumber"
-          [check]="isPaid"
-          [errorText]="'* ' + t('Return amount cannot be greater than paid amount')"
-          [ngModel]="amount()"
-          (ngModelChange)="enter($event)"
+          [takes]="{ most: refundable(), limitText: 'Return amount cannot be greater than paid amount' }"
+          [appNumber]="amount()"
+          (typed)="set({ amount: $event })"
         />
         <app-payment-method-field
           [preferred]="mode()"
@@ -85,7 +79,6 @@ export default class ReturnPaymentPage {
   private readonly storage = inject(StorageService);
   readonly page = pageRef<PageParams['ReturnPaymentPage'] & { typed?: Typed }>();
   readonly t = t;
-  readonly typedNumber = typedNumber;
 
   readonly expense = this.page.params.expenseData!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
@@ -94,7 +87,6 @@ export default class ReturnPaymentPage {
   private readonly start: Typed = { comment: '' };
   readonly form = signal(this.page.params.typed ?? this.start);
   readonly amount = computed(() => this.form().amount ?? String(this.refundable()));
-  readonly isPaid = (amount: string) => toNumber(amount) <= this.refundable();
 
   private readonly method = viewChild.required(PaymentMethodFieldComponent);
 
@@ -118,16 +110,10 @@ export default class ReturnPaymentPage {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  enter(amount: string): void {
-    const isNegative = toNumber(amount) < 0;
-    this.set({ amount: isNegative ? '0' : amount });
-    void this.util.presentFault(isNegative ? 'Amount Should not be less than 0' : undefined);
-  }
-
   save = guard(async () => {
     const amount = round(toNumber(this.amount()));
     if (!amount) return this.util.presentToast('Please enter amount');
-    if (!this.isPaid(String(amount))) return this.util.presentToast('Return amount cannot be greater than paid amount');
+    if (amount > this.refundable()) return this.util.presentToast('Return amount cannot be greater than paid amount');
     const payment_channel = this.method().method()?.method_name;
     if (!payment_channel) return this.util.presentToast('Select Payment Method');
     const { expense_id, reference_number } = this.expense;
