@@ -1,5 +1,6 @@
 import { computed, DestroyRef, Directive, effect, ElementRef, inject, input, output, signal, untracked } from '@angular/core';
 import { markUnread } from '#core/typed/unread-fields';
+import { t } from '#core/words/translation';
 import type { Amount } from '#rules/money/rounding';
 import { type NumberKind, NumberReader } from './take-number';
 
@@ -12,6 +13,7 @@ type IonicField = HTMLElement & { value: string; errorText?: string; getInputEle
  */
 @Directive({
   selector: 'input[appNumber], ion-input[appNumber]',
+  exportAs: 'appNumber',
   host: {
     inputmode: 'decimal',
     autocomplete: 'off',
@@ -38,6 +40,7 @@ export class NumberFieldDirective {
   /** What somebody typed, until it is understood. */
   private readonly entered = signal<string | undefined>(undefined);
   private former = '';
+  private objection = '';
   readonly text = computed(() => this.entered() ?? (this.isFocused() ? asText(this.appNumber()) : this.shownAs()(this.appNumber())));
 
   constructor() {
@@ -76,15 +79,21 @@ export class NumberFieldDirective {
   take({ target }: Event): void {
     const { value } = target as HTMLInputElement;
     this.entered.set(value);
+    this.objection = '';
     const { number, fault } = this.numbers.take(value, this.takes());
     if (!fault) this.say('');
     this.typed.emit(asText(number));
   }
 
+  /** The page hasn't taken the number that it was just told: the field says why once it is left, and keeps its text. */
+  refuse(why: string | undefined): void {
+    this.objection = why ? t(why) : '';
+  }
+
   /** Whether the field holds a number, or nothing. */
   settle(): boolean {
     const entered = this.entered();
-    const { fault = '' } = entered === undefined ? {} : this.numbers.take(entered, this.takes());
+    const { fault = this.objection } = entered === undefined ? {} : this.numbers.take(entered, this.takes());
     this.say(fault);
     if (!fault) this.entered.set(undefined);
     return !fault;

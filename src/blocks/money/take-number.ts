@@ -39,7 +39,7 @@ export function takeNumber(typed: string, kind: NumberKind, hasCommas: boolean):
   if (read === 'NOT_A_NUMBER') return { fault: t('This is not a number') };
   if (read === 'UNCLEAR_NUMBER') return { fault: t('Please write {{whole}} or {{fraction}}', { ...readings(typed) }) };
   const number = isOdometer ? Math.trunc(read) : read;
-  if (limitText && (number > most || number < least)) return { fault: t(limitText) };
+  if (limitText && (number < least || number > (kind.most ?? Infinity))) return { fault: t(limitText) };
   if (number > most) return { fault: t('At most {{most}}', { most: formatExact(most) }) };
   if (number < least) return { fault: t('At least {{least}}', { least: formatExact(least) }) };
   if (isWhole && !Number.isInteger(number)) return { fault: t('Please enter a whole number') };

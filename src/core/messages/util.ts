@@ -64,7 +64,6 @@ export class UtilService {
   private readonly injector = inject(Injector);
   /** Until when each message stays on the screen. */
   private readonly shown = new Map<string, number>();
-  private fault?: string;
 
   // Loaded when first shown: the first page needs none of them.
   private readonly alerts = () => import('@ionic/angular/alert-controller').then((file) => this.injector.get(file.AlertController));
@@ -104,17 +103,6 @@ export class UtilService {
       gone();
     };
     close();
-  }
-
-  /** What is wrong with what somebody types: one message at a time, gone as soon as it is right. */
-  async presentFault(text: string | undefined): Promise<void> {
-    const former = this.fault && t(this.fault);
-    if (former && this.fault !== text) {
-      if (this.shown.has(former)) this.shown.set(former, 0);
-      for (const toast of document.querySelectorAll('ion-toast')) if (toast.message === former) void toast.dismiss();
-    }
-    this.fault = text;
-    if (text) await this.presentToast(text);
   }
 
   /** A stray tap beside it doesn't take away what nobody has read yet; Back and Escape close it. */
