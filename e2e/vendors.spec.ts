@@ -55,6 +55,7 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   const settlement = page.getByLabel('Settlement Amount');
   const paying = seen(page, 'ion-footer .vm-total');
   await settlement.fill('700');
+  await settlement.blur();
   await says(page, 'Paid Amount cannot be greater than due amount');
   await expect(paying).toContainText('0.00');
   await press(page, 'Clear Due');

@@ -119,6 +119,9 @@ export class NumberFieldDirective {
       return;
     }
     this.notice?.remove();
+    // the reason stands in the field's label, but is no part of its name
+    const name = this.host.closest('label')?.textContent.trim();
+    if (name && !this.field.ariaLabel) this.field.ariaLabel = name;
     if (!fault) return;
     this.notice = document.createElement('small');
     this.notice.className = 'vm-unread';

@@ -6,7 +6,9 @@ const GOES_ON = 'ion-footer, .vm-foot, ion-segment, [data-stores]';
 
 /** A tap on what would store the page without the field's text leads back to the field. */
 function leadBack(tap: Event): void {
-  const page = (tap.target as Element).closest?.(GOES_ON)?.closest('.ion-page');
+  const tapped = tap.target as Element;
+  // what deletes the whole or gives it up needs no text put right
+  const page = tapped.closest?.('[color=danger]') ? undefined : tapped.closest?.(GOES_ON)?.closest('.ion-page');
   const field = page && [...unread].find((one) => page.contains(one) && one.checkVisibility());
   if (!field) return;
   tap.preventDefault();
