@@ -221,4 +221,15 @@ test('two people turn one inspection into one order, with what is decided last',
   await page.locator('ion-alert').getByRole('button', { name: 'Finish Inspection' }).click();
   await expect(page.getByText('Please approve/reject all services/parts.')).toBeVisible();
   expect(itemsOf(await latest())).toMatchObject([{ quantity: 4, approved: false }, { quantity: 1 }]);
+
+  // whoever opens the sheet before that puts four into the order, not four more
+  await openWith(page, '/order-details', { order });
+  await press(page, 'Inspection');
+  await press(page, 'Edit');
+  await press(page, 'Finish Inspection');
+  await page.locator('ion-alert').getByRole('button', { name: 'Yes', exact: true }).click();
+  await page.getByRole('button', { name: `Approve: ${wash!.service_display_name}`, exact: true }).click();
+  await press(page, 'Add to repair order');
+  await expect(rows(page).first()).toBeVisible();
+  expect(await quantities(page)).toEqual([4]);
 });

@@ -1,10 +1,11 @@
 import type { CustomerData } from '#backend/customers';
 import type { Order } from '#backend/orders';
+import type { UserCar } from '#backend/vehicles';
+import type { GarageVendor } from '#backend/vendors';
 import { openWith } from './support/session';
 import { expect, openAs, people, press, send, slipIn, test } from './support/test';
 
 const CHANGED = 'Somebody else has changed this meanwhile.';
-const SINCE_OPENED = 'This order was changed since you opened it.';
 
 test('what a colleague stores while an order is on its way is not lost, neither to the editor nor to an invoice', async ({ page }) => {
   test.slow();
@@ -13,7 +14,7 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   const ready = await send<{ orders: Order[] }>(page, 'GET', `${search}&statuses=VEHICLE_READY`);
   const order = ready.orders.find(({ order_type }) => order_type === 'REPAIR_ORDER')!;
   const load = async () => (await send<{ orders: Order[] }>(page, 'GET', `${search}&order_id=${order.order_id}`)).orders[0]!;
-  const advise = (garage_recommendation: string) => send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation });
+  const write = (notes: Partial<Order>) => send(page, 'PUT', `oms/order/${order.order_id}`, notes);
   const address = `**/api/oms/order/${order.order_id}?*`;
 
   await openWith(page, '/order-details', { order });
@@ -21,43 +22,82 @@ test('what a colleague stores while an order is on its way is not lost, neither 
   await press(page, 'Edit Order');
   const advice = page.getByLabel('Garage recommendations');
   await advice.fill('Rotate the tyres');
-  await slipIn(page, address, () => advise('The brakes are worn'));
+  await slipIn(page, address, () => write({ garage_recommendation: 'The brakes are worn', comments: 'Wipers smear' }));
   await press(page, 'Update Order');
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect((await load()).garage_recommendation).toBe('The brakes are worn');
   await expect(advice).toHaveValue('Rotate the tyres');
   await press(page, 'Update Order');
-  await expect(page.getByText(SINCE_OPENED)).toBeVisible();
-  await press(page, 'Save');
+  await expect(page.getByText('You have both changed: Garage recommendations (The brakes are worn)')).toBeVisible();
+  await press(page, 'Keep mine');
   await expect(page.getByText('Order updated successfully!')).toBeVisible();
   await press(page, 'Ok');
-  expect((await load()).garage_recommendation).toBe('Rotate the tyres');
+  expect(await load()).toMatchObject({ garage_recommendation: 'Rotate the tyres', comments: 'Wipers smear' });
 
   await openWith(page, '/order-details', { order: await load() });
   await press(page, 'Prepare Invoice');
   await press(page, 'Preview Invoice');
-  await slipIn(page, address, () => advise('The clutch slips'));
+  await slipIn(page, address, () => write({ garage_recommendation: 'The clutch slips' }));
   await press(page, 'Create Invoice');
   await expect(page.getByText(CHANGED)).toBeVisible();
   expect(await load()).toMatchObject({ garage_recommendation: 'The clutch slips', order_status: 'VEHICLE_READY' });
+  await expect(page.getByText(CHANGED)).toBeHidden();
+  // between the order and its invoice
+  await slipIn(page, '**/api/oms/invoice?*', () => write({ comments: 'The horn is weak' }));
   await press(page, 'Create Invoice');
-  await expect(page.getByText(SINCE_OPENED)).toBeVisible();
-  await press(page, 'Save');
+  await expect(page.getByText(CHANGED)).toBeVisible();
+  expect((await load()).order_status).toBe('VEHICLE_READY');
+  await press(page, 'Create Invoice');
   await expect.poll(async () => (await load()).invoice?.total).toBe(order.total_invoice_amount);
+  expect(await load()).toMatchObject({ garage_recommendation: 'The clutch slips', comments: 'The horn is weak' });
 });
 
-test('a form that was overtaken shows what is stored by now, and keeps what was typed', async ({ page }) => {
+test('a form that was overtaken shows what is stored by now, and asks whose change stays where both changed the same', async ({ page }) => {
   await openAs(page, people.anita);
   const search = 'customer/customer/search/v3?search_string=Divya&garage_id=1&page=0';
   const [customer_data] = await send<CustomerData[]>(page, 'GET', search);
   const path = `customer/customer/${customer_data!.user_id}`;
   await openWith(page, '/customer-info', { customer_data });
-  await page.getByLabel('Customer name').fill('Divya Menon');
-  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { primary_email: 'divya@example.in' }));
+  await page.getByLabel('Customer name').fill('Divya Rao');
+  await slipIn(page, `**/api/${path}`, () => send(page, 'PUT', path, { primary_email: 'divya@example.in', display_name: 'Divya Nair' }));
   await press(page, 'SAVE');
   await expect(page.getByText(CHANGED)).toBeVisible();
   await expect(page.getByLabel('Email')).toHaveValue('divya@example.in');
-  await expect(page.getByLabel('Customer name')).toHaveValue('Divya Menon');
+  await expect(page.getByLabel('Customer name')).toHaveValue('Divya Rao');
   await press(page, 'SAVE');
-  await expect.poll(() => send<CustomerData>(page, 'GET', path)).toMatchObject({ display_name: 'Divya Menon', email: 'divya@example.in' });
+  await expect(page.getByText('Stored now: Divya Nair')).toBeVisible();
+  await press(page, 'Keep mine');
+  // the form closes, which loads the page below it anew
+  await page.waitForURL(/dashboard/);
+  await expect.poll(() => send<CustomerData>(page, 'GET', path)).toMatchObject({ display_name: 'Divya Rao', email: 'divya@example.in' });
+});
+
+test('what a colleague has changed since a form was opened stays, beside what was typed there', async ({ page }) => {
+  await openAs(page, people.anita, '/my-vendors');
+  const vendor = { garage_id: 1, vendor_name: 'Corner Shop', phone: '9845000001', tax_number: '29ABCDE1234F1Z5' };
+  const { garage_vendor_id } = await send<GarageVendor>(page, 'POST', 'oms/garage_vendor', vendor);
+  await page.reload();
+  await page.getByRole('button', { name: vendor.vendor_name }).click();
+  await press(page, 'Edit');
+  await page.getByLabel('Phone').fill('9845000002');
+  await send(page, 'PUT', `oms/garage_vendor/${garage_vendor_id}`, { email: 'shop@example.in' });
+  await press(page, 'Save Vendor');
+  await expect(page.getByText('Vendor updated successfully')).toBeVisible();
+  const { garage_vendors } = await send<{ garage_vendors: GarageVendor[] }>(
+    page,
+    'GET',
+    `oms/garage_vendor/v2?garage_id=1&vendor_ids=${garage_vendor_id}`,
+  );
+  expect(garage_vendors[0]).toMatchObject({ ...vendor, phone: '9845000002', email: 'shop@example.in' });
+
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1&statuses=IN_PROGRESS&page=0');
+  const { customer_id, user_car_id } = orders.find((one) => one.user_car_id)!;
+  const customer_data = await send<CustomerData>(page, 'GET', `customer/customer/${customer_id}`);
+  await openWith(page, '/customer-vehicles', { customer_data, vehicle_data: { user_car_id } });
+  await page.getByLabel('Engine number').fill('EN-77');
+  await send(page, 'PUT', `customer/customer/user_car/${user_car_id}`, { vehicle_color: 'Copper' });
+  await press(page, 'SAVE');
+  const load = async () =>
+    (await send<UserCar[]>(page, 'GET', `customer/customer/${customer_id}/user_car`)).find((one) => one.user_car_id === user_car_id);
+  await expect.poll(load).toMatchObject({ engine_number: 'EN-77', vehicle_color: 'Copper' });
 });

@@ -78,3 +78,25 @@ test('points come and go with orders', async ({ page }) => {
   await expect(entries.locator('.vm-paid').first()).toBeVisible();
   await expect(entries.locator('.vm-due')).toHaveCount(0);
 });
+
+test('the wallet says why cashback was taken back', async ({ page }) => {
+  await openAs(page, people.anita, '/customer');
+  const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'AMOUNT', loyalty_discount_value: 20 };
+  const code = { garage_id: 1, status: true, unlimited: true, discount_code: 'BACK20', valid_from: '2024-01-01T00:00:00', ...cashback };
+  const { discount_code_id } = await send<{ discount_code_id: number }>(page, 'POST', 'coupon/discount_code', code);
+  const { orders } = await send<{ orders: Order[] }>(page, 'GET', 'oms/order/search/v3?garage_id=1');
+  const { customer_id, user_car_id } = orders[0]!;
+  const line = { service_id: 1, service_name: 'Oil change', quantity: 2, unit_price: 50, price: 100 };
+  const order = { garage_id: 1, customer_id, user_car_id, order_type: 'REPAIR_ORDER', discount_code_id, total_invoice_amount: 100 };
+  const { order_id } = await send<Order>(page, 'POST', 'oms/order/order', { ...order, services_break_up: [line] });
+  await send(page, 'POST', 'oms/invoice', { order_id });
+  await send(page, 'POST', 'oms/payment/v2', [{ order_id, amount: 100, payment_channel: 'CASH' }]);
+  const back = { parent_order_id: order_id, payment_method: 'CASH', total_amount: 50 };
+  await send(page, 'POST', 'oms/order_return', { ...back, services_break_up: [{ ...line, quantity: 1 }] });
+  await send(page, 'PUT', `oms/order/${order_id}`, { status: 'CREATED' });
+
+  await openWith(page, '/loyalty-users', { customerData: await send(page, 'GET', `customer/customer/${customer_id}`) });
+  const entries = seen(page, 'app-loyalty-transaction tbody tr');
+  const said = ['10', 'Cashback taken back: the invoice was changed or cancelled', '10', 'Cashback taken back: items were returned', '20'];
+  for (const [index, text] of said.entries()) await expect(entries.nth(index)).toContainText(text);
+});

@@ -41,6 +41,9 @@ test('an order keeps what it was given, whoever changes it, until its conditions
   const update = async () => {
     await press(page, 'Update Order');
     await expect(page.getByText('Order updated successfully!')).toBeVisible();
+    // until then the editor stands here, and would be opened again with what it was opened with before
+    await page.locator('ion-alert').getByRole('button').click();
+    await page.waitForURL((url) => !url.pathname.includes('create-repair-order'));
   };
 
   await edit();

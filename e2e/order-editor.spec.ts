@@ -142,12 +142,13 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   await press(page, 'Cancel');
 
   // what a colleague wrote down meanwhile isn't lost, either
-  const advise = (garage_recommendation = '') => send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation });
-  await advise('The brakes are worn');
+  const advice = page.getByLabel('Garage recommendations');
+  await advice.fill('Change the brake pads');
+  await send(page, 'PUT', `oms/order/${order.order_id}`, { garage_recommendation: 'The brakes are worn' });
   await press(page, 'Update Order');
-  await expect(page.getByText('This order was changed since you opened it.')).toBeVisible();
+  await expect(page.getByText('You have both changed: Garage recommendations (The brakes are worn)')).toBeVisible();
   await press(page, 'Cancel');
-  await advise(order.garage_recommendation);
+  await advice.fill('The brakes are worn');
   // one's own tags are stored at once, and are no change of somebody else
   await page.locator('app-tags-card').getByRole('button').click();
   await page.locator('ion-modal').getByText('Fleet').click();
@@ -293,10 +294,10 @@ test('an order costs what the cards of its packages say, and loses what they bro
 
   const [order] = (await send<{ orders: Order[] }>(page, 'GET', `${search}&user_id=${userInfo!.user_id}&statuses=CREATED`)).orders;
   expect(order!.total_invoice_amount).toBeCloseTo(all, 2);
-  // the package holds something else since
+  // the package holds something else since, and is no longer sold
   const summer = packages.find((one) => one.service_package_name === 'Summer check')!;
   const [{ service_package_id, service_package_name }, oil] = [summer, packages.find((one) => one.service_package_name === 'Oil change')!];
-  const now = { garage_id: 1, service_package_name, mrp: 9999, services_json: oil.services_json, parts_json: [] };
+  const now = { garage_id: 1, service_package_name, active: false, mrp: 9999, services_json: oil.services_json, parts_json: [] };
   await send(page, 'PUT', `oms/service_package/${service_package_id}`, now);
   await openWith(page, '/create-repair-order', { mode: 'EDIT', order, userInfo });
   await failNext(page, { method: 'GET', path: 'oms/service_package/v1', status: 500 });

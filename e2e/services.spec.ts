@@ -78,3 +78,21 @@ test('a service is stored once for the vehicles it is for, changed, and deleted 
   await expect(page).not.toHaveURL(/edit$/);
   expect(await named(page, 'hinge')).toEqual([]);
 });
+
+test('whoever saves a service that lacks its tax reads so, beside the word that it is saved', async ({ page }) => {
+  await page.route('**/api/oms/tax_category?*', (route) => route.fulfill({ json: [] }));
+  await openAs(page, undefined, '/tabs/private/garage-items-new');
+  await press(page, 'Service');
+  await field(page, 'Service name').fill('Hinge oiling');
+  const placeOf = async (text: string) => {
+    const toast = page.locator('ion-toast .toast-wrapper', { hasText: text });
+    await expect(toast).toBeVisible();
+    return (await toast.boundingBox())!;
+  };
+  const [untaxed, saved] = await Promise.all([
+    placeOf('Saved without a tax category. Please choose one.'),
+    placeOf('Service created successfully'),
+    press(page, 'Add Service'),
+  ]);
+  expect(saved.y + saved.height).toBeLessThanOrEqual(untaxed.y);
+});

@@ -198,6 +198,38 @@ test('once a split bill is void, the insurer gets back what it paid', async ({ p
   expect(await payers()).toEqual(['INSURANCE -100', 'CUSTOMER -30', 'CUSTOMER 30', 'INSURANCE 100']);
 });
 
+test('each side of a split bill gets its share of what comes back in the way in which it paid', async ({ page }) => {
+  await openAs(page);
+  const { order_id, services_break_up } = await newOrder(page, (car) => !!car.insurance_company_id);
+  const shared = services_break_up.map((line) => ({ ...line, discount: 0, insurance_percentage: 25 }));
+  await send(page, 'PUT', `oms/order/${order_id}`, { services_break_up: shared });
+  await send(page, 'POST', 'oms/invoice/split_bill', { invoice_data: { order_id, uuid: crypto.randomUUID() } });
+  const { invoice_id, insurance_invoice_id } = await findOrder(page, order_id);
+  const pay = (bill: number | undefined, amount: number, payment_channel: string) =>
+    send(page, 'POST', 'oms/payment/v2', [{ order_id, invoice_id: bill, uuid: crypto.randomUUID(), amount, payment_channel }]);
+  const { CUSTOMER, INSURANCE } = await bills(page, order_id);
+  await pay(insurance_invoice_id, INSURANCE!, 'BANK_TRANSFER');
+  await pay(invoice_id, CUSTOMER!, 'CHEQUE');
+
+  await openWith(page, '/order-details', { order: await findOrder(page, order_id) });
+  await press(page, 'Options');
+  await press(page, 'Sales Order Return');
+  await press(page, 'Create Sales Return');
+  await press(page, 'Services');
+  await page.locator('ion-modal').getByText('Dent').click();
+  await press(page, 'Choose');
+  await field(page, 'Return Qty').fill('1');
+  await expect(page.locator('ion-select', { hasText: 'Payment Method (Insurance)' })).toContainText('BANK_TRANSFER');
+  await press(page, 'Return');
+  await page.locator('ion-alert').getByRole('button', { name: 'Ok' }).click();
+  await expect(page.locator('app-sales-returns .vm-card').filter({ visible: true })).toHaveCount(1);
+  const { payments } = await findOrder(page, order_id);
+  expect(payments!.slice(0, 2)).toMatchObject([
+    { payer: 'INSURANCE', amount: -29.5, payment_channel: 'BANK_TRANSFER' },
+    { payer: 'CUSTOMER', amount: -88.5, payment_channel: 'CHEQUE' },
+  ]);
+});
+
 test('a new order keeps the shares until its work is done, if there is an insurer', async ({ page, faults }) => {
   await openAs(page);
   const open = async (isInsured: (car: UserCar) => boolean) => {

@@ -144,6 +144,17 @@ test('a delivery comes into stock once, whatever interrupts it, and is corrected
     ['ELECTRICITY', 118],
     ['RENT', 59],
   ]);
+
+  // whoever pays while he corrects is nobody else
+  await openWith(page, STOCK_IN, { purchaseOrderId: purchase_order_id });
+  await goOn(page, 'Next');
+  await goOn(page, 'Next');
+  await expect(page.locator('app-purchase-closing')).toContainText('59.00');
+  const { expense_id } = (await stored()).expenses.find(({ expense_head }) => expense_head === 'RENT')!;
+  await send(page, 'POST', 'oms/outgoing_payment/v2', [{ expense_id, amount: 9, payment_channel: 'CASH' }]);
+  await goOn(page, 'Save');
+  await press(page, 'Agree');
+  await expect(page.getByText('Stock Info. saved successfully')).toBeVisible();
 });
 
 test('an approved order is received: more than was ordered is asked about, and it is done then', async ({ page }) => {

@@ -99,6 +99,24 @@ test('what the backend is asked for opens at the first tap', { tag: '@sizes' }, 
   await expect(page.getByText('held back')).toHaveCount(0);
 });
 
+test('nothing opens for an answer without a body, and the user is told', { tag: '@desktop' }, async ({ page }) => {
+  await openAs(page);
+  await openOrder(page, 'IN_PROGRESS');
+  const nothing = 'There is nothing to open. Please try again later';
+  const cases: [address: string, tap: () => Promise<void>, message: string][] = [
+    ['**/oms/template/whatsapp?*', () => press(page, 'WhatsApp'), nothing],
+    ['**/technician_copy', choose(page, 'Download Technician Copy'), nothing],
+    ['**/files/**', () => press(page, 'Print: Repair order'), "The document can't be fetched. Please try again"],
+  ];
+  for (const [address, tap, message] of cases) {
+    await page.route(address, (route) => route.fulfill({ body: '' }), { times: 1 });
+    await Promise.all([expect(page.getByText(message)).toBeVisible(), tap()]);
+    await expect(page.getByText(message)).toHaveCount(0);
+    await expect(page.locator('ion-alert')).toHaveCount(0);
+    expect(page.context().pages()).toEqual([page]);
+  }
+});
+
 test('a table that a question stands before opens once, within the answer', async ({ page }) => {
   await answerOutside(page);
   await holdBackLateWindows(page);

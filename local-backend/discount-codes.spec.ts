@@ -75,6 +75,17 @@ test.each([
   expect([...body.services_break_up, ...body.parts_break_up].map(({ discount }) => discount)).toEqual(discounts);
 });
 
+test('an order is priced by the rule that it was promised, though the garage has changed it since', async () => {
+  const rule = { buy_type: 'SERVICE', buy_item_number: 'S-1', buy_quantity: 2, get_type: 'PART', get_item_number: 'P-1', discount: 50 };
+  const made = await send('POST coupon/discount_code/v1', { ...code, type: 'PROMOTION', discount_code: 'LESS', promotion_rule: rule });
+  const lines = { services_break_up: [service('S-1', 2)], parts_break_up: [part('P-1', 1)] };
+  const promised = { ...lines, discount_code_id: made.body.discount_code_id, promotion_rule: { ...rule, discount: 100 } };
+  const priced = async (is_update: boolean) =>
+    (await send<Lines>('POST coupon/discount_code/promotion/apply', { ...promised, is_update })).body.parts_break_up[0]!.discount;
+  // a new order can't name its own
+  expect([await priced(true), await priced(false)]).toEqual([100, 50]);
+});
+
 test.each([
   ['switched off', { status: false }],
   ['over', { valid_till: '2024-02-01T00:00:00' }],

@@ -9,13 +9,12 @@ import { Refusal } from './engine/errors';
 import { among, holds, search, where, type Filters } from './engine/filters';
 import { flag, flags, ignored, kind, listOf, number, numbers, read, text, texts, times, type RecordOf } from './engine/records';
 import { localToUtc, utcNow, weekday } from './engine/times';
-import { sum, totals } from './money';
+import { sum } from './money';
 import { appointment, type Appointment } from './records/appointments';
 import { part, service } from './records/catalogue';
-import { codeTerms, type PromotionRule } from './records/code-terms';
+import { codeTerms, promotionRule, type PromotionRule } from './records/code-terms';
 import { customer } from './records/customers';
 import { linesOf, order, partLine, serviceLine, type Line, type Order, type ServiceLine } from './records/orders';
-import { movePoints } from './wallets';
 
 export const discountCode = kind('discount code', 'discount_code_id', {
   ...codeTerms,
@@ -28,8 +27,9 @@ export const discountCode = kind('discount code', 'discount_code_id', {
 });
 type DiscountCode = RecordOf<typeof discountCode>;
 
-/** An order that a code was used for. */
-const codeUse = kind('use of a code', 'id', {}, numbers('discount_code_id order_id cashback_amount'));
+/** An order that a code was used for, with what of its cashback the customer still has, and what the order earned when it was paid. */
+export const codeUse = kind('use of a code', 'id', {}, numbers('discount_code_id order_id customer_id cashback_amount cashback_earned'));
+export type CodeUse = RecordOf<typeof codeUse>;
 
 const usesOf = ({ store }: Call, { discount_code_id }: DiscountCode) => store.all(codeUse, { discount_code_id });
 const codeView = ({ garage_id, ...code }: DiscountCode, call: Call) => ({
@@ -40,31 +40,13 @@ const codeView = ({ garage_id, ...code }: DiscountCode, call: Call) => ({
 
 /** Counts an order among the uses of its code, as long as it has it and isn't cancelled. */
 export function countUse(call: Call, { order_id, order_status, discount_code_id }: Order): void {
-  const wanted = order_status === 'CANCELLED' ? undefined : discount_code_id;
-  const uses = call.store.all(codeUse, { order_id });
-  for (const use of uses)
-    if (use.discount_code_id !== wanted) {
-      // a use whose cashback was paid stays, without its code: the same order gets no cashback for another code
-      if (use.cashback_amount) change(call, codeUse, use, { discount_code_id: undefined });
-      else call.store.remove(use.id);
-    }
-  if (wanted && !uses.some((use) => use.discount_code_id === wanted)) add(call, codeUse, { order_id, discount_code_id: wanted });
-}
-
-/** Once an order is paid, a code with cashback puts some of it into the customer's wallet. */
-export function payCashback(call: Call, one: Order): void {
-  const uses = call.store.all(codeUse, { order_id: one.order_id });
-  const use = uses.find(({ discount_code_id }) => discount_code_id);
-  const code = use && call.store.get(discountCode, use.discount_code_id!);
-  const terms = one.whole_discount ?? code;
-  if (!code || !terms?.is_discount_in_loyalty || uses.some(({ cashback_amount }) => cashback_amount)) return;
-  const { total } = totals(linesOf(one));
-  const { loyalty_discount_type, loyalty_discount_value: value = 0, max_cashback, loyalty_minimum_order_amount = 0 } = terms;
-  if (total < loyalty_minimum_order_amount) return;
-  const cashback = loyalty_discount_type === 'PERCENTAGE' ? (total * value) / 100 : value;
-  const cashback_amount = round(Math.min(cashback, max_cashback || cashback));
-  change(call, codeUse, use, { cashback_amount });
-  movePoints(call, one, cashback_amount);
+  const wanted = (order_status !== 'CANCELLED' && discount_code_id) || undefined;
+  const [use] = call.store.all(codeUse, { order_id });
+  if (use?.discount_code_id === wanted) return;
+  if (!use) add(call, codeUse, { order_id, discount_code_id: wanted });
+  // what the customer has of the cashback stays known, whatever code the order has now
+  else if (wanted || use.cashback_amount) change(call, codeUse, use, { discount_code_id: wanted, created_at: utcNow() });
+  else call.store.remove(use.id);
 }
 
 /** The same text can't stand for two codes. */
@@ -214,6 +196,7 @@ const cart = {
   appointment_date: text,
   /** The order is stored with the code, and keeps it. */
   is_update: flag,
+  promotion_rule: promotionRule,
   ...ignored('time_zone'),
 };
 
@@ -224,7 +207,7 @@ function applyPromotion(call: Call) {
   const time = appointment_date ? localToUtc(appointment_date, zoneOf(call)) : utcNow();
   if (!is_update) checkCode(call, code, { time, customer_id, total_order_amount });
   const { services_break_up = [], parts_break_up = [] } = asked;
-  const { promotion_rule: rule } = code;
+  const rule = (is_update && asked.promotion_rule) || code.promotion_rule;
   if (!rule) return { services_break_up, parts_break_up };
   const all = linesOf(asked);
   return { services_break_up: give(call, rule, all, services_break_up), parts_break_up: give(call, rule, all, parts_break_up) };

@@ -157,13 +157,15 @@ export function printReceipt(call: Call, one: Order, received: Payment, payer: I
 }
 
 export function printReturn(call: Call, one: Order, returned: OrderReturn): string {
+  const { payment_method, insurer_payment_method: insurers, payment_reference_number, total_amount } = returned;
+  const toInsurer = insurers && insurers !== payment_method ? `, to the insurer by ${paidBy(insurers)}` : '';
   const rows = linesOf(returned).map((line) => [nameOf(line), formatExact(line.quantity), formatAmount(line.price)]);
   const blocks = [
     { columns: columns(['Item'], ['Qty', 'Amount']), rows },
     '',
-    `Paid back by ${paidBy(returned.payment_method, returned.payment_reference_number)}`,
+    `Paid back by ${paidBy(payment_method, payment_reference_number)}${toInsurer}`,
     '',
-    sums(['Paid back', returned.total_amount]),
+    sums(['Paid back', total_amount]),
   ];
   return print(call, one, `return-${returned.order_return_id}`, { title: 'Return to order', blocks });
 }

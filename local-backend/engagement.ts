@@ -23,10 +23,18 @@ export function send(call: Call, values: Partial<RecordOf<typeof message>>): voi
   call.store.add(message, { garage_id: call.garage_ids[0], created_at: utcNow(), ...values });
 }
 
+const numberOf = ({ store }: Call, customer_id = 0) => store.get(customer, customer_id)?.mobile_number;
+
 /** Tells the customer, when the request says so. */
 export function notify(call: Call, customer_id: number | undefined, type: string, text: () => string): void {
-  const to = customer_id && call.store.get(customer, customer_id)?.mobile_number;
-  if (to && call.query['is_notification_required'] === 'true') send(call, { channel: 'SMS', type, to, data: text(), customer_id });
+  if (numberOf(call, customer_id) && call.query['is_notification_required'] === 'true') sendTo(call, customer_id, type, text);
+}
+
+/** Sends the customer what a user has asked to be sent. */
+export function sendTo(call: Call, customer_id: number | undefined, type: string, text: () => string): void {
+  const to = numberOf(call, customer_id);
+  if (!to) throw new Refusal('This customer has no phone number');
+  send(call, { channel: 'SMS', type, to, data: text(), customer_id });
 }
 
 function sendAsAsked(call: Call): void {
@@ -83,7 +91,7 @@ function resendFeedback(call: Call): void {
     read({ ...texts('obfuscated_order_id'), ...ignored('customer_id feedback_status') }, call.body).obfuscated_order_id,
   );
   askForFeedback(call, one);
-  notify({ ...call, query: { is_notification_required: 'true' } }, one.customer_id, 'FEEDBACK', () => messageText(call, 'COMPLETED', one));
+  sendTo(call, one.customer_id, 'FEEDBACK', () => messageText(call, 'COMPLETED', one));
 }
 
 /** What the customer does behind the link that was sent after the work. */

@@ -1,10 +1,12 @@
+import { GARAGE_PROPERTY_NAMES } from '#backend/garage-property-names';
 import { proposedTotal } from '#rules/inspections/proposed-total';
 import { addingUp, formatAmount, formatExact, printedRate } from '#rules/money/rounding';
 import { totalName } from './documents';
-import { change, type Call } from './engine/call';
+import { change, garageOf, type Call } from './engine/call';
 import type { Block } from './engine/pdf';
 import type { Section } from './engine/pdf-table';
 import { keepDocument, renewDocument } from './files';
+import { storedProperty } from './garage-properties';
 import { columns, letterhead } from './printed';
 import { inspection, type Inspection } from './records/inspections';
 
@@ -17,6 +19,7 @@ export interface Finding {
   /** Addresses, joined by ",". */
   image_url?: string;
   inspection_task_item_map?: {
+    item_type?: string;
     item_name?: string;
     quantity?: number;
     estimated_cost?: number;
@@ -56,6 +59,18 @@ function checked({ group_name = '', tasks }: Findings): Block[] {
   return pictures.length ? [table, { pictures }] : [table];
 }
 
+/** Says which prices tax is added to: the bill would be higher than what was approved, and nobody would know why. */
+function taxNote(call: Call, tasks: Finding[]): string[] {
+  const types = tasks.flatMap(({ inspection_task_item_map = [] }) => inspection_task_item_map.map(({ item_type }) => item_type));
+  const hasTax = (name: string, usual: string) => (storedProperty(call, name)?.property_value ?? usual) === 'true';
+  const { service_tax_inclusive, part_tax_inclusive } = GARAGE_PROPERTY_NAMES;
+  const untaxed = [
+    ...(types.includes('SERVICE') && !hasTax(service_tax_inclusive, 'false') ? ['services'] : []),
+    ...(types.includes('PART') && !hasTax(part_tax_inclusive, 'true') ? ['parts'] : []),
+  ];
+  return untaxed.length && garageOf(call).is_tax_applicable ? [`Tax is added to the prices of ${untaxed.join(' and ')}.`] : [];
+}
+
 /** What the customer decides on. The amounts add up to the total, which is missing as long as something has no price. */
 function proposed(call: Call, tasks: Finding[]): Section[] {
   const items = tasks.flatMap(({ task_desc = '', inspection_task_item_map = [] }) =>
@@ -92,12 +107,11 @@ function proposed(call: Call, tasks: Finding[]): Section[] {
 export function printInspection(call: Call, one: Inspection, groups: Findings[]): Inspection {
   const { created_at: date, customer_id, vehicle_id: user_car_id, inspection_number, inspection_pdf } = one;
   const title = `Inspection ${inspection_number}`;
+  const found = groups.flatMap(({ tasks }) => tasks);
   const lines = [
     ...letterhead(call, { date, customer_id, user_car_id }),
-    ...proposed(
-      call,
-      groups.flatMap(({ tasks }) => tasks),
-    ),
+    ...proposed(call, found),
+    ...taxNote(call, found),
     ...groups.flatMap(checked),
   ];
   if (!inspection_pdf)

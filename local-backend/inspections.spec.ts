@@ -50,6 +50,8 @@ test('an inspection grows out of a checklist, keeps its wording, and only the cu
   const { body } = await ask<{ inspection_list: unknown[] }>('GET oms/inspection?garage_id=1&statuses=APPROVED', undefined, headers);
   expect(body.inspection_list).toContainEqual(expect.objectContaining({ inspection_id: made.inspection_id }));
   expect((await ask(`PUT oms/inspection/cancel/${made.inspection_id}`, undefined, headers)).status).toBe(400);
+  // there is no number to send it to
+  expect((await ask(`POST oms/inspection/notify/${made.inspection_id}`, {}, headers)).status).toBe(400);
 });
 
 /** One pixel, which may be transparent. Without its end, nobody can read it. */
@@ -65,7 +67,7 @@ test('the customer is sent a document to decide on, which shows each finished ed
     headers,
   );
   const { customer_id, vehicle_id } = known.inspection_list.find((one) => one.vehicle_id)!;
-  const proposal = { item_type: 'PART', item_id: 7, item_name: 'Brake pads', quantity: 2, estimated_cost: 1250.5 };
+  const proposal = { item_type: 'SERVICE', item_id: 7, item_name: 'Brake pads', quantity: 2, estimated_cost: 1250.5 };
   const found = { task_desc: 'Brakes', value: 'red', garage_note: 'Worn', image_url: `${photo},${damaged}` };
   const sheet = (item: object, ids: object = {}) => ({
     garage_id: 1,
@@ -86,7 +88,13 @@ test('the customer is sent a document to decide on, which shows each finished ed
 
   const read = async () => (await app.inject({ url: new URL(inspection_pdf).pathname, headers })).rawPayload;
   const lines = linesOfPdf(await read());
-  for (const line of ['Brake pads Brakes 2 1,250.50 2,501.00', 'Total INR 2,501.00', 'Brakes Red Worn', `Brakes: ${damaged}`])
+  for (const line of [
+    'Brake pads Brakes 2 1,250.50 2,501.00',
+    'Total INR 2,501.00',
+    'Tax is added to the prices of services.',
+    'Brakes Red Worn',
+    `Brakes: ${damaged}`,
+  ])
     expect(lines).toContain(line);
   expect(lines.join()).not.toContain(photo);
   expect((await read()).toString('latin1')).toContain('/Subtype /Image');

@@ -1,4 +1,4 @@
-import { notify } from './engagement';
+import { notify, sendTo } from './engagement';
 import { changes, creates, deletes, list, open, page, type Requests } from './engine/answers';
 import { add, change, find, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -130,9 +130,9 @@ function printed(call: Call, one: Inspection): Inspection {
 }
 
 /** Sends the customer the document, where there is one. */
-function tellOwner(call: Call, { customer_id, vehicle_id, inspection_id, inspection_pdf }: Inspection): void {
+function tellOwner(call: Call, { customer_id, vehicle_id, inspection_id, inspection_pdf }: Inspection, tell = notify): void {
   if (inspection_pdf)
-    notify(call, customer_id, 'INSPECTION', () => messageText(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
+    tell(call, customer_id, 'INSPECTION', () => messageText(call, 'INSPECTION', { customer_id, vehicle_id, inspection_id }));
 }
 
 function saved(call: Call, one: Inspection) {
@@ -183,7 +183,7 @@ function updateCheckpoint(call: Call) {
 function sendLink(call: Call): void {
   const one = find(call, inspection, call.params['id']);
   if (one.status === 'DRAFT') throw new Refusal("This inspection isn't finished yet");
-  tellOwner({ ...call, query: { is_notification_required: 'true' } }, one.inspection_pdf ? one : printed(call, one));
+  tellOwner(call, one.inspection_pdf ? one : printed(call, one), sendTo);
 }
 
 function cancelInspection(call: Call): void {

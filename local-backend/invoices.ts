@@ -4,10 +4,10 @@ import { splitBill } from '#rules/money/split';
 import { printInvoice } from './documents';
 import { send } from './engagement';
 import { page, type Requests } from './engine/answers';
-import { add, change, garageOf, type Call } from './engine/call';
+import { add, change, checkSeen, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { inLocalTime, search, since, until } from './engine/filters';
-import { numbers, read } from './engine/records';
+import { type Audited, numbers, read } from './engine/records';
 import { at, later, utcNow } from './engine/times';
 import { zip } from './engine/zip';
 import { keepFile, keptFile } from './files';
@@ -72,6 +72,7 @@ function postInvoice(call: Call, one: Order, given: Partial<Invoice>, bill: (...
   // whoever never got the answer sends it again
   const isKnown = given.uuid && invoicesOf(call, one).some(({ uuid }) => uuid === given.uuid);
   if (isKnown) return invoicesOf(call, one);
+  checkSeen(one, call.body as Audited);
   if (one.order_status === 'CANCELLED') throw new Refusal('This order was cancelled');
   if (awaitsParts(call, one)) throw new Refusal('All Parts must be issued to prepare invoice.');
   tellCustomer(call, bill(call, one, given));

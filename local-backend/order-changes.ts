@@ -1,5 +1,6 @@
 import { leaveBay } from './bays';
-import { countUse, payCashback, sharedAnew } from './discount-codes';
+import { payCashback, takeCashback } from './cashback';
+import { countUse, sharedAnew } from './discount-codes';
 import { printEstimate } from './documents';
 import { notify } from './engagement';
 import { add, change, find, type Call } from './engine/call';
@@ -11,11 +12,11 @@ import { bookParts, hasIssuedParts } from './order-stock';
 import { appointment } from './records/appointments';
 import { inspection } from './records/inspections';
 import { invoicesOf, makeVoid } from './records/invoices';
-import { IN_WORK, linesOf, order, orderStep, type Order, type PartLine } from './records/orders';
+import { BILLED, IN_WORK, linesOf, order, orderStep, type Order, type PartLine } from './records/orders';
 import { endReminders } from './reminders';
 
 /** The statuses in which the vehicle can be fetched. */
-const READY = ['VEHICLE_READY', 'PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
+const READY = ['VEHICLE_READY', ...BILLED];
 
 /** The appointment and the inspection that led to an order, and its discount code, follow it. */
 function followUp(call: Call, one: Order): void {
@@ -37,6 +38,7 @@ export function changeOrder(call: Call, before: Order, changes: Partial<Order>):
   const { order_status = '' } = after;
   if (order_status !== before.order_status) {
     if (!IN_WORK.includes(order_status)) leaveBay(call, before);
+    if (!BILLED.includes(order_status)) takeCashback(call, before);
     if (order_status === 'CANCELLED') {
       if (hasIssuedParts(call, before)) throw new Refusal('This Order has some issued parts please verify with parts manager.');
       // an order that was opened again still has its invoice

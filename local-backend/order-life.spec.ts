@@ -147,6 +147,9 @@ test('a split bill asks each side for its share, and ends when both have paid', 
   const bills = await load();
   const billTo = (type: string) => bills.find(({ invoice_type }) => invoice_type === type)!;
   expect([billTo('CUSTOMER').total, billTo('INSURANCE').total]).toEqual([147.2, 138.8]);
+  // an insurer asks about the number on its own bill
+  const named = `oms/order/search/history?garage_id=1&invoice_id=${billTo('INSURANCE').invoice_id}`;
+  expect((await get<{ orders: object[] }>(named)).orders).toMatchObject([{ order_id }]);
   for (const [side, status] of [
     ['INSURANCE', 'PAYMENT_DUE'],
     ['CUSTOMER', 'PAYMENT_DONE'],

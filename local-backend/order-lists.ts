@@ -50,7 +50,7 @@ export function sortedOrders(call: Call): Order[] {
 
 export const byNumber = search(order, {
   external_order_id: holds('external_order_id'),
-  invoice_id: holds('invoice_id'),
+  invoice_id: holds('invoice_id', 'insurance_invoice_id'),
   date_from: since('created_at', inLocalTime),
   date_to: until('created_at', inLocalTime),
 });

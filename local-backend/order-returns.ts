@@ -2,6 +2,7 @@ import { keptOfSide, payBack } from '#rules/money/due';
 import { refundOf, type Refund } from '#rules/money/refund';
 import { formatAmount, round } from '#rules/money/rounding';
 import { exceedsSold } from '#rules/orders/returned';
+import { shareCashback } from './cashback';
 import { printReturn } from './documents';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
@@ -43,7 +44,7 @@ function takeBack(call: Call, parent: Order) {
   const given = orderReturn.read(call.body);
   const { customer, insurer } = refundFor(call, parent, given);
   const { order_id, customer_id: user_id, external_order_id: ro_external_id, invoice_id, insurance_invoice_id } = parent;
-  const { payment_method, payment_reference_number: reference_number } = given;
+  const { payment_method, insurer_payment_method = payment_method, payment_reference_number: reference_number } = given;
   const back = payBack(customer, keptOfSide(parent, paymentsOf(call, parent), 'CUSTOMER'));
   const returned = add(call, orderReturn, { ...given, parent_order_id: order_id });
   const { order_return_id } = returned;
@@ -51,13 +52,14 @@ function takeBack(call: Call, parent: Order) {
   const refunds = [
     { amount: -back.money, payment_channel: payment_method, user_id, invoice_id },
     { amount: -back.points, payment_channel: 'LOYALTY_POINT', user_id, invoice_id },
-    { amount: -insurer, payment_channel: payment_method, invoice_id: insurance_invoice_id },
+    { amount: -insurer, payment_channel: insurer_payment_method, invoice_id: insurance_invoice_id },
   ];
   for (const refund of refunds.filter(({ amount }) => amount)) {
     add(call, payment, { ...about, ...refund });
     book(call, refund.payment_channel, refund.amount, { ro_external_id });
   }
   movePoints(call, parent, back.points);
+  shareCashback(call, parent);
   const handedOut = taken(parent, isIssued(call, parent));
   for (const { part_id = 0, quantity = 0 } of given.parts_break_up ?? [])
     if (handedOut.has(part_id)) move(call, part_id, quantity, { modified_by_type: 'ORDER_RETURN', order_id });

@@ -79,6 +79,30 @@ test('a part that was used counts on the order with its new total', async () => 
   expect(stored.total_invoice_amount).toBeGreaterThan(one.total_invoice_amount!);
 });
 
+test('of lines that hold as much of a part, the one that was shown is used, and nobody takes back what a colleague used', async () => {
+  const { body: known } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
+  const { customer_id, parts_break_up: stored } = known.orders.find((one) => one.parts_break_up?.length)!;
+  const { part_id, part_name } = stored![0]!;
+  const line = { part_id, part_name, quantity: 1 };
+  const parts_break_up = [100, 300].map((unit_price) => ({ ...line, unit_price, price: unit_price }));
+  const given = { garage_id: 1, order_type: 'REPAIR_ORDER', customer_id, parts_break_up };
+  const { order_id: id } = (await asOwner<Order>('POST oms/order/order', given)).body;
+  const use = async (shown_place: number, shown_done: boolean, shown_quantity: number, quantity: number) => {
+    const log = { user_id, type: 'PART', order_id: id, item_id: part_id, quantity, shown_place, shown_done, shown_quantity };
+    return (await asWorker('POST oms/activity_log', { ...log, end_time: '2026-01-05T06:00:00' })).status;
+  };
+  expect(await use(1, false, 1, 1)).toBe(200);
+  expect(await use(1, true, 1, 2)).toBe(200);
+  expect(await use(0, false, 1, 1)).toBe(200);
+  // from a page that shows it as unused
+  expect(await use(0, false, 1, 0)).toBe(400);
+  const { body } = await asOwner<{ orders: Order[] }>(`GET oms/order/search/v3?garage_id=1&order_id=${id}`);
+  expect(body.orders[0]!.parts_break_up!.map(({ quantity, price }) => [quantity, price])).toEqual([
+    [1, 100],
+    [2, 600],
+  ]);
+});
+
 test('who gives a colleague a hand takes up the whole order, and finishes only what is their own there', async () => {
   const { body } = await asOwner<{ orders: Order[] }>('GET oms/order/search/v3?garage_id=1&statuses=CREATED');
   const one = body.orders.find((each) => each.order_id !== order_id && (each.services_break_up?.length ?? 0) > 1)!;

@@ -1,9 +1,10 @@
+import type { CashbackReason } from '#backend/discounts';
 import { round } from '#rules/money/rounding';
 import { page, type Requests } from './engine/answers';
 import { add, change, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
 import { among, search } from './engine/filters';
-import { kind, numbers, text } from './engine/records';
+import { kind, numbers, texts } from './engine/records';
 import type { Order } from './records/orders';
 
 /** The points of a customer; one is worth one unit of the garage's currency. */
@@ -12,18 +13,22 @@ const movement = kind(
   'wallet movement',
   'transaction_log_id',
   {},
-  { ...numbers('loyalty_id customer_id vehicle_id external_order_id balance_used'), transaction_type: text },
+  { ...numbers('loyalty_id customer_id vehicle_id external_order_id balance_used'), ...texts('transaction_type reason') },
 );
 
+const walletOf = ({ store }: Call, customer_id?: number) => store.all(wallet, { customer_id })[0];
+export const balanceOf = (call: Call, customer_id?: number): number => walletOf(call, customer_id)?.point_balance ?? 0;
+
 /** Gives a customer points (above 0) or takes them for an order. */
-export function movePoints(call: Call, { customer_id, user_car_id: vehicle_id, external_order_id }: Order, points: number): void {
+export function movePoints(call: Call, one: Order, points: number, reason?: CashbackReason): void {
   if (!points) return;
-  const known = call.store.all(wallet, { customer_id })[0] ?? add(call, wallet, { customer_id, point_balance: 0 });
+  const { customer_id, user_car_id: vehicle_id, external_order_id } = one;
+  const known = walletOf(call, customer_id) ?? add(call, wallet, { customer_id, point_balance: 0 });
   const point_balance = round((known.point_balance ?? 0) + points);
   if (point_balance < 0) throw new Refusal('There are not enough points in the wallet');
   change(call, wallet, known, { point_balance });
   const transaction_type = points > 0 ? 'CREDIT' : 'DEBIT';
-  const about = { loyalty_id: known.loyalty_id, customer_id, vehicle_id, external_order_id };
+  const about = { loyalty_id: known.loyalty_id, customer_id, vehicle_id, external_order_id, reason };
   add(call, movement, { ...about, transaction_type, balance_used: Math.abs(points) });
 }
 

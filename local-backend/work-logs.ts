@@ -4,7 +4,7 @@ import { list, page, type Requests } from './engine/answers';
 import { add, change, find, zoneOf, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { among, search } from './engine/filters';
-import { flags, ignored, number, read, times } from './engine/records';
+import { flags, ignored, numbers, read, times, type Values } from './engine/records';
 import { later, localToUtc, utcNow, utcToLocal } from './engine/times';
 import { changeParts } from './order-changes';
 import { assignment, PART, SERVICE, workLog, type Assignment, type WorkLog } from './records/labour';
@@ -44,10 +44,13 @@ function workerOf(call: Call, user_id: number | undefined) {
   return { user_id, user_name: worker.display_name };
 }
 
-const ending = { ...times('end_time'), ...flags('is_completed'), shown_quantity: number, ...ignored('is_active log_out garage_id') };
+const ending = { ...times('end_time'), ...flags('is_completed'), ...ignored('is_active log_out garage_id') };
+/** How a technician saw the line of a part. */
+const shownLine = { ...numbers('shown_quantity shown_place'), ...flags('shown_done') };
+type ShownLine = Values<typeof shownLine>;
 const begun = (call: Call) => {
-  const { is_completed, end_time, shown_quantity } = read(ending, call.body);
-  return { log: workLog.read(call.body), is_completed, end_time, shown_quantity };
+  const { is_completed, end_time, ...shown } = read({ ...ending, ...shownLine }, call.body);
+  return { log: workLog.read(call.body), is_completed, end_time, shown };
 };
 
 function start(call: Call, log: Partial<WorkLog>): WorkLog {
@@ -59,23 +62,26 @@ function start(call: Call, log: Partial<WorkLog>): WorkLog {
   return started;
 }
 
-/** The line that a technician means: a part may stand on several, and somebody may have changed its quantity since it was shown. */
-function lineUsed(lines: readonly PartLine[], item_id?: number, shown?: number): PartLine {
+/** The line that a technician means: a part may stand on several, and somebody may have used or changed it since it was shown. */
+function lineUsed(lines: readonly PartLine[], item_id: number | undefined, shown: ShownLine): PartLine {
+  const { shown_quantity, shown_place = -1, shown_done } = shown;
   const own = lines.filter(({ part_id }) => part_id === item_id);
   if (!own.length) throw new Refusal('This part is not on the order');
-  const meant = own.filter(({ quantity }) => shown === undefined || quantity === shown);
-  if (!meant.length) throw new Refusal('Somebody else has changed the quantity of this part. Please check it.');
-  return meant.find(({ done }) => !done) ?? meant[0]!;
+  const equal = own.filter(({ quantity }) => shown_quantity === undefined || quantity === shown_quantity);
+  if (!equal.length) throw new Refusal('Somebody else has changed the quantity of this part. Please check it.');
+  const meant = equal.filter(({ done = false }) => shown_done === undefined || done === shown_done);
+  if (!meant.length) throw new Refusal('Somebody else has used this part meanwhile. Please check it.');
+  return meant.find((line) => line === lines[shown_place]) ?? meant.find(({ done }) => !done) ?? meant[0]!;
 }
 
 /** The parts that were used are the line's new total, as if somebody had changed the order. */
-function consume(call: Call, log: Partial<WorkLog>, shown_quantity?: number): WorkLog {
+function consume(call: Call, log: Partial<WorkLog>, shown: ShownLine): WorkLog {
   const one = find(call, order, log.order_id);
   if (!OPEN.includes(one.order_status ?? '')) throw new Refusal('The order of this part is no longer open');
   const { item_id, quantity = -1 } = log;
   if (!(quantity >= 0)) throw new Refusal('Please say how much of this part was used');
   const lines = one.parts_break_up ?? [];
-  const meant = lineUsed(lines, item_id, shown_quantity);
+  const meant = lineUsed(lines, item_id, shown);
   const parts_break_up = lines.map((line) => (line === meant ? { ...withQuantity(line, quantity), done: true } : line));
   changeParts(call, one, parts_break_up);
   const time = log.start_time ?? utcNow();
@@ -85,9 +91,9 @@ function consume(call: Call, log: Partial<WorkLog>, shown_quantity?: number): Wo
 }
 
 function clockIn(call: Call) {
-  const { log: given, end_time, shown_quantity } = begun(call);
+  const { log: given, end_time, shown } = begun(call);
   const log = { ...given, ...workerOf(call, given.user_id) };
-  if (log.type === PART && end_time) return logView(consume(call, log, shown_quantity), call);
+  if (log.type === PART && end_time) return logView(consume(call, log, shown), call);
   if (runningLog(call, log.user_id)) throw new Refusal('This technician is already working: switch to the new work instead');
   return logView(start(call, log), call);
 }

@@ -60,7 +60,8 @@ export async function openWith(page: Page, address: string, params: object): Pro
   // once the app has written its own state there
   await page.waitForFunction(() => history.state !== null);
   await page.evaluate((given) => {
-    history.replaceState({ ...(history.state as object), ɵrouterPageId: 1, ...given }, '');
+    // at the same address, the page of the last visit may stand there again, and has kept something already
+    history.replaceState({ ...(history.state as object), ɵrouterPageId: 1, kept: undefined, ...given }, '');
     // the page that stands there now would write its own state over it
     history.replaceState = () => undefined;
   }, params);

@@ -113,7 +113,7 @@ export const loseAnswer = <T>(page: Page, address: string, read: (answer: T) => 
 export const slipIn = async (page: Page, address: string, work: () => Promise<unknown>): Promise<void> => {
   let isDue = true;
   await page.route(address, async (route) => {
-    if (isDue && route.request().method() === 'PUT') {
+    if (isDue && route.request().method() !== 'GET') {
       isDue = false;
       await work();
     }

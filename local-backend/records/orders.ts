@@ -58,6 +58,7 @@ export const order = kind(
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
     packages: listOf(anything),
+    inspected_items: listOf(record({ ...numbers('inspection_id item_id quantity estimated_cost'), item_type: text })),
     whole_discount: record(codeTerms),
     ...ignored('parts_ids service_ids'),
     tag_ids: listOf(number),
@@ -77,6 +78,8 @@ export type Order = RecordOf<typeof order>;
 export const IN_WORK = ['CREATED', 'IN_PROGRESS'];
 /** Not billed yet, nor cancelled. */
 export const OPEN = [...IN_WORK, 'VEHICLE_READY'];
+/** Its invoice holds. */
+export const BILLED = ['PAYMENT_DUE', 'PAYMENT_DONE', 'COMPLETED'];
 
 /** A step in an order's life. */
 export const orderStep = kind('order step', 'id', {}, { order_id: number, order_status: text });
@@ -87,7 +90,7 @@ export const orderReturn = kind(
   {
     ...numbers('parent_order_id external_order_id customer_id user_car_id'),
     ...numbers('parts_amount parts_tax_amount labour_amount labour_tax_amount total_amount'),
-    ...texts('order_type comments payment_method payment_reference_number'),
+    ...texts('order_type comments payment_method insurer_payment_method payment_reference_number'),
     parts_break_up: listOf(partLine),
     services_break_up: listOf(serviceLine),
   },

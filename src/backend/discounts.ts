@@ -90,6 +90,8 @@ export interface OrderBreakupRequest {
   /** On the garage's clock, beside its zone. */
   appointment_date?: string;
   is_update?: boolean;
+  /** What the stored order was promised, beside `is_update`. Without it, and by older backends, the lines are priced as the code is now. */
+  promotion_rule?: PromotionRule | null;
 }
 /** One line of a cart, for which a promotion may exist. */
 export interface PromotionSuggestionQuery {
@@ -120,11 +122,15 @@ export interface LoyaltyWallet {
   point_balance: number;
 }
 export type LoyaltyDirection = 'CREDIT' | 'DEBIT';
+/** Why an order's cashback was taken back. */
+export type CashbackReason = 'ITEMS_RETURNED' | 'INVOICE_CHANGED';
 export interface LoyaltyTransaction {
   transaction_log_id: number;
   loyalty_id: number;
   transaction_type: LoyaltyDirection;
   balance_used: number;
+  /** Only where cashback was taken back; other backends leave it out there, too. */
+  reason?: CashbackReason;
   external_order_id?: JobCardNumber;
   vehicle_id?: number;
   created_at: string;

@@ -12,6 +12,8 @@ const GARAGE_TEMPLATE = 'oms/template/custom';
 export interface Invoice {
   invoice_id?: number;
   order_id: number;
+  /** Of a new invoice, that of its order as it was read: one that somebody else has changed since isn't billed. */
+  updated_at?: string;
   garage_id: number;
   /** Made once by the page: the same invoice sent again changes nothing. */
   uuid?: string;

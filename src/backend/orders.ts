@@ -10,7 +10,7 @@ import type { GarageTag, TaxCategory } from './lists';
 import type { Page } from './paging';
 import type { StoredPayment } from './payments';
 import type { UserCar } from './vehicles';
-import type { JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './words';
+import type { ItemType, JobCardNumber, OrderStatus, OrderType, PartStockStatus } from './words';
 
 const ORDERS = 'oms/order';
 const SEARCH = 'oms/order/search';
@@ -90,6 +90,15 @@ export type WholeDiscount = Pick<
   | 'max_cashback'
 >;
 
+/** What an order was given of an inspection, at the price that the customer approved. */
+export interface InspectedItem {
+  inspection_id: number;
+  item_type: ItemType;
+  item_id: number;
+  quantity: number;
+  estimated_cost?: number;
+}
+
 interface OrderBase extends Dated {
   order_type: OrderType;
   garage_id: number;
@@ -97,6 +106,8 @@ interface OrderBase extends Dated {
   user_car_id?: number;
   appointment_id?: number | null;
   inspection_id?: number;
+  /** Missing where no inspection gave anything, and on orders of a backend that doesn't keep it. */
+  inspected_items?: InspectedItem[];
   services_break_up: ServiceBreakupItem[];
   parts_break_up: PartBreakupItem[];
   packages?: OrderPackage[];
@@ -269,6 +280,8 @@ export interface OrderReturnRequest {
   labour_tax_amount: number;
   total_amount: number;
   payment_method: string;
+  /** How the insurer's share goes back, where the customer gets something, too. Older backends give all of it back in the same way. */
+  insurer_payment_method?: string;
   payment_reference_number?: string;
 }
 export interface OrderReturn extends OrderReturnRequest {

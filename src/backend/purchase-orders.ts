@@ -71,6 +71,8 @@ export interface PurchaseOrder extends CreatePurchaseOrderRequest {
   currency?: string;
   conversion_rate?: number;
   send_email?: boolean;
+  /** Who changed it last. A payment of what was bought counts as a change. */
+  updated_by?: number;
 }
 /** A decision sends the order along, but for what the backend keeps itself. */
 export type PurchaseOrderDecision = Omit<

@@ -77,8 +77,13 @@ interface Work {
 export interface ActivityLogRequest extends Work {
   /** The service or part. */
   item_id?: number | null;
-  /** Of a part: the quantity of its line when the technician chose it. By this the backend knows the line, and whether it has changed. */
+  /**
+   * Of a part: its line when the technician chose it, and where that stood among the order's parts. By this the backend knows the line, and
+   * whether somebody else has used or changed it.
+   */
   shown_quantity?: number;
+  shown_done?: boolean;
+  shown_place?: number;
   /** It runs from now on. */
   is_active: boolean;
   log_out?: boolean;

@@ -44,12 +44,14 @@ interface VehicleForm {
   policy_type?: unknown;
   car_policy_details_for_insurance?: unknown;
 }
-type InsurerAddress = { [Member in keyof Omit<InsuranceCompany, 'id' | 'garage_id' | 'insurance_company_name'>]?: string | null };
+type InsurerAddress = {
+  [Member in keyof Omit<InsuranceCompany, 'id' | 'garage_id' | 'insurance_company_name' | 'updated_at'>]?: string | null;
+};
 
 /** `garage_id` only for a new vehicle. */
-export type CreateVehicleRequest = VehicleForm & InsurerAddress & { garage_id?: number };
+export type CreateVehicleRequest = VehicleForm & InsurerAddress & Dated & { garage_id?: number };
 /** The vehicle of a customer. */
-export interface UserCar extends VehicleForm, InsurerAddress {
+export interface UserCar extends VehicleForm, InsurerAddress, Dated {
   user_car_id: number;
   /** The owner. */
   user_id?: number;

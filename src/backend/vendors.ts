@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { chosen, whenSet } from '#core/backend/address';
+import type { Dated } from '#core/backend/changed-meanwhile';
 import { BackendService, offers } from './backend-service';
 import type { PartRecord } from './catalogue';
 import type { Page } from './paging';
@@ -9,7 +10,7 @@ const VENDORS = 'oms/garage_vendor';
 const PRICES = 'oms/vendor_price';
 const CREDIT_NOTES = 'oms/vendor_credit_note';
 
-export interface CreateVendorRequest {
+export interface CreateVendorRequest extends Dated {
   garage_id: number;
   vendor_name: string;
   email?: string;

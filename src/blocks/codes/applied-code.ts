@@ -65,8 +65,8 @@ export class AppliedCode {
    * the order keeps, if it does.
    */
   readonly code = signal<Partial<DiscountCode> | undefined>(undefined);
-  /** What the order keeps of its code. */
-  readonly terms = computed(() => this.code() && termsOf(this.code()!));
+  /** What the order keeps of its code. An older order that nobody changed was priced on terms that nobody knows: it is given none. */
+  readonly terms = computed(() => (this.code() && !(this.isGuessed() && this.isAnswered()) ? termsOf(this.code()!) : undefined));
   /** The code that the order is stored or was booked with: this use of it is counted. */
   private stored?: CodeMark;
   /** The terms under which the stored order was given its code: the garage may have changed them since. */

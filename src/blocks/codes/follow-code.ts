@@ -18,12 +18,14 @@ export function followCode(applied: AppliedCode, adjustment: () => number = () =
     const content = applied.unpriced();
     if (!content) return true;
     const { total_order_amount, ...lines } = applied.toPrice();
+    const is_update = applied.isStored(applied.code()!);
     try {
       const answer = await codes.applyPromotionCode({
         ...lines,
         garage_id,
         time_zone,
-        is_update: applied.isStored(applied.code()!),
+        is_update,
+        promotion_rule: is_update ? applied.code()!.promotion_rule : undefined,
         customer_id: applied.cart.customerId()!,
         discount_code_id: applied.code()!.discount_code_id!,
         total_order_amount: total_order_amount + adjustment(),

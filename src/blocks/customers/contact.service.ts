@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { chatLink, openAnswer, openLink } from '#core/screen/device';
-import { LoaderService } from '#core/backend/loader';
+import { chatLink, openLink } from '#core/screen/device';
+import { OpenerService } from '#core/backend/opener';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
@@ -14,7 +14,7 @@ type Phone = string | undefined;
 @Injectable({ providedIn: 'root' })
 export class ContactService {
   private readonly backend = inject(CustomerService);
-  private readonly loader = inject(LoaderService);
+  private readonly opener = inject(OpenerService);
   private readonly util = inject(UtilService);
 
   readonly call = guard(async (phone: Phone, about: LoggedThing) => {
@@ -40,11 +40,11 @@ export class ContactService {
   /** The same with a text that is still asked for. Without any nothing opens. */
   async whatsappAnswer(phone: Phone, about: LoggedThing, ask: () => Promise<string>): Promise<void> {
     if (!phone) return;
-    const link = this.loader.during(ask()).then((message) => {
+    const link = ask().then((message) => {
       if (message) this.log(about, 'WHATSAPP', message);
       return message && chatLink(phone, message);
     });
-    await openAnswer(link);
+    await this.opener.open(link);
   }
 
   readonly addNote = guard((about: LoggedThing) => this.writeNote(about));

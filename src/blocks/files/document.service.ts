@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { openAnswer } from '#core/screen/device';
 import { LoaderService } from '#core/backend/loader';
+import { OpenerService } from '#core/backend/opener';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { OrderService } from '#backend/order.service';
@@ -13,22 +13,35 @@ export interface Covering {
   subject: string;
 }
 
+/** What stands at the beginning of each such file, though others may put something before it. */
+const PDF_MARK = '%PDF';
+
+/** The document itself, or its address where the store shows it to people but to no other site. */
+async function printable(link: string): Promise<string | Blob | undefined> {
+  // the store is no part of the backend: the session stays here
+  const ask = (more?: RequestInit) => fetch(link, { credentials: 'omit', signal: AbortSignal.timeout(20_000), ...more });
+  const file = await ask()
+    .then((answer) => (answer.ok ? answer.blob() : undefined))
+    .catch(() =>
+      ask({ method: 'HEAD', mode: 'no-cors' }).then(
+        () => link,
+        () => undefined,
+      ),
+    );
+  if (!(file instanceof Blob)) return file;
+  return (await file.slice(0, 1024).text()).includes(PDF_MARK) ? new Blob([file], { type: 'application/pdf' }) : undefined;
+}
+
 /** Documents lie as files at an address of their own: here they are printed, copied and handed on. */
 @Injectable({ providedIn: 'root' })
 export class DocumentService {
   private readonly backend = inject(OrderService);
   private readonly util = inject(UtilService);
   private readonly loader = inject(LoaderService);
+  private readonly opener = inject(OpenerService);
 
   /** Opens the document in a window of its own, where the browser prints. Many stores would only offer it to be saved. */
-  readonly print = guard(async (link: string) => {
-    // the store is no part of the backend: the session stays here
-    const fetched = fetch(link, { credentials: 'omit', signal: AbortSignal.timeout(20_000) }).then((answer) =>
-      answer.ok ? answer.blob() : undefined,
-    );
-    const file = this.loader.during(fetched.catch(() => undefined));
-    await openAnswer(file.then((found) => (found ? new Blob([found], { type: 'application/pdf' }) : link)));
-  });
+  readonly print = guard((link: string) => this.opener.open(printable(link), text("The document can't be fetched. Please try again")));
 
   readonly copy = guard(async (link: string) => {
     const copied = await navigator.clipboard.writeText(link).then(

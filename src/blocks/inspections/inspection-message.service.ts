@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { chatLink, openAnswer } from '#core/screen/device';
-import { LoaderService } from '#core/backend/loader';
+import { chatLink } from '#core/screen/device';
+import { OpenerService } from '#core/backend/opener';
 import { CustomerService } from '#backend/customer.service';
 import type { CustomerData } from '#backend/customers';
 import type { Inspection } from '#backend/inspections';
@@ -9,13 +9,13 @@ import type { Inspection } from '#backend/inspections';
 @Injectable({ providedIn: 'root' })
 export class InspectionMessageService {
   private readonly backend = inject(CustomerService);
-  private readonly loader = inject(LoaderService);
+  private readonly opener = inject(OpenerService);
 
   /** The ready message opens in the chat, where the user sends it. */
   async send({ garage_id, customer_id, inspection_id, vehicle_id }: Inspection, customer: CustomerData | undefined): Promise<void> {
     const phone = customer?.mobile_number;
     if (!phone) return;
     const asked = this.backend.getWhatsappMessage(garage_id, 'INSPECTION', { inspection_id, vehicle_id, customer_id });
-    await openAnswer(this.loader.during(asked).then((message) => message && chatLink(phone, message)));
+    await this.opener.open(asked.then((message) => message && chatLink(phone, message)));
   }
 }

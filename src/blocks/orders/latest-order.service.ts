@@ -6,10 +6,14 @@ import { type BreakupItem, type Order, type OrderRequest, OrderSearchService } f
 import { taxRateOf } from '#rules/money/tax';
 
 /** What is written down beside the lines. Whoever stores the whole order stores these too. */
-const notes = (order: Order | OrderRequest) => [
-  ...[order.comments, order.garage_recommendation, order.odometer_reading].map((value) => value || null),
-  ...[order.pre_service_images, order.post_service_images].map((images) => images ?? []),
-];
+const NOTES = ['comments', 'garage_recommendation', 'odometer_reading', 'pre_service_images', 'post_service_images'] as const;
+type Notes = Pick<OrderRequest, (typeof NOTES)[number]>;
+const noteOf = (order: Notes, name: keyof Notes) => (String(order[name] ?? '') && order[name]) || null;
+const notes = (order: Notes) => NOTES.map((name) => noteOf(order, name));
+
+const otherNotes = (order: Notes, held: Notes) =>
+  NOTES.filter((name) => JSON.stringify(noteOf(order, name)) !== JSON.stringify(noteOf(held, name)));
+const notesOf = (order: Notes, names: readonly (keyof Notes)[]): Notes => Object.fromEntries(names.map((name) => [name, order[name]]));
 
 /** All that anybody's work on an order may change, as one text to compare. */
 const trace = (order: Order) => {
@@ -90,6 +94,18 @@ export class LatestOrderService {
   async compare(held: Order, own: readonly Sent[] = []): Promise<{ latest?: Order; isChanged: boolean }> {
     const latest = await this.getLatest(held);
     return { latest, isChanged: !!latest && trace(latest) !== trace(held) && !isOurs(latest, held, own) };
+  }
+
+  /**
+   * The order as it may be stored though somebody else has changed it: with their notes, where there are no new ones here. Whether anything
+   * else takes the place of theirs the user decides; undefined when it shall not.
+   */
+  async beside(order: OrderRequest, held: Order, latest: Order): Promise<OrderRequest | undefined> {
+    const theirs = otherNotes(latest, held);
+    const mine = otherNotes(order, held);
+    const kept = theirs.filter((name) => !mine.includes(name));
+    const isAllKept = kept.length === theirs.length && trace({ ...held, ...notesOf(latest, theirs) }) === trace(latest);
+    return isAllKept || (await this.askToOverwrite()) ? { ...order, ...notesOf(latest, kept) } : undefined;
   }
 
   /** Whoever was faster doesn't lose their work without a word. */

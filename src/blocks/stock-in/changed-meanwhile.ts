@@ -23,3 +23,15 @@ export function withTyped(latest: PurchaseDraft, { corrects, ...typed }: Purchas
     expenses: expenses.map((row, index) => ({ ...row, key: index + 1 })),
   };
 }
+
+/** Whether two pictures of a stored purchase differ at most in what is paid, and in what was sold since. */
+export function isSamePurchase(one: PurchaseDraft, other: PurchaseDraft): boolean {
+  const [facts, others] = [one, other].map(({ vendor, date, invoiceNumber, comments, lines, expenses }) =>
+    JSON.stringify([
+      [vendor?.garage_vendor_id, date, invoiceNumber, comments],
+      lines.map(({ part, stock: _sold, ...line }) => [part.part_id, line]),
+      expenses.map(({ stored, ...row }) => [stored?.expense_id, row]),
+    ]),
+  );
+  return facts === others;
+}

@@ -13,7 +13,7 @@ import { DayFieldComponent } from '#shared/day-field.component';
 import { showField } from '#shared/show-field';
 import { toGarageProperties } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
-import { type UserCar, VehicleService } from '#backend/vehicles';
+import { type CreateVehicleRequest, type UserCar, VehicleService } from '#backend/vehicles';
 import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import { UploadService } from '#blocks/files/upload.service';
 import { labelOf } from './field-label';
@@ -163,12 +163,25 @@ export class VehicleInfoComponent {
     if (!stored && known.length && !(await this.util.confirm('', 'Vehicle already exists Do you want to continue?', 'Ok'))) return;
     if (!(await this.loader.during(this.papers.send())))
       return this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
-    const vehicle = { ...this.form(), ...this.papers.images() };
+    const edited = this.vehicle();
+    const vehicle = edited ? await this.overLatest(edited) : { ...this.form(), ...this.papers.images() };
     const answer = await (stored ? this.vehicles.updateUserVehicle(stored.user_car_id, vehicle) : this.create(vehicle));
     this.isSaved = true;
     this.saved.emit(answer);
     await this.util.presentToast(this.vehicle() ? 'Vehicle details updated successfully' : 'Vehicle created successfully', 'done');
   });
+
+  /** The vehicle as it is stored by now, but for what was changed here: the rest may be a colleague's by now. */
+  private async overLatest(shown: UserCar): Promise<CreateVehicleRequest> {
+    const vehicles = await this.vehicles.getUserVehicles(this.ownerId());
+    const latest = vehicles?.find(({ user_car_id }) => user_car_id === shown.user_car_id) ?? shown;
+    return {
+      ...this.asStored(latest),
+      ...changedMembers(this.form(), this.asStored(shown)),
+      ...(this.papers.differFrom(shown) && this.papers.images()),
+      updated_at: latest.updated_at,
+    };
+  }
 
   /** Undefined when nothing would be lost. */
   typed(): TypedVehicle | undefined {

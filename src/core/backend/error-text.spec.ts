@@ -6,10 +6,12 @@ const failed = 'Something went wrong, Please contact Administrator.';
 
 it.each([
   [{ status: 403, message: 'Inactive User' }, 'This User is Inactive! Please contact Velmora today'],
-  [{ status: 403 }, 'Something went wrong'],
+  [{ status: 403 }, 'Access denied please contact your Garage owner'],
   [{ status: 403, message: 'Your plan has no reports' }, 'Your plan has no reports'],
   [{ status: 422, message: ['size must not be less than 0'], detail: 'The date is missing' }, 'The date is missing'],
-  [{ status: 429, message: ['limit'] }, 'Something went wrong'],
+  [{ status: 413 }, 'This is too large to be stored. Please choose a smaller file.'],
+  [{ status: 429, message: ['limit'] }, 'Too many requests at once. Please wait a moment and try again.'],
+  [{ status: 429, message: 'Try again in 10 minutes' }, 'Try again in 10 minutes'],
   [{ status: 408 }, offline],
   [{ status: 502, message: 'upstream connect error' }, failed],
   [{ status: 401, message: 'OTP not matched' }, 'Invalid OTP, please enter valid otp'],

@@ -1,3 +1,5 @@
+import { text } from '#core/words/text';
+
 /** What the backend says of a request that failed. */
 interface ErrorBody {
   status?: unknown;
@@ -6,6 +8,12 @@ interface ErrorBody {
 }
 
 export const SESSION_EXPIRED = 'Please Login';
+/** What is said of a refusal that says nothing itself, as those of a server on the way. */
+const REFUSALS: Partial<Record<number, string>> = {
+  403: text('Access denied please contact your Garage owner'),
+  413: text('This is too large to be stored. Please choose a smaller file.'),
+  429: text('Too many requests at once. Please wait a moment and try again.'),
+};
 /** The request came so slowly that the backend gave it up. */
 const TOO_SLOW = 408;
 
@@ -21,5 +29,5 @@ export function errorText(body: unknown, answered = 0): string {
   if (status === 412)
     return 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.';
   // a list of the members that are wrong is for programs
-  return [message, detail].find((one): one is string => !!one && typeof one === 'string') ?? 'Something went wrong';
+  return [message, detail].find((one): one is string => !!one && typeof one === 'string') ?? REFUSALS[status] ?? 'Something went wrong';
 }

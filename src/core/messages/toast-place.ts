@@ -57,6 +57,17 @@ function standingToasts(field: Stretch | undefined): Stretch[] {
   });
 }
 
+const PLACE = 'vm-toast-place';
+
+/** Messages that are still on their way to their places: two may be given at once. */
+function awaitedToasts(standing: Stretch[], field: Stretch | undefined): Stretch[] {
+  return [...document.getElementsByClassName(PLACE)]
+    .map((place) => place.getBoundingClientRect().top)
+    .filter((line) => !standing.some(({ bottom }) => bottom <= line && bottom > line - NEAR))
+    .map((bottom) => ({ top: bottom - HIGH, bottom }))
+    .filter((toast) => !field || !overlap(field, toast));
+}
+
 /** Marks where the next toast stands: a button or field may go with its dialog before the toast above it has come. */
 export function placeForToast(): HTMLElement | undefined {
   const field = typedIn();
@@ -64,9 +75,12 @@ export function placeForToast(): HTMLElement | undefined {
     const { top, bottom } = foot.getBoundingClientRect();
     return { top, bottom, isTabBar: foot.localName === 'ion-tab-bar' };
   });
-  const line = toastLine({ height: innerHeight, feet, toasts: standingToasts(field), field });
+  const standing = standingToasts(field);
+  const toasts = [...standing, ...awaitedToasts(standing, field)];
+  const line = toastLine({ height: innerHeight, feet, toasts, field });
   if (line === undefined) return undefined;
   const place = document.body.appendChild(document.createElement('div'));
+  place.className = PLACE;
   place.style.cssText = `position: absolute; top: ${line}px`;
   return place;
 }

@@ -35,6 +35,9 @@ const NOTES = {
   Call: { header: text('Any note for Call (Optional)'), confirm: 'Call' },
 };
 
+const MINE = text('Keep mine');
+const THEIRS = text('Take theirs');
+
 /** How long the code of a toast may take. */
 const PATIENCE = 1000;
 
@@ -131,6 +134,12 @@ export class UtilService {
   /** Whether somebody goes on though what they typed isn't stored. */
   confirmLoss(): Promise<boolean> {
     return this.confirm('Changes not saved', 'Do you want to continue without saving your changes?', 'Yes', 'Cancel', true);
+  }
+
+  /** Whether one's own change stays where somebody else was faster with another. Undefined when the user wants to look first. */
+  async keepsMine(message: string): Promise<boolean | undefined> {
+    const way = await this.decide(message, [THEIRS, MINE], 'Cancel', 'Somebody else has changed this meanwhile');
+    return way && way === MINE;
   }
 
   /** One of several, as radio buttons. Undefined when closed without a choice. */

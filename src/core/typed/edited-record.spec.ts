@@ -1,5 +1,7 @@
+import { Injector, runInInjectionContext } from '@angular/core';
 import { expect, it, vi } from 'vitest';
 import { ReportedError } from '#core/backend/busy';
+import { UtilService } from '#core/messages/util';
 import { EditedRecord } from './edited-record';
 
 vi.mock('./keep-typed', () => ({ keepTyped: () => undefined }));
@@ -8,14 +10,19 @@ interface Named {
   name: string;
   city: string;
 }
-function opened(held: Named, typed?: Partial<Named>) {
+const keepsMine = vi.fn<UtilService['keepsMine']>();
+const injector = Injector.create({ providers: [{ provide: UtilService, useValue: { keepsMine } }] });
+const edit = (...given: ConstructorParameters<typeof EditedRecord<Named, Named>>) =>
+  runInInjectionContext(injector, () => new EditedRecord(...given));
+
+function opened(held: Named, typed?: Partial<Named>, replaced?: Partial<Named>) {
   const answers: { resolve: (record: Named) => void; reject: (error: Error) => void }[] = [];
   const read = () => new Promise<Named>((resolve, reject) => answers.push({ resolve, reject }));
   const keep = vi.fn();
   return {
     answers,
     keep,
-    edited: new EditedRecord({ params: { typed }, keep }, { held, read, toForm: (record) => ({ ...record }) }),
+    edited: edit({ params: { typed, replaced }, keep }, { held, read, toForm: (record) => ({ ...record }) }),
   };
 }
 
@@ -31,7 +38,7 @@ it('shows what is stored by now around what was typed, also before a reload', as
   expect(edited.typed()).toEqual({ name: 'Asha Rao' });
   edited.take({ name: 'Asha Rao', city: 'Delhi' });
   expect(edited.typed()).toBeUndefined();
-  expect(keep).toHaveBeenCalledWith({ typed: undefined });
+  expect(keep).toHaveBeenCalledWith({ typed: undefined, replaced: undefined });
 });
 
 it('saves what a colleague changed while the form was open as the colleague left it', async () => {
@@ -79,9 +86,49 @@ it('shows what somebody stored between its look and its change', async () => {
 it('lets a form of many parts say what is left of the typed ones beside what others stored', async () => {
   const merge = vi.fn(() => ({ city: 'Delhi, Goa' }));
   const source = { held: { name: 'Asha', city: 'Pune' }, read: () => Promise.resolve({ name: 'Asha', city: 'Delhi' }), merge };
-  const edited = new EditedRecord<Named, Named>({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
+  const edited = edit({ params: {}, keep: vi.fn() }, { ...source, toForm: (record) => ({ ...record }) });
   edited.set({ city: 'Goa' });
   await edited.latest();
   expect(merge).toHaveBeenCalledWith({ city: 'Goa' }, source.held, { name: 'Asha', city: 'Delhi' });
   expect(edited.form()).toEqual({ name: 'Asha', city: 'Delhi, Goa' });
+});
+
+it.each([
+  ['his own', true, 'Asha Rao'],
+  ["the other's", false, 'Asha Nair'],
+])('asks whoever typed what somebody else has changed, and stores %s', async (_, answer, name) => {
+  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' });
+  edited.set({ name: 'Asha Rao' });
+  // shown, but not yet asked about
+  edited.refresh();
+  answers[0]!.resolve({ name: 'Asha Nair', city: 'Delhi' });
+  await settled();
+  expect(edited.form()).toEqual({ name: 'Asha Rao', city: 'Delhi' });
+  keepsMine.mockReset().mockResolvedValueOnce(undefined).mockResolvedValueOnce(answer);
+  const save = () => {
+    const saved = edited.latest();
+    answers.at(-1)!.resolve({ name: 'Asha Nair', city: 'Delhi' });
+    return saved;
+  };
+  await expect(save()).rejects.toThrow(ReportedError);
+  await save();
+  expect(keepsMine.mock.calls).toEqual([['Stored now: Asha Nair'], ['Stored now: Asha Nair']]);
+  expect(edited.form()).toEqual({ name, city: 'Delhi' });
+  await save();
+  expect(keepsMine).toHaveBeenCalledTimes(2);
+});
+
+it('asks nobody about what he stored himself, before a reload or without an answer', async () => {
+  keepsMine.mockReset();
+  const { answers, edited } = opened({ name: 'Asha', city: 'Pune' }, { name: 'Asha Nair' }, { name: 'Asha Rao' });
+  const first = edited.latest();
+  answers[0]!.resolve({ name: 'Asha Rao', city: 'Pune' });
+  await first;
+  await expect(edited.sending(Promise.reject(new ReportedError('PUT')))).rejects.toThrow();
+  edited.set({ name: 'Asha' });
+  const next = edited.latest();
+  answers[1]!.resolve({ name: 'Asha Nair', city: 'Pune' });
+  await next;
+  expect(edited.form().name).toBe('Asha');
+  expect(keepsMine).not.toHaveBeenCalled();
 });

@@ -1,11 +1,19 @@
-import { computed, signal, type Signal } from '@angular/core';
+import { computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
+import { ReportedError } from '#core/backend/busy';
 import { isOutdated } from '#core/backend/changed-meanwhile';
+import { UtilService } from '#core/messages/util';
+import { t } from '#core/words/translation';
 import { changedMembers } from './changed-members';
 import { keepTyped } from './keep-typed';
 
+interface Kept<F> {
+  typed?: Partial<F>;
+  /** What the typed members took the place of. */
+  replaced?: Partial<F>;
+}
 interface Visit<F> {
-  readonly params: { typed?: Partial<F> };
-  keep(params: { typed?: Partial<F> }): void;
+  readonly params: Kept<F>;
+  keep(params: Kept<F>): void;
 }
 interface Source<R, F> {
   /** The record as the page was opened with it: shown at once, and old after a reload. */
@@ -16,8 +24,13 @@ interface Source<R, F> {
   merge?: (typed: Partial<F>, before: F, stored: F) => Partial<F>;
 }
 
+/** What somebody wrote, without the names of choices and the addresses of pictures. */
+const written = (values: unknown[]) =>
+  values.filter((value): value is string => typeof value === 'string' && /\S/.test(value) && !/^(https?|data):/.test(value));
+
 /**
- * The form of a stored record: as it is stored now, but for what was typed here. Must be made where the page is built. The page calls
+ * The form of a stored record: as it is stored now, but for what was typed here. Where somebody else has changed the same meanwhile, the
+ * user says before it is saved whose change stays. Must be made where the page is built. The page calls
  * `refresh` at each entry and waits for `latest` before it saves. Its request names the `updated_at` of that and goes through `sending`;
  * the answer goes to `take`, as in CustomerInfoPage.
  */
@@ -29,6 +42,11 @@ export class EditedRecord<R, F extends object> {
   readonly form;
   /** Undefined while nothing would be lost. It outlives a reload. */
   readonly typed;
+  /** What the typed members took the place of: another value that is stored by now is somebody else's. */
+  private readonly replaced;
+  /** Without an answer nobody knows whether it is stored. */
+  private sent?: F;
+  private readonly util = inject(UtilService);
   private reading?: Promise<R>;
 
   constructor(
@@ -43,7 +61,15 @@ export class EditedRecord<R, F extends object> {
       const changed = changedMembers(this.form(), this.stored());
       return Object.keys(changed).length ? changed : undefined;
     });
-    keepTyped(page, this.typed);
+    const { replaced: kept } = page.params;
+    this.replaced = linkedSignal<Partial<F> | undefined, Partial<F>>({
+      source: this.typed,
+      computation: (typed = {}, former) => {
+        const before: Partial<F> = { ...this.stored(), ...(former ? former.value : kept) };
+        return Object.fromEntries(Object.keys(typed).map((name) => [name, before[name as keyof F]])) as Partial<F>;
+      },
+    });
+    keepTyped({ keep: ({ typed }) => page.keep({ typed, replaced: typed && this.replaced() }) }, this.typed);
   }
 
   set(changes: Partial<F>): void {
@@ -55,17 +81,39 @@ export class EditedRecord<R, F extends object> {
     this.read().catch(() => undefined);
   }
 
-  /**
-   * The record as it is stored at this moment, whatever others did since the page was entered. Without it nothing can be saved: an old
-   * copy would write former values over newer ones.
-   */
-  async latest(): Promise<R> {
+  /** The same for a page that can't do without. */
+  async load(): Promise<R> {
     await this.read();
     return this.held();
   }
 
+  /**
+   * The record as it is stored at this moment, whatever others did since the page was entered. Without it nothing can be saved: an old
+   * copy would write former values over newer ones. Fails, too, when the user wants to look at what somebody else has changed.
+   */
+  async latest(): Promise<R> {
+    await this.read();
+    await this.settle();
+    return this.held();
+  }
+
+  /** Nobody's change takes the place of somebody else's without a word. */
+  private async settle(): Promise<void> {
+    const stored = this.stored();
+    const names = Object.keys(changedMembers(this.replaced(), stored)) as (keyof F)[];
+    const changed = Object.fromEntries(names.map((name) => [name, stored[name]])) as Partial<F>;
+    const theirs = this.sent ? changedMembers(changed, this.sent) : changed;
+    if (!Object.keys(theirs).length) return;
+    const texts = written(Object.values(theirs)).join(', ');
+    const keepsMine = await this.util.keepsMine(texts && t('Stored now: {{texts}}', { texts }));
+    if (keepsMine === undefined) throw new ReportedError('Somebody else was faster');
+    if (!keepsMine) this.set(theirs);
+    this.replaced.set({});
+  }
+
   /** Waits for a change. When somebody else was faster, the form shows what they stored, but for what was typed here. */
   async sending<T>(change: Promise<T>): Promise<T> {
+    this.sent = this.form();
     try {
       return await change;
     } catch (error) {
@@ -79,15 +127,18 @@ export class EditedRecord<R, F extends object> {
     const record = await reading;
     // a former answer may come late
     if (this.reading !== reading) return;
+    // noted before there is another stored value
+    this.replaced();
     const typed = this.typed();
     const { merge, toForm } = this.source;
     this.show(record, typed && merge ? merge(typed, this.stored(), toForm(record)) : typed);
+    if (merge) this.replaced.set({});
   }
 
   /** What was typed is stored now. */
   take(record: R): void {
     this.show(record);
-    this.page.keep({ typed: undefined });
+    this.page.keep({ typed: undefined, replaced: undefined });
   }
 
   private show(record: R, typed?: Partial<F>): void {

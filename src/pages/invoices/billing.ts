@@ -34,19 +34,22 @@ export class Billing {
 
   /** The order as the backend has it, as far as this page knows. */
   private known?: Order;
+  /** As it is to be stored, with what others have noted meanwhile. */
+  private order?: OrderRequest;
 
   /** Stores the order and then its invoice, and goes on where an earlier attempt stopped. Undefined when a colleague's change shall stay. */
   async store(bill: Bill, postInvoice: (stored: Order) => Promise<unknown>): Promise<Order | undefined> {
     this.known ??= bill.order!;
+    this.order ??= bill.create_order_data;
     // a former attempt may have stored the order, or the invoice too, though its answer got lost
-    const { latest = this.known, isChanged } = await this.latest.compare(this.known, [...(bill.sent ?? []), sent(bill.create_order_data)]);
+    const { latest = this.known, isChanged } = await this.latest.compare(this.known, [...(bill.sent ?? []), sent(this.order)]);
     if (isChanged && latest.invoice?.uuid === bill.uuid) return latest;
-    if (isChanged) {
-      if (!(await this.latest.askToOverwrite())) return undefined;
-      this.known = latest;
-    }
-    const order = { ...bill.create_order_data, updated_at: latest.updated_at };
-    this.known = await this.orders.updateOrder(this.known.order_id, order, false, bill.is_feedback_required);
+    const order = isChanged ? await this.latest.beside(this.order, this.known, latest) : this.order;
+    if (!order) return undefined;
+    this.order = order;
+    this.known = latest;
+    const request = { ...order, updated_at: latest.updated_at };
+    this.known = await this.orders.updateOrder(latest.order_id, request, false, bill.is_feedback_required);
     await postInvoice(this.known);
     return this.known;
   }

@@ -3,7 +3,7 @@ import { CREATE_INVOICE, EDIT_INVOICE, EDIT_ORDER, GARAGE_OWNER, ORDER_EDITORS }
 import type { BookedItems } from '#backend/appointments';
 import type { CustomerData } from '#backend/customers';
 import type { Invoice } from '#backend/invoices';
-import type { Order } from '#backend/orders';
+import type { InspectedItem, Order } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
 import type { OrderMode } from '#backend/words';
 import type { PartLineItem, ServiceLineItem } from '#rules/orders/cart';
@@ -30,6 +30,8 @@ declare module '#core/pages/page-table' {
       inspectionId?: number;
       inspectionServices?: ServiceLineItem[];
       inspectionParts?: PartLineItem[];
+      /** All that the order then has of inspections. */
+      inspectedItems?: InspectedItem[];
       /** Kept by the page itself. */
       sent?: Sent[];
     };

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { guard, ReportedError } from '#core/backend/busy';
-import { chatLink, openAnswer } from '#core/screen/device';
-import { LoaderService } from '#core/backend/loader';
+import { chatLink } from '#core/screen/device';
+import { OpenerService } from '#core/backend/opener';
 import { GARAGE_OWNER, mayOpen, PURCHASE_ORDER_APPROVAL } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
@@ -26,7 +26,7 @@ export const STATUSES: { status: PurchaseOrderStatus; label: string; none: strin
 export class PurchaseOrdersService {
   private readonly backend = inject(PurchaseOrderService);
   private readonly customers = inject(CustomerService);
-  private readonly loader = inject(LoaderService);
+  private readonly opener = inject(OpenerService);
   private readonly storage = inject(StorageService);
   private readonly util = inject(UtilService);
 
@@ -67,6 +67,6 @@ export class PurchaseOrdersService {
     const phone = garage_vendor?.phone;
     // without a number the messenger asks whom it goes to
     const number = phone ? `${this.storage.get('SYSTEM_COUNTRY')?.phone_code ?? ''}${phone}` : '';
-    return openAnswer(this.loader.during(asked).then((message) => chatLink(number, message)));
+    return this.opener.open(asked.then((message) => message && chatLink(number, message)));
   });
 }

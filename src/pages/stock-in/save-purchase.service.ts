@@ -8,20 +8,16 @@ import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import type { StockPurchase } from '#backend/stock-in';
-import { allStored, type PictureQueue } from '#blocks/files/picture-queue';
+import { allStored } from '#blocks/files/picture-queue';
 import type { Purchase } from '#blocks/stock-in/purchase';
 import { purchaseFault } from '#blocks/stock-in/purchase-faults';
 import { isSoldBelowCost } from '#rules/stock-in/selling-price';
+import type { StockInState } from './inventory-stock-in-new/stock-in.state';
 
 interface Entered {
-  purchase: Purchase;
-  pictures: PictureQueue;
-  /** The purchase corrects a stored one. */
-  isStored: boolean;
+  state: StockInState;
   /** The same invoice was stocked in before, and the user goes there. */
   openExisting: (row: StockPurchase) => unknown;
-  /** Called when somebody else has corrected the purchase meanwhile. */
-  renew: () => Promise<void>;
 }
 
 const ANYWAY = text('Continue anyway');
@@ -37,7 +33,10 @@ export class SavePurchaseService {
 
   /** Whether it is stored. If not, the user knows why. */
   async store(entered: Entered): Promise<boolean> {
-    const { purchase, pictures, isStored } = entered;
+    const { state } = entered;
+    const { purchase, pictures } = state;
+    const isStored = !!state.storedId;
+    if (isStored) await this.loader.during(state.takeOwnPayment());
     const fault = purchaseFault(purchase, garageNow(this.garage.time_zone));
     if (fault) return this.refuse(fault);
     if (!(await this.isPriceMeant(purchase)) || !(isStored || (await this.isNewInvoice(entered)))) return false;
@@ -49,7 +48,7 @@ export class SavePurchaseService {
     try {
       await (isStored ? this.backend.updatePurchaseStockIn(request) : this.backend.createPurchaseStockIn(request));
     } catch (error) {
-      if (isOutdated(error)) await this.loader.during(entered.renew());
+      if (isOutdated(error)) await this.loader.during(state.renew());
       throw error;
     }
     void this.util.presentToast('Stock Info. saved successfully', 'done');
@@ -66,8 +65,8 @@ export class SavePurchaseService {
     return this.util.confirm('Are you sure you want to continue?', 'Your selling Price is less than Purchase price', 'Ok');
   }
 
-  private async isNewInvoice({ purchase, openExisting }: Entered): Promise<boolean> {
-    const number = purchase.form().invoiceNumber.trim();
+  private async isNewInvoice({ state, openExisting }: Entered): Promise<boolean> {
+    const number = state.purchase.form().invoiceNumber.trim();
     if (!number) return true;
     const rows = await this.loader.during(this.backend.getStockPurchaseByInvoiceNumber(this.garage.garage_id, number));
     if (!rows.length) return true;

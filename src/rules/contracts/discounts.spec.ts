@@ -81,6 +81,8 @@ it("counts only lines that took its discount, and an order's own not against its
   const line = (service_id: number, quantity: number, discount?: number) => ({ service_id, quantity, discount }) as ServiceBreakupItem;
   const lines = [line(1, 2, 100), line(1, 1, 0), line(1, 1), line(2, 1, 0), line(4, 1, 100)];
   expect(contract.services.map((one) => usedQuantity(one, lines))).toEqual([2, 0, 0]);
+  const handedOut = { part_id: 1, quantity: 1, discount: 100, part_stock_status: 'ISSUED' };
+  expect(usedQuantity(contract.parts[0]!, [handedOut, { ...handedOut, part_stock_status: 'RETURNED' }])).toBe(1);
 
   const before = contractBefore(contract, { services_break_up: lines, parts_break_up: [] as Order['parts_break_up'] } as Order);
   expect(before.services.map(({ availed_quantity }) => availed_quantity)).toEqual([1, 0, 1]);

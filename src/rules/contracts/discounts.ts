@@ -5,15 +5,19 @@ import { round, toNumber } from '#rules/money/rounding';
 import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
 
 type Row = ServiceLineItem | PartLineItem;
-type Line = Partial<Pick<BreakupItem, 'quantity' | 'discount'>> & { service_id?: number; part_id?: number };
+type Line = Partial<Pick<BreakupItem, 'quantity' | 'discount'>> & { service_id?: number; part_id?: number; part_stock_status?: string };
 
 /** What the customer has paid for with the contract keeps its discount, whatever the order is given. */
 export const isIncluded = ({ by_contract }: Row) => by_contract === 'included';
 
-/** What the services of an order, or its parts, used up of an included item: only what took its discount. The rest was paid for. */
+/**
+ * What the services of an order, or its parts, used up of an included item: only what took its discount. The rest was paid for, or is back
+ * at the parts desk.
+ */
 export const usedQuantity = ({ id, discount }: Partial<AmcItem>, lines: readonly Line[] = []): number =>
   lines
     .filter((line) => (line.service_id ?? line.part_id) === id && discount && line.discount === discount)
+    .filter(({ part_stock_status }) => part_stock_status !== 'RETURNED')
     .reduce((sum, { quantity = 0 }) => round(sum + quantity, 6), 0);
 
 /** The contract as it was before this order, whose own lines don't count against it. */

@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -7,6 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { guard } from '#core/backend/busy';
+import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -25,6 +26,7 @@ interface Given {
   insurer?: InsuranceCompany;
   /** What a new one is called, as far as it is known. */
   name?: string;
+  typed?: Partial<InsuranceCompany>;
 }
 
 @Component({
@@ -86,17 +88,32 @@ export default class InsuranceProviderDialog {
   readonly t = t;
 
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
-  readonly insurer = signal<InsuranceCompany>({
-    garage_id: this.storage.get('GARAGE_INFO')!.garage_id,
-    insurance_company_name: this.page.params.name ?? '',
-    insurance_company_country_code: this.inSaudiArabia ? 'SA' : undefined,
-    ...this.page.params.insurer,
+  private readonly garage_id = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly edited = new EditedRecord<InsuranceCompany | undefined, InsuranceCompany>(this.page, {
+    held: this.page.params.insurer,
+    read: () => this.readStored(),
+    toForm: (stored) => ({
+      garage_id: this.garage_id,
+      insurance_company_name: this.page.params.name ?? '',
+      insurance_company_country_code: this.inSaudiArabia ? 'SA' : undefined,
+      ...stored,
+    }),
   });
+  readonly insurer = this.edited.form;
   readonly address = computed(() => insurerAddress.of(this.insurer()));
   readonly insurerAddress = insurerAddress;
 
+  constructor() {
+    if (this.page.params.insurer) this.edited.refresh();
+  }
+
   set(changes: Partial<InsuranceCompany>): void {
-    this.insurer.update((insurer) => ({ ...insurer, ...changes }));
+    this.edited.set(changes);
+  }
+
+  private async readStored(): Promise<InsuranceCompany | undefined> {
+    const { insurer } = this.page.params;
+    return insurer && ((await this.customers.getInsuranceProviders(this.garage_id)).find(({ id }) => id === insurer.id) ?? insurer);
   }
 
   /** Out of the insurers that all garages know. */
@@ -108,6 +125,7 @@ export default class InsuranceProviderDialog {
   });
 
   save = guard(async () => {
+    await this.edited.latest();
     const insurer = this.insurer();
     if (!insurer.insurance_company_name.trim()) return this.util.presentToast('Please select insurance company name');
     const missing = missingAddressPart({ address: this.address() }) ?? (!insurer.insurance_company_gstin?.trim() && 'gstin');
@@ -115,9 +133,10 @@ export default class InsuranceProviderDialog {
       showField(this.host, missing);
       return this.util.presentToast('Fields marked * are mandatory, Please fill all mandatory fields.');
     }
-    // it was handed over and not read anew: its date may be that of before an own change
-    const { id, updated_at, ...given } = insurer;
-    const stored = await (id ? this.customers.updateInsuranceProvider({ ...given, id }) : this.customers.createInsuranceProvider(insurer));
+    const { id } = insurer;
+    const stored = await (id
+      ? this.edited.sending(this.customers.updateInsuranceProvider({ ...insurer, id }))
+      : this.customers.createInsuranceProvider(insurer));
     this.page.close(stored);
     await this.util.presentToast('Insurance company added successfully', 'done');
   });

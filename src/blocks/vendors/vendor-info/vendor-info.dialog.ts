@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, ElementRef, inject, viewChild } from '@angular/core';
 import { FormsModule, NgModel } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -7,8 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonInput } from '@ionic/angular/ion-input';
 import { askBeforeLeaving } from '#core/pages/ask-before-leaving';
 import { guard } from '#core/backend/busy';
-import { changedMembers } from '#core/typed/changed-members';
-import { keepTyped } from '#core/typed/keep-typed';
+import { EditedRecord } from '#core/typed/edited-record';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
@@ -29,9 +28,9 @@ interface Given {
   /** For a purchase under way: the name is enough. */
   isQuick?: boolean;
   /** What was typed before a reload. */
-  typed?: CreateVendorRequest;
+  typed?: Partial<CreateVendorRequest>;
   /** Keeps what is typed: a dialog can't. */
-  keep?: (typed: CreateVendorRequest) => void;
+  keep?: (typed: Partial<CreateVendorRequest> | undefined) => void;
 }
 
 @Component({
@@ -48,27 +47,38 @@ export default class VendorInfoDialog {
 
   readonly inSaudiArabia = isSaudi(this.storage.get('SYSTEM_COUNTRY'));
   private readonly stored = this.page.params.vendor_data;
-  private readonly opened = this.stored
-    ? vendorRequest(this.stored)
-    : newVendor(this.storage.get('GARAGE_INFO')!.garage_id, this.inSaudiArabia, this.page.params.name);
-  readonly vendor = signal(this.page.params.typed ?? this.opened);
+  private readonly garageId = this.storage.get('GARAGE_INFO')!.garage_id;
+  private readonly edited = new EditedRecord<GarageVendor | undefined, CreateVendorRequest>(
+    { params: this.page.params, keep: ({ typed }) => this.page.params.keep?.(typed) },
+    {
+      held: this.stored,
+      read: () => this.readStored(),
+      toForm: (vendor) => (vendor ? vendorRequest(vendor) : newVendor(this.garageId, this.inSaudiArabia, this.page.params.name)),
+    },
+  );
+  readonly vendor = this.edited.form;
   readonly address = computed(() => vendorAddress.of(this.vendor()));
   readonly vendorAddress = vendorAddress;
   private readonly name = viewChild.required('name', { read: NgModel });
 
   constructor() {
-    const isEdited = () => Object.keys(changedMembers(this.vendor(), this.opened)).length > 0;
-    askBeforeLeaving(async () => !isEdited() || this.util.confirmLoss());
-    const { keep } = this.page.params;
-    if (keep) keepTyped<CreateVendorRequest>({ keep: ({ typed }) => keep(typed!) }, this.vendor);
+    askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());
+    if (this.stored) this.edited.refresh();
+  }
+
+  private async readStored(): Promise<GarageVendor | undefined> {
+    if (!this.stored) return undefined;
+    const { garage_vendors } = await this.backend.getGarageVendorsV2(this.garageId, undefined, 0, [this.stored.garage_vendor_id]);
+    return garage_vendors[0] ?? this.stored;
   }
 
   set(changes: Partial<CreateVendorRequest>): void {
-    this.vendor.update((vendor) => ({ ...vendor, ...changes }));
+    this.edited.set(changes);
   }
 
   save = guard(async () => {
     const { isQuick = false } = this.page.params;
+    const stored = await this.edited.latest();
     const vendor = this.vendor();
     const fault = vendorFault(vendor, this.inSaudiArabia && !isQuick);
     if (fault) {
@@ -77,10 +87,10 @@ export default class VendorInfoDialog {
       return this.util.presentToast(fault.message);
     }
     const sent = { ...vendor, vendor_name: vendor.vendor_name.trim() };
-    const saved = await (this.stored
-      ? this.backend.updateGarageVendor(sent, this.stored.garage_vendor_id)
+    const saved = await (stored
+      ? this.edited.sending(this.backend.updateGarageVendor({ ...sent, updated_at: stored.updated_at }, stored.garage_vendor_id))
       : this.backend.createGarageVendor(sent));
     this.page.close(saved);
-    await this.util.presentToast(this.stored ? 'Vendor updated successfully' : 'Vendor created successfully', 'done');
+    await this.util.presentToast(stored ? 'Vendor updated successfully' : 'Vendor created successfully', 'done');
   });
 }

@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { guard } from '#core/backend/busy';
+import { guard, succeeds } from '#core/backend/busy';
 import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
@@ -62,16 +62,16 @@ export class TermsComponent implements OnInit {
   readonly open = signal<Partial<Record<Terms, boolean>>>({});
   private readonly garage = signal(this.storage.get('GARAGE_INFO')!);
 
-  private readonly refresh = guard(async () => {
+  private async refresh(): Promise<void> {
     const garage = await this.backend.getGarageByGarageId(this.garage().garage_id);
     this.storage.set('GARAGE_INFO', garage);
     this.garage.set(garage);
-  });
-  private readonly refreshed = this.refresh();
+  }
 
   markup = (terms: Terms) => this.written()[terms] ?? this.garage()[terms] ?? '';
 
   ngOnInit(): void {
+    void succeeds(this.refresh());
     for (const { terms } of DOCUMENTS) if (terms in this.written()) this.toggle(terms);
   }
 
@@ -89,8 +89,8 @@ export class TermsComponent implements OnInit {
 
   save = guard(async (terms: Terms) => {
     if (!toStored(this.markup(terms))) return this.util.presentToast('Please enter text');
-    await this.refreshed;
-    // both texts are sent, as far as there are any
+    // both texts are sent, as far as there are any: the other one may be a colleague's by now
+    await this.refresh();
     const texts = Object.fromEntries(DOCUMENTS.map((one) => [one.terms, toStored(this.markup(one.terms)) || undefined]));
     this.storage.set('GARAGE_INFO', await this.backend.updateGarage(texts, this.garage().garage_id));
     this.written.set({});

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
-import { openAnswer } from '#core/screen/device';
+import { OpenerService } from '#core/backend/opener';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
@@ -33,6 +33,7 @@ import '../icons';
 export default class GmailCalendarPage {
   private readonly backend = inject(GarageService);
   private readonly storage = inject(StorageService);
+  private readonly opener = inject(OpenerService);
   readonly t = t;
 
   readonly linked = linkedProvider('GOOGLE');
@@ -41,5 +42,5 @@ export default class GmailCalendarPage {
     void this.linked.lookUp();
   }
 
-  connect = guard(() => openAnswer(this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
+  connect = guard(() => this.opener.open(this.backend.integrateGmailCalender(this.storage.get('GARAGE_USER_INFO')!.user_id)));
 }

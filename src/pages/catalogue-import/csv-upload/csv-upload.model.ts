@@ -1,6 +1,7 @@
 import { inject, signal } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { openAnswer, openLink } from '#core/screen/device';
+import { OpenerService } from '#core/backend/opener';
+import { openLink } from '#core/screen/device';
 import type { PageRef } from '#core/pages/navigation';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
@@ -31,6 +32,7 @@ const TYRE = text('Tyre');
 
 /** A file on its way to the backend: chosen, checked, read and sent once. The screens differ in where they send it. */
 export class CsvUploadModel {
+  private readonly opener = inject(OpenerService);
   private readonly util = inject(UtilService);
   readonly kind: CsvKind | undefined;
   readonly owner: PriceOwner;
@@ -90,7 +92,7 @@ export class CsvUploadModel {
   }
   /** Opens a table that holds what is known at present. */
   async openTable(asked: Promise<{ link: string }>): Promise<void> {
-    await openAnswer(asked.then(({ link }) => link));
+    await this.opener.open(asked);
     await this.explainHeaders();
   }
   private readonly explainHeaders = () => this.util.alert('', 'Please keep headers same as in Sample CSV file.', 'OK');

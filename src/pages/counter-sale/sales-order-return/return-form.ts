@@ -1,5 +1,6 @@
 import { text } from '#core/words/text';
 import type { Order, OrderReturn, OrderReturnRequest, PartBreakupItem, ServiceBreakupItem } from '#backend/orders';
+import type { InvoiceType } from '#backend/words';
 import type { Refund } from '#rules/money/refund';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { returnedOf } from '#rules/orders/returned';
@@ -9,7 +10,8 @@ export interface ReturnDraft {
   chosen: readonly number[];
   /** Also of lines that were taken out again. */
   quantities: Readonly<Record<number, Amount>>;
-  method_id?: number;
+  /** Chosen by hand for a side of the bill. */
+  methodIds?: Partial<Record<InvoiceType, number>>;
   reference?: string;
 }
 
@@ -74,7 +76,7 @@ export function returnRequest(
   order: Order,
   lines: readonly ReturnType<typeof linesOf>[number][],
   refund: Refund,
-  payment: Pick<OrderReturnRequest, 'payment_method' | 'payment_reference_number'>,
+  payment: Pick<OrderReturnRequest, 'payment_method' | 'insurer_payment_method' | 'payment_reference_number'>,
 ): OrderReturnRequest {
   const { order_id: parent_order_id, external_order_id, garage_id, customer_id, user_car_id, order_type, comments } = order;
   const worth = lines.map((line, index) => ({ line: { ...line, price: refund.lines[index]!.total }, ...refund.lines[index]! }));

@@ -15,6 +15,7 @@ import { keepTyped } from '#core/typed/keep-typed';
 import { pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { SideList } from '#core/typed/side-list';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
@@ -22,6 +23,7 @@ import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
 import type { Order, OrderReturn } from '#backend/orders';
+import type { InvoiceType } from '#backend/words';
 import { AmountComponent } from '#blocks/money/amount.component';
 import { keptOfSide, payBack, paymentsOfSide } from '#rules/money/due';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
@@ -36,6 +38,10 @@ import { linesOf, missingQuantity, quantityFault, type ReturnDraft, returnReques
 const KINDS = [
   { kind: 'part', heading: 'Parts' },
   { kind: 'service', heading: 'Services' },
+] as const;
+const PAYERS = [
+  { side: 'CUSTOMER', label: text('Customer') },
+  { side: 'INSURANCE', label: text('Insurance') },
 ] as const;
 
 /** Takes sold things back, and gives back what was paid for them. */
@@ -158,15 +164,28 @@ export default class SalesOrderReturnPage {
     return round(left - this.quantityOf(place), 4);
   }
 
-  readonly method = computed(() => {
+  /** Each side that gets something gets it back in the way in which it paid, unless somebody chooses another one. */
+  readonly ways = computed(() => {
+    const { customer, insurer } = this.refund();
+    const sides = PAYERS.filter(({ side }) => (side === 'INSURANCE' ? insurer : customer || !insurer));
+    return sides.map(({ side, label }) => ({
+      side,
+      label: t('Payment Method') + (sides.length > 1 ? ` (${t(label)})` : ''),
+      method: this.methodOf(side),
+    }));
+  });
+  private methodOf(side: InvoiceType) {
     const methods = this.methods.items();
-    const { method_id } = this.draft();
-    if (method_id) return methods.find((one) => one.method_id === method_id);
+    const chosen = this.draft().methodIds?.[side];
+    if (chosen) return methods.find(({ method_id }) => method_id === chosen);
     const { payments = [], insurance_invoice_id } = this.order();
-    const mode = wayBack(paymentsOfSide(payments, 'CUSTOMER', insurance_invoice_id));
+    const mode = wayBack(paymentsOfSide(payments, side, insurance_invoice_id));
     const named = (name: string | undefined) => methods.findLast(({ method_name }) => method_name === name);
     return named(mode) ?? named('CASH');
-  });
+  }
+  choose(side: InvoiceType, method_id: number): void {
+    this.set({ methodIds: { ...this.draft().methodIds, [side]: method_id } });
+  }
 
   giveBack = guard(async () => {
     if (!(await this.util.confirm('Confirm!', 'Are you sure want to return order', 'Ok'))) return;
@@ -176,8 +195,8 @@ export default class SalesOrderReturnPage {
     });
     for (const fault of new Set(faults)) void this.util.presentToast(fault);
     if (faults.length) return;
-    const payment_method = this.method()?.method_name ?? 'CASH';
-    const payment = { payment_method, payment_reference_number: this.draft().reference };
+    const [payment_method = 'CASH', insurer_payment_method] = this.ways().map(({ method }) => method?.method_name);
+    const payment = { payment_method, insurer_payment_method, payment_reference_number: this.draft().reference };
     try {
       await this.orders.orderReturn(returnRequest(this.order(), this.comingBack(), this.refund(), payment));
     } catch (error) {

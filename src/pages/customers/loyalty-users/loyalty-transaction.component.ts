@@ -1,11 +1,17 @@
 import { Component, inject, input } from '@angular/core';
 import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { ListEndComponent } from '#shared/list-end.component';
 import { askedList } from '#shared/paged-list';
 import type { CustomerData } from '#backend/customers';
-import { DiscountCodeService, type LoyaltyDirection, type LoyaltyTransaction } from '#backend/discounts';
+import { DiscountCodeService, type CashbackReason, type LoyaltyDirection, type LoyaltyTransaction } from '#backend/discounts';
 import { entryDay } from './entry-day';
+
+const REASONS: Record<CashbackReason, string> = {
+  ITEMS_RETURNED: text('Cashback taken back: items were returned'),
+  INVOICE_CHANGED: text('Cashback taken back: the invoice was changed or cancelled'),
+};
 
 export type TransactionType = LoyaltyDirection | 'ALL';
 
@@ -38,6 +44,11 @@ export type TransactionType = LoyaltyDirection | 'ALL';
                 <b [class]="entry.transaction_type === 'CREDIT' ? 'vm-paid' : 'vm-due'">{{ entry.balance_used }}</b>
               </td>
             </tr>
+            @if (entry.reason; as reason) {
+              <tr class="reason">
+                <td colspan="4">{{ t(REASONS[reason]) }}</td>
+              </tr>
+            }
           }
         </tbody>
       </table>
@@ -50,6 +61,11 @@ export type TransactionType = LoyaltyDirection | 'ALL';
       font-size: var(--vm-13);
       table-layout: fixed;
     }
+    .reason > td {
+      padding-top: 0;
+      border-top: 0;
+      color: var(--vm-muted);
+    }
   `,
 })
 export class LoyaltyTransactionComponent {
@@ -57,6 +73,7 @@ export class LoyaltyTransactionComponent {
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly customerData = input.required<CustomerData>();
   readonly type = input.required<TransactionType>();
+  readonly REASONS = REASONS;
   readonly t = t;
 
   readonly entries = askedList(

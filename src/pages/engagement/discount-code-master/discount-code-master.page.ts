@@ -112,7 +112,7 @@ export default class DiscountCodeMasterPage {
   });
   readonly form = this.edited.form;
   /** The stored code as it was read. Until then there is nothing to edit: an empty form would be saved over it. */
-  readonly stored = wholeList(async () => [await this.edited.latest()]);
+  readonly stored = wholeList(async () => [await this.edited.load()]);
   readonly isReady = computed(() => !this.storedId || !!this.stored.rows().length);
 
   readonly givesDiscount = computed(() => givesDiscount(this.form()));

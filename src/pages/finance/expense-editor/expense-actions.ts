@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { openAnswer } from '#core/screen/device';
+import { OpenerService } from '#core/backend/opener';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
 import { NavigationService } from '#core/pages/navigation';
@@ -21,6 +21,7 @@ export class ExpenseActions {
   private readonly dialogs = inject(DialogService);
   private readonly documents = inject(DocumentService);
   private readonly loader = inject(LoaderService);
+  private readonly opener = inject(OpenerService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
 
@@ -61,7 +62,7 @@ export class ExpenseActions {
     await this.navigation.setRoot('Finance');
   }
 
-  readonly openStockIn = guard(() => openAnswer(this.loader.during(this.backend.getStockInCsv(this.purchaseOrderId()!, this.garageId))));
+  readonly openStockIn = guard(() => this.opener.open(this.backend.getStockInCsv(this.purchaseOrderId()!, this.garageId)));
 
   /** A stock-in from which parts went back to the vendor isn't changed: they were counted by the parts as they are. */
   readonly editStockIn = guard(async () => {

@@ -83,11 +83,12 @@ export class ExpenseEditor {
 
   /** At each entry: on the pages above it, the expense may have been paid. */
   async refresh(): Promise<void> {
-    await succeeds(this.latest());
+    await succeeds(this.showPictures(this.edited.load()));
   }
 
-  private async latest(): Promise<ExpenseSource> {
-    const source = await this.edited.latest();
+  /** Once the expense was read, somebody else may have changed its pictures. */
+  private async showPictures(reading: Promise<ExpenseSource>): Promise<ExpenseSource> {
+    const source = await reading;
     const isChanged = !!this.edited.typed()?.pictures || this.pictures.pictures().some(({ address }) => !address);
     const { pictures } = this.fields();
     if (!isChanged && String(pictures) !== String(this.pictures.addresses())) this.pictures.load(pictures);
@@ -171,7 +172,7 @@ export class ExpenseEditor {
   private async store(): Promise<{ isNew: boolean; expense: ExpenseEntry } | undefined> {
     if (!(await this.loader.during(allStored(this.pictures))))
       return void this.util.presentToast('A picture could not be uploaded. Try again, or take it out.');
-    const source = await this.latest();
+    const source = await this.showPictures(this.edited.latest());
     const fields = { ...this.fields(), isTaxed: this.isTaxed(), pictures: this.pictures.addresses() };
     const fault = faultIn(fields, { isPurchase: this.isPurchase, lacksTax: fields.isTaxed && !taxOf(fields, source) });
     if (fault) return void this.util.presentToast(fault);

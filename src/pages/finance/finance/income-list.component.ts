@@ -75,6 +75,6 @@ export class IncomeListComponent {
 
   open = guard((order: Order) => this.navigation.push('OrderDetails', { order }));
   showPayments = guard((order: Order) =>
-    this.dialogs.open(orderPayments, { payment_data: [...this.paymentsOf(order)], insurance_invoice: order.insurance_invoice_id }),
+    this.dialogs.open(orderPayments, { payment_data: this.paymentsOf(order), insurance_invoice: order.insurance_invoice_id }),
   );
 }

@@ -5,7 +5,7 @@ import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
-import { openAnswer } from '#core/screen/device';
+import { OpenerService } from '#core/backend/opener';
 import { StorageService } from '#core/session/session';
 import { settings } from '#core/backend/settings';
 import { text } from '#core/words/text';
@@ -59,6 +59,7 @@ export default class IntegrationsPage {
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   readonly link = linkedProvider('QUICKBOOK');
   readonly mail = settings.SUPPORT_MAIL;
+  private readonly opener = inject(OpenerService);
   readonly t = t;
   readonly steps = [
     text('1. Create custom Tax with same name (as in Velmora) in your Quickbooks account (applicable on Sales & Purchase)'),
@@ -71,5 +72,5 @@ export default class IntegrationsPage {
     void this.link.lookUp();
   }
 
-  connect = guard(() => openAnswer(this.backend.integrateQuickbook(this.garage.garage_id)));
+  connect = guard(() => this.opener.open(this.backend.integrateQuickbook(this.garage.garage_id)));
 }

@@ -29,6 +29,7 @@ export function invoiceToStore(given: Given, stored: Order, { garage_id, is_tax_
     uuid: given.uuid,
     garage_id,
     order_id: stored.order_id,
+    updated_at: stored.updated_at,
     labour_list: stored.services_break_up,
     parts_list: stored.parts_break_up,
     labour_total: services.total,

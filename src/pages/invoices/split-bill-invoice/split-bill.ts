@@ -68,6 +68,7 @@ export const invoicesToStore = (given: Given, stored: Order, { garage_id }: Gara
     uuid: given.uuid,
     garage_id,
     order_id: stored.order_id,
+    updated_at: stored.updated_at,
     labour_list: stored.services_break_up,
     parts_list: stored.parts_break_up,
     salvage_charge: toNumber(given.insuranceSplitBillMetadata.salvage),

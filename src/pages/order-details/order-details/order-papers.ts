@@ -1,8 +1,9 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { guard } from '#core/backend/busy';
-import { isDesktop, openAnswer, openLink } from '#core/screen/device';
+import { isDesktop } from '#core/screen/device';
 import { DialogService } from '#core/pages/dialogs';
 import { LoaderService } from '#core/backend/loader';
+import { OpenerService } from '#core/backend/opener';
 import { text } from '#core/words/text';
 import { UtilService } from '#core/messages/util';
 import { CustomerService } from '#backend/customer.service';
@@ -19,6 +20,7 @@ export class OrderPapers {
   private readonly orders = inject(OrderService);
   private readonly customers = inject(CustomerService);
   private readonly loader = inject(LoaderService);
+  private readonly opener = inject(OpenerService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
   private readonly messages = inject(InspectionMessageService);
@@ -41,11 +43,11 @@ export class OrderPapers {
   });
 
   readonly openTechnicianCopy = guard(async () => {
-    const asked = this.loader.during(this.orders.getTechnicianCopy(this.record.order()!.order_id));
-    if (!isDesktop()) return openAnswer(asked);
-    const link = await asked;
+    const asked = this.orders.getTechnicianCopy(this.record.order()!.order_id);
+    if (!isDesktop()) return this.opener.open(asked);
+    await this.opener.find(asked);
     const question = text('Do you want to download Technician copy?');
-    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm Download', () => openLink(link));
+    await this.util.decide(question, [text('Download')], 'Cancel', 'Confirm Download', () => this.opener.open(asked));
   });
 
   readonly regenerateInvoice = guard(async () => {
@@ -54,15 +56,9 @@ export class OrderPapers {
     await this.record.load();
   });
 
-  readonly openServiceSticker = guard(async () => {
+  readonly openServiceSticker = guard(() => {
     const { customer_id, garage_id, user_car_id } = this.record.order()!;
-    const sticker = this.orders.getStickerPDF(customer_id, garage_id, user_car_id!);
-    try {
-      await openAnswer(this.loader.during(sticker).then(({ link }) => link));
-    } catch (error) {
-      await this.util.presentToast('Sticker Not Found');
-      throw error;
-    }
+    return this.opener.open(this.orders.getStickerPDF(customer_id, garage_id, user_car_id!), 'Sticker Not Found');
   });
 
   readonly showServiceSticker = guard(async () => {

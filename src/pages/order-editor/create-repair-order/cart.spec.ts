@@ -117,6 +117,15 @@ it('leaves the rows of a stored order as they were sold when the customer has be
   expect(percents(cart)).toEqual([0, 0, 8]);
 });
 
+it('does not give the agreed discount again where somebody took it off', () => {
+  const cart = filled();
+  cart.setCredit({ enabled: true, service_discount: 7, part_discount: 8 });
+  cart.services.entries()[0]!.setDiscount('0');
+  cart.parts.entries()[0]!.setDiscountValue('');
+  cart.parts.take([...cart.parts.given(), part(50, 2)]);
+  expect(percents(cart).map(Number)).toEqual([0, 0, 8]);
+});
+
 it('completes what a picker hands back', () => {
   const cart = new Cart({ isGstActive: true });
   cart.setTaxes([gst(5)]);

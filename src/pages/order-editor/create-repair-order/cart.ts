@@ -20,7 +20,7 @@ import {
 import { AppliedCode, type CodeDraft } from '#blocks/codes/applied-code';
 import { rateOf, rowAmounts, type RateTerms } from '#rules/money/line';
 import { toNumber, type Amount } from '#rules/money/rounding';
-import { totalsOf } from '#rules/money/totals';
+import { sumAmounts, totalsOf } from '#rules/money/totals';
 import { cartFromOrder, itemId, type PartLineItem, type ServiceLineItem, typedRate, withDefaultTax, withRate } from '#rules/orders/cart';
 import { ItemRow, type Objection } from '#blocks/orders/item-row';
 import { CartContract, type ContractDraft } from './cart-contract';
@@ -205,6 +205,8 @@ export class Cart {
   /** The garage's tax categories, once they are known. */
   taxes: readonly TaxCategory[] = [];
   private credit: Partial<CustomerCredit> = {};
+  /** The stored order was sold over the counter: only its invoice is changed here. */
+  private readonly isSale = signal(false);
 
   readonly terms = computed<RateTerms>(() => ({
     isGstActive: this.isGstActive,
@@ -250,7 +252,7 @@ export class Cart {
       change: (change) => {
         for (const list of this.lists) list.change(change);
       },
-      value: () => [...this.services.given(), ...this.parts.given()].reduce((sum, row) => sum + rateOf(row) * toNumber(row.quantity), 0),
+      value: () => this.codedValue(),
       total: () => this.totals().order.total,
       customerId: () => customerId,
       time_zone,
@@ -266,6 +268,13 @@ export class Cart {
         }
       },
     });
+  }
+
+  /** A code asks of a repair order what its rates come to, and of a sale over the counter what is to be paid without the code. */
+  private codedValue(): number {
+    const rows = [...this.services.given(), ...this.parts.given()];
+    if (this.isSale()) return sumAmounts(rows.map((row) => rowAmounts(row, this.terms()))).total;
+    return rows.reduce((sum, row) => sum + rateOf(row) * toNumber(row.quantity), 0);
   }
 
   /** Why a percent can't be taken off these rows. The user's limit holds for all that a row is given. */
@@ -309,6 +318,7 @@ export class Cart {
     if (selected_services.length) this.services.taxInclusive.set(service_inclusive);
     if (selected_parts.length) this.parts.taxInclusive.set(part_inclusive);
     this.contract.applied.set(order.customer_amc_package_id);
+    this.isSale.set(order.order_type === 'COUNTER_SALE');
     this.code.load(order);
 
     const { whole_discount: typed, discount_code_id } = order;
@@ -324,15 +334,16 @@ export class Cart {
     this.credit = credit;
     this.giveCredit();
   }
-  /** Gives what was agreed with the customer to new rows without a discount of their own. */
+  /** Gives what was agreed with the customer to new rows without a discount of their own. Where somebody typed none, there is none. */
   giveCredit(): void {
     const { enabled, service_discount, part_discount } = this.credit;
     if (!enabled) return;
     for (const list of this.lists)
       list.change((row) => {
         const percent = 'part' in row ? part_discount : service_discount;
+        const isTyped = row.instead_of !== undefined;
         const isGiven = toNumber(row.discount) || toNumber(row.discountValue) || this.contract.isSoldBy(row);
-        return !percent || isGiven || row.is_sold ? row : { ...discountByPercent(row, percent), by_credit: percent };
+        return !percent || isTyped || isGiven || row.is_sold ? row : { ...discountByPercent(row, percent), by_credit: percent };
       });
   }
   /** Takes off what was agreed with a customer: a draft may hold that of somebody else. */

@@ -8,11 +8,12 @@ import type { OrderForm } from './order-form';
  * contract that can't be read. Must be called where the page is built.
  */
 export function contractLookup(form: OrderForm): () => Promise<void> {
-  const { customer, order, vehicle } = form;
+  const { customer, vehicle } = form;
   const { contract } = form.cart;
   const contracts = inject(AmcService);
-  const ownId = order?.customer_amc_package_id;
   return async () => {
+    const { order } = form;
+    const ownId = order?.customer_amc_package_id;
     if (ownId) return contract.hold(await contracts.getCustomerAmcPackageDataFromCustomerPackageId(ownId), order);
     const vehicleId = vehicle()?.user_car_id;
     if (!vehicleId || order?.order_type === 'COUNTER_SALE') return;

@@ -242,6 +242,7 @@ export default class CreateRepairOrderPage {
     await this.loader.during(this.prepare());
     // an order can do without what can't be loaded
     if (!this.knowsHabits) this.form.follow(toGarageProperties([]));
+    if (!(await this.isJoined())) return;
     // but nobody gets the prices of somebody else
     if (this.form.pricedFor !== this.form.customer!.user_id) return;
     if (!(await this.loader.during(this.priceWithCode()))) return;
@@ -250,6 +251,30 @@ export default class CreateRepairOrderPage {
     if (!(await this.hasContractDiscount()) || !(await this.hasPictures()) || !(await this.isPriced())) return;
     await this.goOn(this.form.request());
   });
+
+  /**
+   * What somebody else has stored meanwhile stays, but for what was changed here, too, and shall take its place. False when the user wants to
+   * look first.
+   */
+  private async isJoined(): Promise<boolean> {
+    const { order } = this.form;
+    if (!order) return true;
+    const { latest = order, isChanged } = await this.loader.during(this.latest.compare(order, this.sent));
+    this.seen = latest.updated_at;
+    if (!isChanged) return true;
+    const isClosed = latest.invoice_id !== order.invoice_id || latest.order_status === 'CANCELLED';
+    if (isClosed && !(await this.latest.askToOverwrite())) return false;
+    const differences = this.form.differences(latest);
+    const names = differences.flatMap(({ contested }) => contested).join(', ');
+    const keepsMine = !names || (await this.util.keepsMine(t('You have both changed: {{names}}', { names })));
+    if (keepsMine === undefined) return false;
+    this.form.rebase(latest);
+    for (const { take } of differences) take(keepsMine);
+    this.page.keep({ order: latest });
+    return true;
+  }
+  /** When the stored order was changed last, as far as this page knows. */
+  private seen?: string;
 
   private async refuse(fault: string): Promise<void> {
     this.form.checked.set(true);
@@ -319,10 +344,8 @@ export default class CreateRepairOrderPage {
 
   private async update(order: OrderRequest): Promise<void> {
     const { notify, orderId } = this.form;
-    const { latest, isChanged } = await this.latest.compare(this.form.order!, this.sent);
-    if (isChanged && !(await this.latest.askToOverwrite())) return;
     this.note(order);
-    await this.customers.updateOrder(orderId, { ...order, updated_at: latest?.updated_at }, notify());
+    await this.customers.updateOrder(orderId, { ...order, updated_at: this.seen }, notify());
     this.draft?.end();
     this.navigation.mayLeave = undefined;
     await this.util.alert('Success!', 'Order updated successfully!');

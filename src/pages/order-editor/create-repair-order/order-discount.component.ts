@@ -18,7 +18,7 @@ import { OrderForm } from './order-form';
   template: `
     <ion-card>
       <div class="vm-cells vm-with-number">
-        <ion-segment [(ngModel)]="cart.option" [attr.aria-label]="t('Amount or percent')">
+        <ion-segment [(ngModel)]="cart.option" [disabled]="!form.may.price" [attr.aria-label]="t('Amount or percent')">
           <ion-segment-button value="A">{{ currency }}</ion-segment-button>
           <ion-segment-button value="P">%</ion-segment-button>
         </ion-segment>
@@ -50,7 +50,7 @@ export class OrderDiscountComponent {
   readonly formatPercent = formatPercent;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol ?? '';
 
-  readonly fault = computed(() => discountFault(this.cart));
+  readonly fault = computed(() => discountFault(this.form));
 
   setDiscount(value: string, field: NumberFieldDirective): void {
     const refusal = this.cart.discountOrder(value);

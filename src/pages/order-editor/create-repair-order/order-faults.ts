@@ -25,9 +25,13 @@ export const refusedDiscount = (refusal: NonNullable<Refusal>, { option, maxDisc
     ? t('Entered Discount amount is greater than total order estimate')
     : percentFault(refusal, maxDiscount);
 
-/** Why the order's discount, once taken, doesn't fit any more. */
-export function discountFault({ refusal, option, maxDiscount, isEmpty }: Cart): string | undefined {
-  const refused = isEmpty() ? undefined : refusal();
+/**
+ * Why the order's discount, once taken, doesn't fit any more: others may have taken parts off the order. Who may not change it isn't held up
+ * by that until the order is billed.
+ */
+export function discountFault({ cart, isInvoice, may }: OrderForm): string | undefined {
+  const { refusal, option, maxDiscount, isEmpty } = cart;
+  const refused = isEmpty() || !(may.price || isInvoice) ? undefined : refusal();
   if (refused !== 'aboveHundred') return refused && percentFault(refused, maxDiscount);
   return option() === 'P' ? t('Discount percentage should be in the range 0 to 100') : t("Discount shouldn't be greater than base amount");
 }
@@ -60,7 +64,8 @@ export function scarceInContract({ contract }: Cart): string | undefined {
 }
 
 /** The first thing in the way of saving. */
-export function orderFault({ cart, invoiceDate, isInvoice, isNew, lacksTag, lacksTime }: OrderForm, today: string): string | undefined {
+export function orderFault(form: OrderForm, today: string): string | undefined {
+  const { cart, invoiceDate, isInvoice, isNew, lacksTag, lacksTime } = form;
   if (cart.isEmpty())
     return isNew ? text('please select at least one part/service') : text('please select at least one part/service to proceed');
   if (lacksTag()) return NO_TAG;
@@ -70,5 +75,5 @@ export function orderFault({ cart, invoiceDate, isInvoice, isNew, lacksTag, lack
   if (lacksTime()) return NO_TIME;
   const refusal = cart.code.refusal();
   if (refusal) return CODE_REFUSALS[refusal];
-  return discountFault(cart) ?? (isInvoice ? invoiceDateFault(invoiceDate() ?? '', today) : undefined);
+  return discountFault(form) ?? (isInvoice ? invoiceDateFault(invoiceDate() ?? '', today) : undefined);
 }

@@ -101,6 +101,18 @@ it('shows again what was given on the whole order, as it was typed', () => {
   expect([inCart(again), again.request().whole_discount]).toEqual([['A', 0, 10, 0, 578.2], null]);
 });
 
+it('lets an order be saved whose discount others have made too much, by who may not change it, but not billed', () => {
+  const form = open();
+  form.cart.parts.setRows([part]);
+  form.cart.discountOrder(80);
+  const smaller = { ...stored, ...(asSent(form.request()) as Order) };
+  smaller.parts_break_up[0]!.quantity = 0.5;
+  const faultFor = (mode: 'EDIT' | 'PREPARE_INVOICE', roles?: string) =>
+    orderFault(open({ mode, order: smaller }, { roles }), '2025-12-23');
+  expect(faultFor('EDIT', 'PRICE_EDIT_RESTRICTED')).toBeUndefined();
+  for (const fault of [faultFor('EDIT'), faultFor('PREPARE_INVOICE', 'PRICE_EDIT_RESTRICTED')]) expect(fault).toMatch(/^Discount/);
+});
+
 it('keeps the terms under which an order was given its code, and refuses to bill what they are not met by', () => {
   const code = { discount_code_id: 5, discount_code: 'FEST', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [4] };
   const form = open();
@@ -116,6 +128,31 @@ it('keeps the terms under which an order was given its code, and refuses to bill
   expect(orderFault(again, '2025-12-23')).toMatch(/Minimum order value/);
   again.cart.code.remove();
   expect([inCart(again).slice(2), orderFault(again, '2025-12-23')]).toEqual([[20, 80], undefined]);
+});
+
+it('invents no terms for the code of an older order, which keeps none, until its cart is priced anew', () => {
+  const order = { ...stored, services_break_up: [{ ...stored.services_break_up[0]!, discount: 15 }], total_invoice_amount: 100.3 };
+  const form = open({ mode: 'EDIT', order: { ...order, customer_amc_package_id: undefined } });
+  // it was 15 % when the order was given the code
+  form.cart.code.recognize({ discount_code_id: 2, discount_type: 'PERCENTAGE', discount_value: 50 });
+  expect([form.cart.totals().order.total, form.request().whole_discount]).toEqual([100.3, undefined]);
+  form.cart.services.entries()[0]!.setQuantity(2);
+  expect([form.cart.totals().order.total, form.request().whole_discount?.discount_value]).toEqual([118, 50]);
+});
+
+it('asks the code of a sale over the counter for what the sale was asked: its value with tax', () => {
+  const form = open();
+  form.cart.parts.taxInclusive.set(false);
+  form.cart.parts.setRows([{ ...part, quantity: 4 }]);
+  const terms = { discount_type: 'AMOUNT', discount_value: 50, minimum_order_amount: 450 } as const;
+  const code = { discount_code_id: 5, discount_code: 'FEST', status: true, valid_from: '2024-01-01T00:00:00', garage_id: [4] };
+  form.cart.code.apply({ ...code, ...terms });
+  const faultOf = (order_type: Order['order_type']) => {
+    const order = { ...stored, ...(asSent(form.request()) as Order), order_type };
+    return orderFault(open({ mode: 'EDIT', order }), '2025-12-23');
+  };
+  expect(faultOf('COUNTER_SALE')).toBeUndefined();
+  expect(faultOf('REPAIR_ORDER')).toMatch(/Minimum order value/);
 });
 
 it('lets habits of the garage fill only what is open', () => {
@@ -222,6 +259,73 @@ it('tells what somebody changed in a stored order from what garage and customer 
   expect(again.request()).toEqual(form.request());
   again.follow(habits({}));
   expect([again.adjustment(), again.notifyInvoice()]).toEqual(['-5', true]);
+});
+
+/** Two people open one order, and the second to save joins what the first has stored. */
+function joined(theirs: (form: OrderForm) => void, mine: (form: OrderForm) => void, keepsMine = true) {
+  const order: Order = {
+    ...stored,
+    order_type: 'REPAIR_ORDER',
+    customer_amc_package_id: undefined,
+    discount_code_id: null,
+    parts_break_up: [],
+  };
+  const [first, form] = [open({ mode: 'EDIT', order }), open({ mode: 'EDIT', order })];
+  theirs(first);
+  mine(form);
+  const latest = { ...order, ...(asSent(first.request()) as Order), estimated_delivery_time: order.estimated_delivery_time };
+  const differences = form.differences(latest);
+  form.rebase(latest);
+  for (const { take } of differences) take(keepsMine);
+  const { services_break_up, parts_break_up, comments, garage_recommendation, post_service_images, total_invoice_amount } = form.request();
+  return {
+    contested: differences.flatMap(({ contested }) => contested),
+    lines: [...services_break_up, ...parts_break_up].map(({ quantity, ...line }) => [
+      'part_id' in line ? line.part_name : 'Wash',
+      quantity,
+    ]),
+    notes: [comments, garage_recommendation, post_service_images],
+    total: total_invoice_amount,
+  };
+}
+
+it('keeps what a colleague stored of an order where nothing was changed here', () => {
+  const theirs = (form: OrderForm) => {
+    form.recommendation.set('The brakes are worn');
+    form.after.load(['after.png', 'theirs.png']);
+    form.cart.parts.setRows([{ ...part, quantity: 2 }]);
+  };
+  const mine = (form: OrderForm) => {
+    form.requests.set(['Wash it']);
+    form.after.load(['mine.png']);
+    form.cart.services.entries()[0]!.setQuantity(3);
+  };
+  expect(joined(theirs, mine)).toEqual({
+    contested: [],
+    lines: [
+      ['Wash', 3],
+      ['Filter', 2],
+    ],
+    notes: ['Wash it', 'The brakes are worn', ['theirs.png', 'mine.png']],
+    // a garage enters the rates of parts with tax, unless it says otherwise
+    total: 554,
+  });
+});
+
+it.each([
+  [true, 3, 'Mine', 354],
+  [false, 2, 'Theirs', 236],
+])('names what both changed of an order, and keeps one of the two (mine: %s)', (keepsMine, quantity, advice, total) => {
+  const change = (count: number, text: string) => (form: OrderForm) => {
+    form.recommendation.set(text);
+    form.cart.services.entries()[0]!.setQuantity(count);
+  };
+  expect(joined(change(2, 'Theirs'), change(3, 'Mine'), keepsMine)).toEqual({
+    contested: ['Wash', 'Garage recommendations (Theirs)'],
+    lines: [['Wash', quantity]],
+    notes: ['Brakes squeal,AC', advice, ['after.png']],
+    total,
+  });
 });
 
 it('keeps nothing of a form that was cleared', () => {

@@ -12,6 +12,7 @@ import { toNumber, type Amount } from '#rules/money/rounding';
 import { orderFromCart } from '#rules/orders/cart';
 import { type Brought, broughtBy, contentOf, NOTHING, replaceBrought } from './brought';
 import { Cart } from './cart';
+import { differences } from './changed-meanwhile';
 import type { OrderDraft } from './draft';
 import { joinAlike } from './order-packages';
 import { fieldsOf, joinRequests, propertiesOf, requestsIn } from './order-texts';
@@ -37,7 +38,7 @@ export class OrderForm {
   readonly isNew;
   readonly isInvoice;
   /** The stored order that is changed. */
-  readonly order;
+  order?: Order;
   readonly customer;
   readonly vehicle;
   readonly cart;
@@ -250,6 +251,7 @@ export class OrderForm {
       user_car_id: this.vehicle()?.user_car_id,
       appointment_id: params.appointment_id ?? order?.appointment_id,
       inspection_id: params.inspectionId ?? order?.inspection_id,
+      inspected_items: params.inspectedItems ?? order?.inspected_items,
       ...orderFromCart(cart.split.shared(cart.services.rows()), cart.split.shared(cart.parts.rows()), cart.terms()),
       split_bill_enabled: cart.split.isOn(),
       insurance_company_id: (cart.split.isOn() && this.vehicle()?.insurance_company_id) || order?.insurance_company_id,
@@ -293,11 +295,32 @@ export class OrderForm {
     this.recommendation.set('');
   }
 
+  /** A stored order as this form would show it. */
+  private asStored(order: Order | undefined): OrderForm {
+    const { opening } = this;
+    const stored = new OrderForm({ ...opening, params: { ...opening.params, order, inspectionServices: [], inspectionParts: [] } });
+    stored.cart.learn(this.cart);
+    // without rows the order doesn't tell how their rates are entered
+    for (const list of ['services', 'parts'] as const) fill(stored.cart[list].taxInclusive, this.cart[list].taxInclusive());
+    return stored;
+  }
+
+  /** What somebody else has changed of the order, which is stored like this by now. */
+  differences(latest: Order) {
+    return differences([this, this.asStored(this.order), this.asStored(latest)]);
+  }
+  /** From now on the order is changed as it is stored by now. The form shows what it did. */
+  rebase(latest: Order): void {
+    const cart = this.cart.draft();
+    this.order = latest;
+    // what others have granted may stay
+    this.cart.load(latest);
+    this.cart.restore(cart);
+  }
+
   /** Whether the stored order would become another one. Its tags are stored at once. */
   get isEdited(): boolean {
-    const { opening } = this;
-    const stored = new OrderForm({ ...opening, params: { ...opening.params, inspectionServices: [], inspectionParts: [] } });
-    stored.cart.learn(this.cart);
+    const stored = this.asStored(this.order);
     const work = (form: OrderForm) => {
       const pictures = [form.before.sources(), form.after.sources()];
       const { salvage, deductibles } = form.cart.split;

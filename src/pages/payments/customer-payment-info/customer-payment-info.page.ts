@@ -6,12 +6,11 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { guard } from '#core/backend/busy';
 import { localTime } from '#core/words/dates';
-import { openAnswer } from '#core/screen/device';
+import { OpenerService } from '#core/backend/opener';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import { ListPageComponent } from '#shared/list-page.component';
 import { askedList } from '#shared/paged-list';
 import { OrderService } from '#backend/order.service';
@@ -35,7 +34,7 @@ export default class CustomerPaymentInfoPage {
   private readonly payments = inject(CustomerPaymentService);
   private readonly latest = inject(LatestOrderService);
   private readonly navigation = inject(NavigationService);
-  private readonly util = inject(UtilService);
+  private readonly opener = inject(OpenerService);
   private readonly garage = inject(StorageService).get('GARAGE_INFO')!;
   private readonly params = pageRef<PageParams['CustomerPaymentInfoPage']>().params;
   readonly t = t;
@@ -75,18 +74,13 @@ export default class CustomerPaymentInfoPage {
     return this.navigation.push('OrderDetails', { order });
   });
 
-  download = guard(async () => {
+  download = guard(() => {
     const { customerId, insurance_companyId: insurer } = this.params;
     const { garage_id } = this.garage;
     const statuses = STATUSES[this.group()];
     const asked = insurer
       ? this.payments.getInsuranceCsvLink(insurer, garage_id, statuses)
       : this.payments.getOrderCsvLink(customerId!, garage_id, statuses);
-    try {
-      await openAnswer(asked.then(({ link }) => link));
-    } catch (error) {
-      await this.util.presentToast('No data found');
-      throw error;
-    }
+    return this.opener.open(asked, 'No data found');
   });
 }

@@ -15,7 +15,7 @@ import { paymentsOfSide } from '#rules/money/due';
 import '../icons';
 
 interface Given {
-  payment_data: StoredPayment[];
+  payment_data: readonly StoredPayment[];
   /** Payments of this invoice came from the insurer. */
   insurance_invoice?: number;
 }
@@ -84,8 +84,7 @@ export default class OrderPaymentDetailsDialog {
 
   readonly zone = this.storage.get('GARAGE_INFO')?.time_zone;
   readonly currency = this.storage.get('SYSTEM_CURRENCY')?.currency_code;
-  /** Sorts the list of the page that opened this dialog: there, too, the payments go on in this order. */
-  readonly payments = (this.page.params.payment_data ?? []).sort((one, other) =>
+  readonly payments = (this.page.params.payment_data ?? []).toSorted((one, other) =>
     timeDifference(one.transaction_date, other.transaction_date),
   );
   readonly byInsurer = new Set(paymentsOfSide(this.payments, 'INSURANCE', this.page.params.insurance_invoice));

@@ -61,6 +61,12 @@ export default class SelectServicePackageDialog {
     },
     'service_package_id',
   );
+  /** What is chosen already stands first: the list lacks packages that are out of use by now. A search looks through the list alone. */
+  readonly shown = computed(() => {
+    const given = this.sought() ? [] : (this.page.params.selected_packages ?? []);
+    const isGiven = (one: ServicePackage) => given.some(({ service_package_id }) => service_package_id === one.service_package_id);
+    return [...given, ...this.list.rows().filter((one) => !isGiven(one))];
+  });
 
   constructor() {
     inject(AnalyticsService).trackView('SelectServicePackagePage');

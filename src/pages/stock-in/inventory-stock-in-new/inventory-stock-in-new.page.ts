@@ -112,10 +112,9 @@ export default class StockInFormPage {
 
   save = guard(async () => {
     if (this.isSecondTap()) return;
-    const { purchase, pictures, storedId } = this.state;
+    const { purchase } = this.state;
     const openExisting = (row: StockPurchase) => this.openExisting(row);
-    if (await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting, renew: () => this.state.renew() }))
-      return this.leave();
+    if (await this.saving.store({ state: this.state, openExisting })) return this.leave();
     if (purchase.rows().some(({ given }) => lineFault(given(), purchase.terms()))) this.showFaults();
   });
 

@@ -10,7 +10,7 @@ import type { PurchaseOrder } from '#backend/purchase-orders';
 import { PictureQueue } from '#blocks/files/picture-queue';
 import { ObjectUploadService } from '#blocks/files/upload.service';
 import { Purchase, type PurchaseDraft } from '#blocks/stock-in/purchase';
-import { withTyped } from '#blocks/stock-in/changed-meanwhile';
+import { isSamePurchase, withTyped } from '#blocks/stock-in/changed-meanwhile';
 import { orderedPurchase, storedPurchase } from '#blocks/stock-in/stored-purchase';
 import { purchaseDraftStore } from '../purchase-drafts';
 
@@ -25,7 +25,9 @@ export class StockInState {
   private readonly backend = inject(GarageInventoryService);
   private readonly uploads = inject(ObjectUploadService);
   readonly page = pageRef<PageParams['InventoryStockInNewPage']>();
-  readonly garage = inject(StorageService).get('GARAGE_INFO')!;
+  private readonly storage = inject(StorageService);
+  readonly garage = this.storage.get('GARAGE_INFO')!;
+  private readonly userId = this.storage.get('GARAGE_USER_INFO')?.user_id;
   /** Of the stored purchase that is corrected here. */
   readonly storedId = this.page.params.purchaseOrderId;
 
@@ -112,6 +114,15 @@ export class StockInState {
   /** Reads the purchase again, which somebody else has corrected. What was typed here stays. */
   async renew(): Promise<void> {
     this.restore(withTyped(await this.beginning(), this.draft()));
+  }
+
+  /** The user may have paid the purchase while it was corrected here: that was nobody else. */
+  async takeOwnPayment(): Promise<void> {
+    const { corrects } = this.purchase.form();
+    const { updated_at, updated_by } = await this.backend.getPurchaseOrderById(this.storedId!);
+    if (updated_at === corrects?.updated_at || updated_by !== this.userId) return;
+    const latest = await this.beginning();
+    if (isSamePurchase(latest, corrects!.read)) this.restore(withTyped(latest, this.draft()));
   }
 
   /** All of the purchase is stored. */

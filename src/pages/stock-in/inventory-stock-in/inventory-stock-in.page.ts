@@ -101,10 +101,10 @@ export default class OlderStockInPage {
   }
 
   save = guard(async () => {
-    const { purchase, pictures, storedId, page } = this.state;
+    const { storedId, page } = this.state;
     const openExisting = ({ purchase_order_id: purchaseOrderId }: { purchase_order_id: number }) =>
       this.navigation.push('InventoryStockInPage', { purchaseOrderId, showWarning: true });
-    if (!(await this.saving.store({ purchase, pictures, isStored: !!storedId, openExisting, renew: () => this.state.renew() }))) return;
+    if (!(await this.saving.store({ state: this.state, openExisting }))) return;
     this.state.finish();
     if (!storedId) return page.close();
     await this.navigation.setRoot(this.navigation.canAccess('Finance') ? 'Finance' : 'StokinListPage');

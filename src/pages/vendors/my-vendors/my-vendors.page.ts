@@ -78,11 +78,11 @@ export default class MyVendorsPage {
 
   open = guard((vendor_data: GarageVendor) => this.navigation.push('VendorPurchaseDetailsPage', { vendor_data }));
 
-  add = guard(async (typed?: CreateVendorRequest) => {
+  add = guard(async (typed?: Partial<CreateVendorRequest>) => {
     if (await this.openForm(undefined, typed)) this.showAll();
   });
 
-  edit = guard(async (vendor_data: GarageVendor, typed?: CreateVendorRequest) => {
+  edit = guard(async (vendor_data: GarageVendor, typed?: Partial<CreateVendorRequest>) => {
     const saved = await this.openForm(vendor_data, typed);
     this.list.replace(
       ({ garage_vendor_id }) => garage_vendor_id === saved?.garage_vendor_id,

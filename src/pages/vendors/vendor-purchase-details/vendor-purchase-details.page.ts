@@ -113,7 +113,7 @@ export default class VendorPurchaseDetailsPage {
     if (garage_vendors[0]) this.vendor.set(garage_vendors[0]);
   });
 
-  edit = guard(async (typed?: CreateVendorRequest) => {
+  edit = guard(async (typed?: Partial<CreateVendorRequest>) => {
     const vendor = await this.openForm(this.vendor(), typed);
     if (vendor) this.vendor.set(vendor);
   });

@@ -48,6 +48,7 @@ export function usedPart(
   quantity: number,
   { now, ...worker }: Entry,
 ): ActivityLogRequest {
-  const item = { type: 'PART', order_id: order.order_id, item_id: part.part_id, quantity, shown_quantity: part.quantity } as const;
-  return { ...worker, ...item, is_active: false, is_completed: true, start_time: now, end_time: now };
+  const item = { type: 'PART', order_id: order.order_id, item_id: part.part_id, quantity } as const;
+  const shown = { shown_quantity: part.quantity, shown_done: !!part.done, shown_place: order.part_assignment_dtos?.indexOf(part) };
+  return { ...worker, ...item, ...shown, is_active: false, is_completed: true, start_time: now, end_time: now };
 }

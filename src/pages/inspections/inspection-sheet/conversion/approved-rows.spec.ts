@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Order } from '#backend/orders';
 import type { ProposedItem, Section } from '../sheet';
-import { approvedItems, approvedRows, changedRows, itemsInOrder, type Masters } from './approved-rows';
+import { approvedItems, approvedRows, changedRows, itemsInOrder, type Masters, withGiven } from './approved-rows';
 
 const item = (type: ProposedItem['type'], id: number, quantity: number, changes: Partial<ProposedItem> = {}): ProposedItem => ({
   id,
@@ -90,6 +90,22 @@ it('knows what an order holds already, also when nobody heard that it was stored
   // the editor was handed fewer items than somebody else then made the order of
   expect(itemsInOrder(stored, 5, { items: [] }, items, { former: [], items: former })).toEqual(items);
   expect(itemsInOrder(order, 5, { items: [] }, items, { former: [], items: former })).toEqual(former);
+});
+
+it.each([
+  ['undecided', []],
+  ['approved anew', [item('SERVICE', 1, 1, { cost: 80 })]],
+])('an item that is %s when the sheet is opened takes the place of what the order was given before', (_, items) => {
+  const rowsAt = (cost: number) => approvedRows([item('SERVICE', 1, 1, { cost })], masters);
+  const services_break_up = [{ ...line, service_id: 1, quantity: 2, unit_price: 50 / 1.18 }];
+  const inspected_items = withGiven(undefined, { inspection_id: 5 }, rowsAt(50));
+  const order = { inspection_id: 5, services_break_up, parts_break_up: [], inspected_items } as unknown as Order;
+  const former = itemsInOrder(order, 5, { order, items }, [item('SERVICE', 1, 1, { cost: 80 })]);
+  const { services } = changedRows(order, habits, approvedRows(former, masters), rowsAt(80));
+  expect(services.map(({ service, quantity }) => [service.price, quantity])).toEqual([
+    [50, -1],
+    [80, 1],
+  ]);
 });
 
 it.each([

@@ -1,6 +1,7 @@
 import type { PartRecord, ServiceMaster } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
-import type { Order } from '#backend/orders';
+import type { Inspection } from '#backend/inspections';
+import type { InspectedItem, Order } from '#backend/orders';
 import { rateOf, type RateTerms } from '#rules/money/line';
 import { type Amount, round, toNumber } from '#rules/money/rounding';
 import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
@@ -85,9 +86,29 @@ function withAdded(
   return [...known.filter((item) => !isAdded(item)), ...items.filter(isAdded)];
 }
 
+/** What an order is given of an inspection, beside what it was given of others. */
+export const withGiven = (
+  order: Order | undefined,
+  { inspection_id }: Pick<Inspection, 'inspection_id'>,
+  { services, parts }: Rows,
+): InspectedItem[] => [
+  ...(order?.inspected_items ?? []).filter((one) => one.inspection_id !== inspection_id),
+  ...[...services, ...parts].map((row) => ({
+    inspection_id,
+    item_type: 'part' in row ? ('PART' as const) : ('SERVICE' as const),
+    item_id: itemId(row),
+    quantity: toNumber(row.quantity),
+    estimated_cost: rateOf(row),
+  })),
+];
+const givenTo = ({ inspected_items = [] }: Order, inspection_id: number): ProposedItem[] =>
+  inspected_items
+    .filter((one) => one.inspection_id === inspection_id)
+    .map(({ item_type: type, item_id: id, quantity, estimated_cost: cost }) => ({ id, type, quantity, cost, name: '', isApproved: true }));
+
 /**
- * What of an inspection an order holds already: what was approved before, or what was handed on since the sheet was opened, if the order
- * was stored with it. Perhaps nobody heard of that.
+ * What of an inspection an order holds already, as the order tells. Where it doesn't: what was approved before, or what was handed on since
+ * the sheet was opened, if the order was stored with it. Perhaps nobody heard of that.
  */
 export function itemsInOrder(
   order: Order,
@@ -96,6 +117,8 @@ export function itemsInOrder(
   items: readonly ProposedItem[],
   handedOn?: HandedOn,
 ): readonly ProposedItem[] {
+  const given = givenTo(order, inspection_id);
+  if (given.length) return given;
   // an order names the last inspection that it took something from
   if ((order.inspection_id ?? 0) < inspection_id) return [];
   if (!handedOn) return withAdded(opened.items, items, order, (item) => heldOf(opened.order, item));

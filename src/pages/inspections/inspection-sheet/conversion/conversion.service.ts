@@ -12,6 +12,7 @@ import type { Inspection } from '#backend/inspections';
 import type { Order } from '#backend/orders';
 import { StartBackendService } from '#backend/start.service';
 import { IN_ISSUANCE, isInIssuance, orderActions } from '#rules/orders/allowed';
+import { itemId, type PartLineItem } from '#rules/orders/cart';
 import { LatestOrderService } from '#blocks/orders/latest-order.service';
 import { DecisionsService } from '../items/decisions.service';
 import { isDecided, itemsOf } from '../items/items';
@@ -29,6 +30,7 @@ import {
   type Masters,
   type Opened,
   type Rows,
+  withGiven,
 } from './approved-rows';
 
 const FINISH = text('Finish Inspection');
@@ -129,6 +131,7 @@ export class ConversionService {
       comment: params.comment,
       inspectionServices: services,
       inspectionParts: parts,
+      inspectedItems: withGiven(undefined, inspection, { services, parts }),
     };
   }
 
@@ -142,6 +145,8 @@ export class ConversionService {
     const { services, parts } = changedRows(order, await this.loader.during(this.habits()), former, approved);
     const changeable = parts.filter((row) => !isInIssuance(row, garage));
     if (changeable.length < parts.length) await util.alert('Part already issued', IN_ISSUANCE);
+    const isKept = (row: PartLineItem) => parts.some((one) => itemId(one) === itemId(row) && !changeable.includes(one));
+    const given = [...former.parts.filter(isKept), ...approved.parts.filter((row) => !isKept(row))];
     return {
       mode: 'EDIT',
       order,
@@ -149,6 +154,7 @@ export class ConversionService {
       vehicleInfo: state.vehicle()!,
       inspectionServices: services,
       inspectionParts: changeable,
+      inspectedItems: withGiven(order, state.inspection()!, { services: approved.services, parts: given }),
     };
   }
 }

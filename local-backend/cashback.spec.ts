@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import type { LoyaltyTransaction, LoyaltyWallet } from '#backend/discounts';
+import { startForTest } from './engine/testing';
+import type { orderView } from './records/order-view';
+
+type Order = ReturnType<typeof orderView>;
+const { ask, signIn } = startForTest();
+const { headers } = await signIn('anita');
+const send = async <T = object>(address: string, body: object = {}) => {
+  const { status, body: answer } = await ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
+  expect(status, address).toBe(200);
+  return answer;
+};
+const pay = (order_id: number, amount: number, payment_channel = 'CASH') =>
+  ask('POST oms/payment/v2', [{ order_id, amount, payment_channel }], headers);
+
+const cashback = { is_discount_in_loyalty: true, loyalty_discount_type: 'PERCENTAGE', loyalty_discount_value: 10 };
+const code = { ...cashback, discount_code: 'BACK', status: true, unlimited: true, valid_from: '2024-01-01T00:00:00' };
+const { discount_code_id } = await send<{ discount_code_id: number }>('POST coupon/discount_code', code);
+
+const line = { service_id: 1, service_name: 'Polish', quantity: 3, unit_price: 33.35 };
+/** A customer without points, and what he buys for 100.05: that brings him 10.01. */
+async function customer() {
+  const person = { display_name: 'Joseph', mobile_number: '9845123456', country_phone_code: '91' };
+  const { user_id } = await send<{ user_id: number }>('POST customer/customer', person);
+  const log = `GET loyalty/loyalty_transaction_log?garage_id=1&customer_id=${user_id}`;
+  return {
+    points: async () =>
+      (await send<{ loyalty_response: LoyaltyWallet[] }>(`GET loyalty/loyalty?garage_id=1&customer_id=${user_id}`)).loyalty_response[0]
+        ?.point_balance,
+    history: async () =>
+      (await send<{ loyalty_transaction_logs: LoyaltyTransaction[] }>(log)).loyalty_transaction_logs
+        .map(({ transaction_type, balance_used, reason }) => [transaction_type === 'CREDIT' ? balance_used : -balance_used, reason])
+        .reverse(),
+    buy: async (more: object = { discount_code_id }) => {
+      const sale = { order_type: 'REPAIR_ORDER', customer_id: user_id, services_break_up: [line], total_invoice_amount: 100.05 };
+      const { order_id } = await send<Order>('POST oms/order/order', { ...sale, ...more });
+      await send('POST oms/invoice', { order_id });
+      await pay(order_id, 100.05);
+      return order_id;
+    },
+  };
+}
+const reopen = (order_id: number) => send(`PUT oms/order/${order_id}`, { status: 'CREATED' });
+/** The order was paid in advance. */
+async function billAgain(order_id: number) {
+  await send('POST oms/invoice', { order_id });
+  await send('PUT oms/payment/complete_order', { id: order_id });
+}
+
+test('what comes back piece by piece takes its share of the cashback with it, to the cent', async () => {
+  const { buy, points, history } = await customer();
+  const back = { parent_order_id: await buy(), payment_method: 'CASH', total_amount: 33.35 };
+  for (let piece = 0; piece < 3; piece++) await send('POST oms/order_return', { ...back, services_break_up: [{ ...line, quantity: 1 }] });
+  expect(await points()).toBe(0);
+  expect(await history()).toEqual([[10.01, undefined], ...[-3.34, -3.33, -3.34].map((share) => [share, 'ITEMS_RETURNED'])]);
+});
+
+test('an invoice that holds no longer has earned nothing, the next one earns anew', async () => {
+  const { buy, points, history } = await customer();
+  const order_id = await buy();
+  await reopen(order_id);
+  expect(await points()).toBe(0);
+  await billAgain(order_id);
+  expect(await points()).toBe(10.01);
+  await send(`GET oms/invoice/void?order_id=${order_id}&cancel_reason=Mistake`);
+  expect(await history()).toEqual([10.01, -10.01, 10.01, -10.01].map((moved) => [moved, moved < 0 ? 'INVOICE_CHANGED' : undefined]));
+});
+
+test('points that are spent are neither taken back nor given twice', async () => {
+  const { buy, points } = await customer();
+  const order_id = await buy();
+  await pay(await buy({ total_invoice_amount: 110.05 }), 8, 'LOYALTY_POINT');
+  expect(await points()).toBe(2.01);
+  await reopen(order_id);
+  expect(await points()).toBe(0);
+  await billAgain(order_id);
+  expect(await points()).toBe(2.01);
+});

@@ -1,0 +1,63 @@
+import type { CashbackReason } from '#backend/discounts';
+import { round } from '#rules/money/rounding';
+import { returnedOf } from '#rules/orders/returned';
+import { codeUse, discountCode, type CodeUse } from './discount-codes';
+import { change, type Call } from './engine/call';
+import { totals } from './money';
+import { linesOf, orderReturn, type Order } from './records/orders';
+import { balanceOf, movePoints } from './wallets';
+
+/** What a paid order brings its customer by its code. */
+function earned({ store }: Call, one: Order): number {
+  const code = one.discount_code_id ? store.get(discountCode, one.discount_code_id) : undefined;
+  const terms = one.whole_discount ?? code;
+  if (!code || !terms?.is_discount_in_loyalty) return 0;
+  const { total } = totals(linesOf(one));
+  const { loyalty_discount_type, loyalty_discount_value: value = 0, max_cashback, loyalty_minimum_order_amount = 0 } = terms;
+  if (total < loyalty_minimum_order_amount) return 0;
+  const cashback = loyalty_discount_type === 'PERCENTAGE' ? (total * value) / 100 : value;
+  return round(Math.min(cashback, max_cashback || cashback));
+}
+
+/** The share of an order, by what it cost, that hasn't come back. */
+function keptShare({ store }: Call, one: Order): number {
+  const lines = linesOf(one);
+  const returned = returnedOf(lines, store.all(orderReturn, { parent_order_id: one.order_id }).flatMap(linesOf));
+  const kept = lines.map((line, index) => ({ ...line, quantity: (line.quantity ?? 0) - returned[index]! }));
+  const { total } = totals(lines);
+  // an order may cost nothing and earn points all the same
+  return total ? totals(kept).total / total : Number(kept.some(({ quantity }) => quantity > 0));
+}
+
+/**
+ * Brings the customer's wallet to what an order has earned, for the goods that didn't come back. Points that are spent already can't be
+ * taken back: they count as given when the order earns anew.
+ */
+function settle(call: Call, one: Order, use: CodeUse, reason: CashbackReason): void {
+  const { customer_id = one.customer_id, cashback_amount: given = 0, cashback_earned = given } = use;
+  const due = round(cashback_earned * keptShare(call, one));
+  const points = Math.max(round(due - given), -balanceOf(call, customer_id));
+  movePoints(call, { ...one, customer_id }, points, points < 0 ? reason : undefined);
+  change(call, codeUse, use, { customer_id, cashback_earned, cashback_amount: round(given + points) });
+}
+
+const useOf = ({ store }: Call, { order_id }: Order) => store.all(codeUse, { order_id })[0];
+
+/** Once an order is paid, a code with cashback puts some of it into the customer's wallet. */
+export function payCashback(call: Call, one: Order): void {
+  const use = useOf(call, one);
+  const { customer_id } = one;
+  if (use) settle(call, one, { ...use, customer_id, cashback_earned: earned(call, one) }, 'INVOICE_CHANGED');
+}
+
+/** An order whose invoice holds no longer has earned nothing. */
+export function takeCashback(call: Call, one: Order): void {
+  const use = useOf(call, one);
+  if (use?.cashback_amount) settle(call, one, { ...use, cashback_earned: 0 }, 'INVOICE_CHANGED');
+}
+
+/** Items that came back take their share of the cashback with them. */
+export function shareCashback(call: Call, one: Order): void {
+  const use = useOf(call, one);
+  if (use?.cashback_amount) settle(call, one, use, 'ITEMS_RETURNED');
+}

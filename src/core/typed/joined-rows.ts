@@ -1,0 +1,34 @@
+interface Row<T> {
+  row: T;
+  /** What anybody can change in it. */
+  facts: string;
+}
+type Rows<T> = ReadonlyMap<string, Row<T>>;
+
+/** The rows of a list by what they are about, which may stand in it twice. */
+export function rowsBy<T>(rows: readonly T[], keyOf: (row: T) => unknown, factsOf: (row: T, index: number) => unknown): Rows<T> {
+  const known = new Map<string, Row<T>>();
+  for (const [index, row] of rows.entries()) {
+    let key = String(keyOf(row));
+    while (known.has(key)) key += ' again';
+    known.set(key, { row, facts: JSON.stringify(factsOf(row, index)) });
+  }
+  return known;
+}
+
+/**
+ * A list that two people have changed: as it is here, as it was before, and as it is stored now. Of the rows that both have changed, what is
+ * stored counts, unless one's own shall stay.
+ */
+export function joinedRows<T>([own, former, stored]: [Rows<T>, Rows<T>, Rows<T>], keepsOwn = false): { rows: T[]; contested: T[] } {
+  const contested: T[] = [];
+  const rows = [...new Set([...stored.keys(), ...own.keys(), ...former.keys()])].flatMap((key) => {
+    const [here, was, is] = [own.get(key), former.get(key), stored.get(key)];
+    if (is?.facts === was?.facts) return here ? [here.row] : [];
+    const isContested = here?.facts !== was?.facts && here?.facts !== is?.facts;
+    if (isContested) contested.push((is ?? here ?? was)!.row);
+    const left = isContested && keepsOwn ? here : is;
+    return left ? [left.row] : [];
+  });
+  return { rows, contested };
+}

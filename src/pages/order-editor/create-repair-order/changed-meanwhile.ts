@@ -1,0 +1,123 @@
+import type { WritableSignal } from '@angular/core';
+import { joinedRows, rowsBy } from '#core/typed/joined-rows';
+import { text } from '#core/words/text';
+import { t } from '#core/words/translation';
+import { toNumber } from '#rules/money/rounding';
+import { itemId, orderFromCart } from '#rules/orders/cart';
+import type { Row } from './cart';
+import type { OrderForm } from './order-form';
+
+/** A stored order that two people change: as one of them has it, as it was before, and as it is stored now. */
+type Three<T> = [mine: T, before: T, stored: T];
+const each = <T, R>(three: Three<T>, get: (one: T) => R) => three.map(get) as Three<R>;
+
+/** A part of the order that somebody else has changed. */
+interface Difference {
+  /** What was changed here, too, as the user reads it. */
+  contested: string[];
+  /** Takes over what is stored. Only what is contested may stay as it is here. */
+  take: (keepsMine: boolean) => void;
+}
+
+const FIELDS = [
+  ['requests', text('Customer Requests/Complaints')],
+  ['recommendation', text('Garage recommendations')],
+  ['odometer', text('Odometer')],
+  ['fields', text('More details')],
+  ['deliveryTime', text('Estimated delivery time')],
+  ['tags', text('Tags')],
+] as const;
+
+const contentOf = (value: unknown) => JSON.stringify((Array.isArray(value) ? value.filter(Boolean) : value) || null);
+
+function inField(forms: Three<OrderForm>, [member, name]: (typeof FIELDS)[number]): Difference[] {
+  const [field, , stored] = each(forms, (form) => form[member] as WritableSignal<unknown>);
+  const latest = stored();
+  const [own, former, now] = each(forms, (form) => contentOf(form[member]()));
+  if (now === former || now === own) return [];
+  if (own === former) return [{ contested: [], take: () => field.set(latest) }];
+  const written = typeof latest === 'string' && latest ? ` (${latest})` : '';
+  return [{ contested: [t(name) + written], take: (keepsMine) => keepsMine || field.set(latest) }];
+}
+
+interface List<T> {
+  rowsOf: (form: OrderForm) => readonly T[];
+  idOf: (row: T) => unknown;
+  /** What anybody can change in the rows, in their order. */
+  factsOf: (form: OrderForm) => readonly unknown[];
+  nameOf: (row: T) => string;
+  set: (rows: T[]) => void;
+}
+function inList<T>(forms: Three<OrderForm>, { rowsOf, idOf, factsOf, nameOf, set }: List<T>): Difference {
+  const lists = each(forms, (form) => {
+    const facts = factsOf(form);
+    return rowsBy(rowsOf(form), idOf, (_, index) => facts[index]);
+  });
+  return { contested: joinedRows(lists).contested.map(nameOf), take: (keepsMine) => set(joinedRows(lists, keepsMine).rows) };
+}
+
+const inPictures = (forms: Three<OrderForm>, member: 'before' | 'after') =>
+  inList(forms, {
+    rowsOf: (form) => form[member].sources(),
+    idOf: String,
+    factsOf: (form) => form[member].sources(),
+    nameOf: String,
+    set: (sources) => String(sources) === String(forms[0][member].sources()) || forms[0][member].load(sources),
+  });
+
+const linesOf = ({ cart }: OrderForm) => orderFromCart(cart.services.given(), cart.parts.given(), cart.terms());
+
+/** What holds for the whole cart. On other terms the same row costs something else. */
+function termsOf(form: OrderForm): string {
+  const { whole_discount, discount_code_id, split_bill_enabled, customer_amc_package_id } = form.request();
+  const { services, parts, terms } = form.cart;
+  const discounts = [services, parts].map(({ discount }) => toNumber(discount()));
+  return JSON.stringify([whole_discount, discount_code_id, split_bill_enabled, customer_amc_package_id, terms(), discounts]);
+}
+
+const rowName = (row: Row) => ('part' in row ? row.part.part_display_name : row.service.service_display_name);
+
+/** Two carts on the same terms are joined row by row; else one of them stays as a whole. */
+function inCart(forms: Three<OrderForm>): Difference[] {
+  const [{ cart, packages }, , stored] = forms;
+  const [own, former, now] = each(forms, (form) => JSON.stringify([linesOf(form), termsOf(form), form.packages()]));
+  if (now === former || now === own) return [];
+  const takeAll = () => {
+    cart.restore(stored.cart.draft());
+    packages.set(stored.packages());
+  };
+  if (own === former) return [{ contested: [], take: takeAll }];
+  const [terms, , latestTerms] = each(forms, termsOf);
+  if (terms !== latestTerms) return [{ contested: [t('Services'), t('Parts')], take: (keepsMine) => keepsMine || takeAll() }];
+  return [
+    inList(forms, {
+      rowsOf: (form) => form.cart.services.given(),
+      idOf: itemId,
+      factsOf: (form) => linesOf(form).services_break_up,
+      nameOf: rowName,
+      set: (rows) => cart.services.setRows(rows),
+    }),
+    inList(forms, {
+      rowsOf: (form) => form.cart.parts.given(),
+      idOf: itemId,
+      factsOf: (form) => linesOf(form).parts_break_up,
+      nameOf: rowName,
+      set: (rows) => cart.parts.setRows(rows),
+    }),
+    inList(forms, {
+      rowsOf: (form) => form.packages(),
+      idOf: ({ package_id }) => package_id,
+      factsOf: (form) => form.packages(),
+      nameOf: ({ package_name }) => package_name,
+      set: (rows) => packages.set(rows),
+    }),
+  ];
+}
+
+/** What somebody else has changed of an order since it was opened here. */
+export const differences = (forms: Three<OrderForm>): Difference[] => [
+  ...inCart(forms),
+  inPictures(forms, 'before'),
+  inPictures(forms, 'after'),
+  ...FIELDS.flatMap((field) => inField(forms, field)),
+];
