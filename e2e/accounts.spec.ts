@@ -57,7 +57,7 @@ test('a new garage defines its ledgers, moves money to the bank and corrects wha
   await expect(page.getByPlaceholder('Comment')).toHaveValue('CASH TO BANK');
   for (const [amount, fault] of [
     ['0.001', 'Please enter an amount above 0'],
-    ['20000000000000000000', 'Maximum length of amount is 17'],
+    ['20000000000000000000', 'At most 99,999,999,999.99'],
   ] as const) {
     await type(amount, 'Paid in', 'Update');
     await says(page, fault);

@@ -181,8 +181,8 @@ test('one part joins a request that is being written, from the stock of all bran
   await add('');
   await expect(page.getByText('You have not entered any quantity')).toBeVisible();
   await add('-5');
-  await expect(page.locator('ion-alert')).toContainText('Invalid Parts');
-  await press(page, 'Ok');
+  await expect(page.getByText('At least 0')).toBeVisible();
+  await press(page, 'Cancel');
   await add('3');
   // the draft keeps the parts that it held before
   await expect(card(page, 'DRAFT')).toContainText('Parts Count 3');

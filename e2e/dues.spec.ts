@@ -59,6 +59,7 @@ test('one transfer pays fifty orders of a fleet, once, whatever goes wrong', asy
   const amount = rows(page).nth(4).getByLabel('Paying now');
   await amount.evaluate((field) => field.scrollIntoView({ block: 'end' }));
   await amount.fill('100.11');
+  await amount.blur();
   await says(page, 'Amount paid cannot be greater than due amount');
   // the message doesn't lie on the field
   const isSeen = await amount.evaluate((field) => {

@@ -48,7 +48,6 @@ test('a new order is priced, left and taken up again', async ({ page }) => {
   const discount = page.getByLabel('Discount', { exact: true });
   await discount.fill('201');
   await expect(page.getByText('Entered discount amount is greater than total order estimate')).toBeVisible();
-  await expect(discount).toHaveValue('0');
   await discount.fill('20');
   await expect(total(page)).toHaveText('₹ 212.40');
   await expect(field(rows(page).first(), 'Discount (%)')).not.toBeEditable();
@@ -130,7 +129,6 @@ test('a stored order is changed once, past a failing backend', async ({ page }) 
   const percent = field(rows(page).first(), 'Discount (%)');
   await percent.fill('12.5');
   await expect(page.getByText('Discount % cannot be greater than Max Discount of 10 %')).toBeVisible();
-  await expect(percent).toHaveValue('0');
   await percent.fill('7.5');
   const shown = Number((await total(page).innerText()).replace(/[^\d.]/g, ''));
   expect(shown).not.toBe(order.total_invoice_amount);

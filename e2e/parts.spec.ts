@@ -34,8 +34,8 @@ test('a part and its first stock are stored once, whatever happens on the way', 
   await press(page, 'Apply');
   await expect(field(page, 'Purchase Price')).toHaveValue('118.00');
   await fill(page, { 'Margin/Markup %': '100' });
+  await field(page, 'Margin/Markup %').blur();
   await expect(page.getByText('Margin cannot have more than 2 digits')).toBeVisible();
-  await expect(field(page, 'Margin/Markup %')).toHaveValue('');
   await fill(page, { 'Margin/Markup %': '20' });
   await expect(field(page, 'Sales Price')).toHaveValue('141.60');
   await expect(field(page, 'Sales Price')).not.toBeEditable();

@@ -84,7 +84,6 @@ test('a Saudi garage is registered once, whatever fails on the way, and opens af
   await page.getByPlaceholder('Tax % value*').fill('1500');
   await press(page, 'Add');
   await expect(page.getByText('Tax should be a number from 0 to 100')).toBeVisible();
-  await press(page, 'Add component');
   await expect(page.getByPlaceholder('Name*')).toHaveValue('VAT');
   await page.getByPlaceholder('Tax % value*').fill('15');
   await press(page, 'Add');

@@ -59,8 +59,8 @@ test('parts of a paid order come back in pieces, each once and for what was paid
 
   await choose();
   await quantity.fill('4');
+  await quantity.blur();
   await expect(page.getByText('Returned quantity cannot be greater than purchase quantity')).toBeVisible();
-  await expect(quantity).toHaveValue('0');
   await quantity.fill('3');
   await press(page, 'Back');
   await page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).click();

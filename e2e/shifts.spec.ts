@@ -40,7 +40,7 @@ test('a drawer is counted in two currencies and closed past all failures; the ow
   await openAs(page, people.lakshmi, '/tabs/menu-screen');
   await press(page, 'Start Shift');
   await field(page, 'Initial Cash (₹)').fill('-1');
-  await confirm(page, 'Start Shift');
+  await press(page, 'Start Shift');
   await says(page, 'Initial cash declaration cannot be negative');
   await field(page, 'Initial Cash (₹)').fill('500');
   await loseAnswer(page, '**/api/oms/shift/module');

@@ -25,8 +25,7 @@ test('what was counted outlasts a failure, a detour and a closed tab, and become
   await search('wiper');
   await count.fill('-1');
   await press(page, 'Save As Draft');
-  await expect(page.getByText('Negative Value Found!')).toBeVisible();
-  await press(page, 'Ok');
+  await expect(page.getByText('At least 0')).toBeVisible();
   await count.fill(String(running_stock + 3));
   await expect(line).toContainText('Stock Diff: 3');
   await line.getByRole('button', { name: 'Info' }).click();

@@ -57,8 +57,10 @@ test('what a vendor is owed is the same on every page, and paid oldest first', a
   const settlement = page.getByLabel('Settlement Amount');
   const paying = seen(page, 'ion-footer .vm-total');
   await settlement.fill('700');
+  await settlement.blur();
   await says(page, 'Paid Amount cannot be greater than due amount');
   await expect(paying).toContainText('0.00');
+  await settlement.fill('');
   await press(page, 'Clear Due');
   await says(page, 'Please enter an amount to pay');
   await settlement.fill('250');

@@ -1,9 +1,10 @@
+import { currencies } from '#rules/money/currency-signs';
 import { fromHeadOffice, changes, creates, deletes, list, open, type Requests } from './engine/answers';
 import { add, type Call, change, find } from './engine/call';
 import { Refusal } from './engine/errors';
 import { oldestFirst, search, where } from './engine/filters';
 import { flag, kind, listOf, number, read, record, text, texts, type RecordOf } from './engine/records';
-import { countries, currencies, languages, timeZones } from './world';
+import { countries, languages, timeZones } from './world';
 
 const component = { tax_component_name: text, value: number, description: text };
 export const taxCategory = kind('tax category', 'tax_category_id', { tax_name: text, hsn_or_sac: text, active: flag }, {}, ['tax_name']);

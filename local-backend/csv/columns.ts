@@ -1,7 +1,6 @@
-import { latinDigits } from '#core/words/text';
 import type { CsvFaultReason } from '#backend/catalogue-csv';
 import { csv, type Cell } from '#rules/files/csv';
-import { currencies } from '../world';
+import { readNumber } from '#rules/money/read-number';
 import { plainName, type Row, type Table } from './read-table';
 
 /** Why a row of a file isn't stored. */
@@ -50,9 +49,10 @@ export const code = (label: string): Column<string> => ({
 export const number = (label: string): Column<number> => ({
   label,
   read: (cell, hasSemicolons) => {
-    const value = numberOf(cell, hasSemicolons);
+    // where semicolons part the cells, commas stand before decimals
+    const value = readNumber(cell, { hasCommas: hasSemicolons });
     if (typeof value === 'string') throw new RowFault(label, value);
-    return value;
+    return value ?? 0;
   },
 });
 
@@ -64,30 +64,6 @@ export const amount = (label: string): Column<number> => ({
     return value;
   },
 });
-
-const signs = currencies
-  .flatMap(({ currency_code, currency_symbol }) => [currency_code, currency_symbol])
-  .sort((a, b) => b.length - a.length)
-  .map((sign) => sign.replace(/[.$]/g, '\\$&'))
-  .join('|');
-/** "₹ 100", "Rs. 100", "100 SAR": a minus stays. */
-const CURRENCY = new RegExp(`^(-?)\\s*(?:${signs})\\.?\\s*(?=[-\\d])|(?<=\\d)\\s*(?:${signs})$`, 'i');
-
-/** "1,234.50", "1.234,50", "1 234" and "12,5" alike; "1,234" could be more than a thousand or little more than one. */
-export function numberOf(cell: string, hasSemicolons: boolean): number | 'NOT_A_NUMBER' | 'UNCLEAR_NUMBER' {
-  const latin = latinDigits(cell.trim()).replace(CURRENCY, '$1').replaceAll('٫', ',').replaceAll('٬', "'");
-  const [, sign = '', digits] = /^(-?)(\d[\d.,'’\s]*)$/.exec(latin) ?? [];
-  if (!digits) return 'NOT_A_NUMBER';
-  const marks = digits.replace(/\d/g, '');
-  const last = marks.at(-1) ?? '';
-  const isFraction = ['.', ','].includes(last) && marks.indexOf(last) === marks.length - 1;
-  const end = isFraction ? digits.lastIndexOf(last) : digits.length;
-  const [whole, fraction] = [digits.slice(0, end), digits.slice(end + 1)];
-  if (!/^(\d+|\d{1,3}(?:(\D)\d{2,3}(?:\2\d{2,3})*)?(?<=\D\d{3}))$/.test(whole)) return 'NOT_A_NUMBER';
-  const mayBeGroup = marks.length === 1 && fraction.length === 3 && /^[1-9]\d{0,2}$/.test(whole);
-  if (mayBeGroup && (last === ',' || hasSemicolons)) return 'UNCLEAR_NUMBER';
-  return Number(`${sign}${whole.replace(/\D/g, '')}.${fraction}`);
-}
 
 /** What the column of this name fills, if there is one. */
 export const memberOf = (columns: Columns, name: string): string | undefined =>

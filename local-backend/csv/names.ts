@@ -1,10 +1,11 @@
+import { readNumber } from '#rules/money/read-number';
 import { category } from '../catalogue';
 import { add, once, type Call } from '../engine/call';
 import { search } from '../engine/filters';
 import { asText, plain } from '../engine/records';
 import { taxCategory, taxView } from '../lists';
 import { manufacturer } from '../records/catalogue';
-import { numberOf, RowFault } from './columns';
+import { RowFault } from './columns';
 
 // Files name what masters refer to: taxes, categories and makers.
 
@@ -24,7 +25,7 @@ export const taxesOf = (call: Call) =>
  */
 export function taxNamed(call: Call, { label }: { label: string }, given: string, present: number | undefined) {
   const taxes = taxesOf(call);
-  const percent = numberOf(given.replace('%', ''), false);
+  const percent = readNumber(given, { isPercent: true });
   const fits = taxes.filter(({ total_value }) => total_value === percent);
   const tax = taxes.find(({ tax_name }) => isSame(tax_name, given)) ?? fits.find((one) => one.tax_category_id === present) ?? fits[0];
   if (!tax && percent !== 0) throw new RowFault(label, 'UNKNOWN');

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import { numberOf } from './columns';
 import { readTable } from './read-table';
 
 const isColumn = (name: string) => ['Name', 'Price'].includes(name);
@@ -33,29 +32,3 @@ it.each([
 ])('a file with %s is refused with the reason', (_what, file, reason) => {
   expect(() => readTable(Buffer.from(file), isColumn)).toThrow(reason);
 });
-
-it.each<[string, number | string, boolean?]>([
-  ['118', 118],
-  ['-2', -2],
-  ['0.125', 0.125],
-  ['12,5', 12.5],
-  ['0,125', 0.125],
-  ['1,234.50', 1234.5],
-  ['1.234,50', 1234.5],
-  ['1,20,000', 120000],
-  ['1 234,50', 1234.5],
-  ["1'234", 1234],
-  ['١٢٫٥', 12.5],
-  ['1.234', 1.234],
-  ['1.234', 'UNCLEAR_NUMBER', true],
-  ['1,234', 'UNCLEAR_NUMBER'],
-  ['12,34,5', 'NOT_A_NUMBER'],
-  ['1.2.3', 'NOT_A_NUMBER'],
-  ['₹ 1,200.00', 1200],
-  ['Rs. 100', 100],
-  ['20,00 €', 20],
-  ['-$5', -5],
-  ['١٠٠ ر.س', 100],
-  ['12 pcs', 'NOT_A_NUMBER'],
-  ['a lot', 'NOT_A_NUMBER'],
-])('%s is %s', (cell, value, hasSemicolons = false) => expect(numberOf(cell, hasSemicolons)).toBe(value));

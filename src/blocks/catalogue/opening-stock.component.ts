@@ -7,15 +7,13 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { mayOpen, STOCK_KEEPERS } from '#core/session/roles';
 import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
-import { CheckDirective } from '#shared/check.directive';
-import { RewriteDirective } from '#shared/rewrite.directive';
-import { toNumber, typedNumber } from '#rules/money/rounding';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { PartFormModel } from './part-form-model';
 
 /** The first stock of a part that the garage keeps none of yet. */
 @Component({
   selector: 'app-opening-stock',
-  imports: [CheckDirective, FormsModule, IonCard, IonInput, IonItem, IonToggle, RewriteDirective],
+  imports: [FormsModule, IonCard, IonInput, IonItem, IonToggle, NumberFieldDirective],
   template: `
     @if (isOffered()) {
       <ion-card>
@@ -28,15 +26,11 @@ import type { PartFormModel } from './part-form-model';
           <div class="vm-fields">
             <ion-input
               labelPlacement="stacked"
-              inputmode="decimal"
-              autocomplete="off"
               data-field="running_stock"
               [label]="t('Current Stock *')"
-              [rewrite]="typedNumber"
-              [check]="isNotNegative"
-              [errorText]="t('Current Stock cannot be negative')"
-              [ngModel]="form().running_stock"
-              (ngModelChange)="model().set({ running_stock: $event })"
+              [takes]="{ limitText: 'Current Stock cannot be negative' }"
+              [appNumber]="form().running_stock"
+              (typed)="model().set({ running_stock: $event })"
             />
             <ion-input
               labelPlacement="stacked"
@@ -47,21 +41,15 @@ import type { PartFormModel } from './part-form-model';
             />
             <ion-input
               labelPlacement="stacked"
-              inputmode="decimal"
-              autocomplete="off"
               [label]="t('Min Stock')"
-              [rewrite]="typedNumber"
-              [ngModel]="form().alert_threshold"
-              (ngModelChange)="model().set({ alert_threshold: $event })"
+              [appNumber]="form().alert_threshold"
+              (typed)="model().set({ alert_threshold: $event })"
             />
             <ion-input
               labelPlacement="stacked"
-              inputmode="decimal"
-              autocomplete="off"
               [label]="t('Max Stock')"
-              [rewrite]="typedNumber"
-              [ngModel]="form().capacity"
-              (ngModelChange)="model().set({ capacity: $event })"
+              [appNumber]="form().capacity"
+              (typed)="model().set({ capacity: $event })"
             />
           </div>
         }
@@ -71,7 +59,6 @@ import type { PartFormModel } from './part-form-model';
 })
 export class OpeningStockComponent {
   readonly t = t;
-  readonly typedNumber = typedNumber;
 
   readonly model = input.required<PartFormModel>();
   readonly form = computed(() => this.model().form());
@@ -82,5 +69,4 @@ export class OpeningStockComponent {
     const hasNone = !stored() || stored()!.hasStock === false;
     return this.mayKeepStock && garage.inventory_enabled && hasNone && !page.params.addStock;
   });
-  readonly isNotNegative = (typed: string) => toNumber(typed) >= 0;
 }

@@ -30,7 +30,6 @@ import {
   enterPurchasePrice,
   enterPurchaseTax,
   enterSalesPrice,
-  isMarginTooHigh,
   isPriceDerived,
 } from '#rules/catalogue/part-prices';
 
@@ -143,11 +142,8 @@ export class PartFormModel {
   }
 
   /** False when the margin was too high, and is emptied. */
-  enterMargin(typed: string): boolean {
+  enterMargin(typed: string): void {
     this.set(enterMargin(this.form(), typed, partForm(this.stored()).mrp));
-    if (!isMarginTooHigh(typed)) return true;
-    void this.util.presentToast('Margin cannot be greater than 2 digit');
-    return false;
   }
 
   chooseSalesTax(tax: TaxCategory): void {

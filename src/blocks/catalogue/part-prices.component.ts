@@ -1,17 +1,20 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonInput } from '@ionic/angular/ion-input';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
-import { RewriteDirective } from '#shared/rewrite.directive';
-import { typedNumber } from '#rules/money/rounding';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import type { NumberKind } from '#blocks/money/take-number';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import type { PartFormModel } from './part-form-model';
+
+/** What comes on top of the purchase price, or below it. */
+const MARGIN: NumberKind = { least: -99, most: 99, isPercent: true, limitText: text('Margin cannot be greater than 2 digit') };
 
 /** What a part costs the garage, with tax and without, and what it is sold for. */
 @Component({
   selector: 'app-part-prices',
-  imports: [FormsModule, IonCard, IonInput, RewriteDirective, TaxFieldComponent],
+  imports: [IonCard, IonInput, NumberFieldDirective, TaxFieldComponent],
   template: `
     <ion-card>
       <div class="vm-fields">
@@ -19,12 +22,9 @@ import type { PartFormModel } from './part-form-model';
           @if (isTaxed()) {
             <ion-input
               labelPlacement="stacked"
-              inputmode="decimal"
-              autocomplete="off"
               [label]="t('Purchase Price (Without Tax)')"
-              [rewrite]="typedNumber"
-              [ngModel]="form().purchase_price_tax"
-              (ngModelChange)="model().enterPriceWithoutTax($event)"
+              [appNumber]="form().purchase_price_tax"
+              (typed)="model().enterPriceWithoutTax($event)"
             />
             <app-tax-field
               label="Purchase Tax"
@@ -35,23 +35,17 @@ import type { PartFormModel } from './part-form-model';
           }
           <ion-input
             labelPlacement="stacked"
-            inputmode="decimal"
-            autocomplete="off"
             [label]="t('Purchase Price')"
             data-field="purchase_price"
-            [rewrite]="typedNumber"
-            [ngModel]="form().purchase_price"
-            (ngModelChange)="model().enterPurchasePrice($event)"
+            [appNumber]="form().purchase_price"
+            (typed)="model().enterPurchasePrice($event)"
           />
           <ion-input
-            #margin
             labelPlacement="stacked"
-            inputmode="decimal"
-            autocomplete="off"
             [label]="t('Margin/Markup') + ' %'"
-            [rewrite]="typedNumber"
-            [ngModel]="form().margin"
-            (ngModelChange)="enterMargin($event, margin)"
+            [takes]="MARGIN"
+            [appNumber]="form().margin"
+            (typed)="model().enterMargin($event)"
           />
         }
         @if (isTaxed()) {
@@ -59,15 +53,12 @@ import type { PartFormModel } from './part-form-model';
         }
         <ion-input
           labelPlacement="stacked"
-          inputmode="decimal"
-          autocomplete="off"
           [label]="t('Sales Price')"
           [readonly]="model().isPriceDerived()"
           [helperText]="model().isPriceDerived() ? t('Purchase price and margin') : undefined"
           data-field="mrp"
-          [rewrite]="typedNumber"
-          [ngModel]="form().mrp"
-          (ngModelChange)="model().enterSalesPrice($event)"
+          [appNumber]="form().mrp"
+          (typed)="model().enterSalesPrice($event)"
         />
       </div>
     </ion-card>
@@ -75,7 +66,7 @@ import type { PartFormModel } from './part-form-model';
 })
 export class PartPricesComponent {
   readonly t = t;
-  readonly typedNumber = typedNumber;
+  readonly MARGIN = MARGIN;
 
   readonly model = input.required<PartFormModel>();
   /** Taxes are chosen from a menu in place of a dialog. */
@@ -84,9 +75,4 @@ export class PartPricesComponent {
   readonly form = computed(() => this.model().form());
   readonly isTaxed = computed(() => this.model().garage.is_tax_applicable);
   readonly taxes = computed(() => (this.withMenus() ? this.model().taxes() : undefined));
-
-  enterMargin(typed: string, field: IonInput): void {
-    // a refused margin would stay in the field, for which nothing has changed
-    if (!this.model().enterMargin(typed)) field.value = '';
-  }
 }

@@ -1,40 +1,74 @@
-import { afterNextRender, computed, Directive, ElementRef, inject, Injector, input, output, signal } from '@angular/core';
-import { type Amount, typedNumber } from '#rules/money/rounding';
+import { computed, DestroyRef, Directive, effect, ElementRef, inject, input, output, signal, untracked } from '@angular/core';
+import { markUnread } from '#core/typed/unread-fields';
+import { t } from '#core/words/translation';
+import type { Amount } from '#rules/money/rounding';
+import { type NumberKind, NumberReader } from './take-number';
 
 const asText = (value: Amount) => String(value ?? '');
+type IonicField = HTMLElement & { value: string; errorText?: string; getInputElement(): Promise<HTMLInputElement> };
 
-/** A plain field for a number: grouped as people read it, plain while they type, and chosen as a whole when they come to it. */
+/**
+ * A field for a number. What stands in it is nobody's but the typist's: the page hears of the number with each key, and of nothing while
+ * there is none. Left, the field shows the number as it was understood, or keeps the text and says why it can't be one.
+ */
 @Directive({
-  selector: 'input[appNumber]',
-  host: { inputmode: 'decimal', autocomplete: 'off', '[value]': 'text()', '(focus)': 'enter()', '(blur)': 'leave()', '(input)': 'read()' },
+  selector: 'input[appNumber], ion-input[appNumber]',
+  exportAs: 'appNumber',
+  host: {
+    inputmode: 'decimal',
+    autocomplete: 'off',
+    '(focusin)': 'enter()',
+    '(focusout)': 'leave()',
+    '(input)': 'take($event)',
+    '(keydown.enter)': 'settle() || $event.stopImmediatePropagation()',
+  },
 })
 export class NumberFieldDirective {
-  private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLInputElement | IonicField>>(ElementRef).nativeElement;
+  private readonly numbers = inject(NumberReader);
 
   readonly appNumber = input.required<Amount>();
+  readonly takes = input<NumberKind>({});
   /** How it reads while nobody types in it. */
   readonly shownAs = input<(value: Amount) => string>(asText);
+  /** The number's text, or nothing. */
   readonly typed = output<string>();
-  /** The field was left with another number in it. */
-  readonly changed = output<void>();
+  /** The field was left with another number in it than the one that is given. */
+  readonly changed = output<string>();
 
-  private readonly focused = signal(false);
+  private readonly isFocused = signal(false);
+  /** What somebody typed, until it is understood. */
+  private readonly entered = signal<string | undefined>(undefined);
   private former = '';
-  /** As typed, with its commas: "1,2" may become "1,200". */
-  private readonly grouped = signal('');
-  readonly text = computed(() => {
-    if (!this.focused()) return this.shownAs()(this.appNumber());
-    const number = asText(this.appNumber());
-    return typedNumber(this.grouped()) === number ? this.grouped() : number;
-  });
+  private objection = '';
+  readonly text = computed(() => this.entered() ?? (this.isFocused() ? asText(this.appNumber()) : this.shownAs()(this.appNumber())));
+
+  constructor() {
+    effect(() => {
+      const text = this.text();
+      if (this.host.value !== text) this.host.value = text;
+    });
+    // another field has settled what stands here
+    effect(() => {
+      this.appNumber();
+      if (untracked(this.isFocused)) return;
+      this.entered.set(undefined);
+      this.say('');
+    });
+    inject(DestroyRef).onDestroy(() => markUnread(this.field, false));
+  }
+
+  /** The field itself: `ion-input` lies around it. */
+  private get field(): HTMLInputElement {
+    return this.host.querySelector('input') ?? (this.host as HTMLInputElement);
+  }
 
   enter(): void {
     // a dialog above has taken the focus back: to select would fetch it again, without end
     if (document.activeElement !== this.field) return;
-    this.focused.set(true);
-    this.grouped.set('');
-    this.former = this.field.value = asText(this.appNumber());
+    this.isFocused.set(true);
+    if (this.entered() !== undefined) return;
+    this.former = this.host.value = asText(this.appNumber());
     this.field.select();
     // a tap sets the cursor after this
     setTimeout(() => {
@@ -42,20 +76,57 @@ export class NumberFieldDirective {
     });
   }
 
-  read(): void {
-    const { value } = this.field;
-    this.grouped.set(/^-?\d[\d,]*$/.test(value) ? value : '');
-    this.typed.emit(typedNumber(value));
-    // what was refused or written otherwise doesn't stay in the field
-    afterNextRender({ write: () => this.show() }, { injector: this.injector });
+  take({ target }: Event): void {
+    const { value } = target as HTMLInputElement;
+    this.entered.set(value);
+    this.objection = '';
+    const { number, fault } = this.numbers.take(value, this.takes());
+    if (!fault) this.say('');
+    this.typed.emit(asText(number));
+  }
+
+  /** The page hasn't taken the number that it was just told: the field says why once it is left, and keeps its text. */
+  refuse(why: string | undefined): void {
+    this.objection = why ? t(why) : '';
+  }
+
+  /** Whether the field holds a number, or nothing. */
+  settle(): boolean {
+    const entered = this.entered();
+    const { fault = this.objection } = entered === undefined ? {} : this.numbers.take(entered, this.takes());
+    this.say(fault);
+    if (!fault) this.entered.set(undefined);
+    return !fault;
   }
 
   leave(): void {
-    this.focused.set(false);
-    if (asText(this.appNumber()) !== this.former) this.changed.emit();
+    this.isFocused.set(false);
+    if (this.settle() && asText(this.appNumber()) !== this.former) this.changed.emit(this.former);
   }
 
-  private show(): void {
-    if (this.field.value !== this.text()) this.field.value = this.text();
+  private isMarked = false;
+  private notice?: HTMLElement;
+  /** At once: the tap that left the field may be on a button that stores it. */
+  private say(fault: string): void {
+    if (!fault && !this.isMarked) return;
+    this.isMarked = !!fault;
+    markUnread(this.field, this.isMarked);
+    this.field.ariaInvalid = this.isMarked ? 'true' : null;
+    if (this.host !== this.field) {
+      (this.host as IonicField).errorText = fault;
+      // Ionic renews its own classes from those of a form
+      for (const name of ['ng-invalid', 'ng-touched', 'ion-invalid', 'ion-touched']) this.host.classList.toggle(name, this.isMarked);
+      return;
+    }
+    this.notice?.remove();
+    // the reason stands in the field's label, but is no part of its name
+    const name = this.host.closest('label')?.textContent.trim();
+    if (name && !this.field.ariaLabel) this.field.ariaLabel = name;
+    if (!fault) return;
+    this.notice = document.createElement('small');
+    this.notice.className = 'vm-unread';
+    this.notice.role = 'alert';
+    this.notice.textContent = fault;
+    this.host.after(this.notice);
   }
 }

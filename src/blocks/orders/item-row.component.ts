@@ -82,10 +82,12 @@ const LABELS: Required<RowRules>['labels'] = { discount: text('Discount (%)'), t
         <label class="vm-cell">
           <small>{{ t(labels().discount) }}</small>
           <input
+            #percent="appNumber"
+            [takes]="{ isPercent: true }"
             [appNumber]="row().discount"
             [shownAs]="row().hasDiscountValue ? formatAmount : formatPercent"
             [readonly]="isLocked('discount')"
-            (typed)="tell(item().setDiscount($event))"
+            (typed)="tell(item().setDiscount($event), percent)"
           />
         </label>
       }
@@ -159,7 +161,8 @@ export class ItemRowComponent {
   isLocked(field: NumberField): boolean {
     return !!this.rules().isLocked?.(field, this.row());
   }
-  tell(objection: Objection): void {
+  tell(objection: Objection, field?: NumberFieldDirective): void {
+    field?.refuse(objection);
     if (objection) void this.util.presentToast(objection);
   }
   follow(event: Event): void {

@@ -5,50 +5,41 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { guard } from '#core/backend/busy';
 import { DialogService } from '#core/pages/dialogs';
 import { t } from '#core/words/translation';
-import { RewriteDirective } from '#shared/rewrite.directive';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { showField } from '#shared/show-field';
 import { vendorPicker } from '#blocks/vendors/dialogs';
-import { typedNumber } from '#rules/money/rounding';
 import type { StockFormModel } from './stock-form-model';
 
 /** How much there is of a part, how much there should be, where it lies and who sells it. What stands between its tags comes last. */
 @Component({
   selector: 'app-stock-fields',
-  imports: [FormsModule, IonIcon, IonInput, RewriteDirective],
+  imports: [FormsModule, IonIcon, IonInput, NumberFieldDirective],
   host: { class: 'vm-item' },
   styles: ':host { display: block }',
   template: `
     <div class="vm-cells" style="--cols: 2">
       <ion-input
         labelPlacement="stacked"
-        inputmode="decimal"
-        autocomplete="off"
         maxlength="9"
         data-field="running_stock"
         [label]="t('Current Stock') + ' *'"
-        [rewrite]="typedNumber"
-        [ngModel]="model().stock()"
-        (ngModelChange)="model().count($event)"
+        [takes]="{ least: -999999 }"
+        [appNumber]="model().stock()"
+        (typed)="model().count($event)"
       />
       <ion-input
         labelPlacement="stacked"
-        inputmode="numeric"
-        autocomplete="off"
         maxlength="9"
         [label]="t('Min Stock')"
-        [rewrite]="typedNumber"
-        [ngModel]="form().alert_threshold"
-        (ngModelChange)="model().set({ alert_threshold: $event })"
+        [appNumber]="form().alert_threshold"
+        (typed)="model().set({ alert_threshold: $event })"
       />
       <ion-input
         labelPlacement="stacked"
-        inputmode="decimal"
-        autocomplete="off"
         maxlength="9"
         [label]="t('Max Stock')"
-        [rewrite]="typedNumber"
-        [ngModel]="form().capacity"
-        (ngModelChange)="model().set({ capacity: $event })"
+        [appNumber]="form().capacity"
+        (typed)="model().set({ capacity: $event })"
       />
       <ion-input
         labelPlacement="stacked"
@@ -74,7 +65,6 @@ export class StockFieldsComponent {
   private readonly dialogs = inject(DialogService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly t = t;
-  readonly typedNumber = typedNumber;
 
   readonly model = input.required<StockFormModel>();
   get form() {

@@ -16,6 +16,8 @@ export interface Entry {
   type?: AlertInput['type'];
   value?: string | number;
   attributes?: AlertInput['attributes'];
+  /** Why the question can't be answered so. It stays open, with all that was typed. */
+  check?: (typed: string) => string | undefined;
 }
 
 export interface SheetAction {
@@ -65,7 +67,6 @@ export class UtilService {
   private readonly injector = inject(Injector);
   /** Until when each message stays on the screen. */
   private readonly shown = new Map<string, number>();
-  private fault?: string;
 
   // Loaded when first shown: the first page needs none of them.
   private readonly alerts = () => import('@ionic/angular/alert-controller').then((file) => this.injector.get(file.AlertController));
@@ -105,17 +106,6 @@ export class UtilService {
       gone();
     };
     close();
-  }
-
-  /** What is wrong with what somebody types: one message at a time, gone as soon as it is right. */
-  async presentFault(text: string | undefined): Promise<void> {
-    const former = this.fault && t(this.fault);
-    if (former && this.fault !== text) {
-      if (this.shown.has(former)) this.shown.set(former, 0);
-      for (const toast of document.querySelectorAll('ion-toast')) if (toast.message === former) void toast.dismiss();
-    }
-    this.fault = text;
-    if (text) await this.presentToast(text);
   }
 
   /** A stray tap beside it doesn't take away what nobody has read yet; Back and Escape close it. */
@@ -232,16 +222,30 @@ export class UtilService {
     message = '',
     cancel = 'Cancel',
   ): Promise<Record<K, string> | undefined> {
-    const inputs = Object.entries<Entry>(fields).map(([name, field]) => ({
+    const entries = Object.entries<Entry>(fields);
+    const inputs = entries.map(([name, { check: _check, ...field }]) => ({
       ...field,
       name,
       value: String(field.value ?? ''),
       placeholder: t(field.placeholder),
     }));
-    return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel);
+    const faultIn = (typed: Record<string, string>) => entries.map(([name, { check }]) => check?.(typed[name]!)).find(Boolean);
+    return this.ask<Record<K, string>>(header, inputs, confirm, message, cancel, faultIn);
   }
 
-  private async ask<T>(header: string, inputs: AlertInput[], confirm: string, message = '', cancel = 'Cancel'): Promise<T | undefined> {
+  private async ask<T>(
+    header: string,
+    inputs: AlertInput[],
+    confirm: string,
+    message = '',
+    cancel = 'Cancel',
+    faultIn?: (answer: T) => string | undefined,
+  ): Promise<T | undefined> {
+    const take = (answer: T) => {
+      const fault = faultIn?.(answer);
+      if (fault) void this.presentToast(fault);
+      return !fault;
+    };
     const alert = await (
       await this.alerts()
     ).create({
@@ -250,7 +254,7 @@ export class UtilService {
       inputs,
       buttons: [
         { text: t(cancel), role: 'cancel' },
-        { text: t(confirm), role: 'confirm' },
+        { text: t(confirm), role: 'confirm', handler: take },
       ],
     });
     const { role, data } = await answerTo<{ values?: T }>(alert);

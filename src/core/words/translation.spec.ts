@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 
 const SOURCE = 'src';
-const TRANSLATING = /\b(?:t|text|presentToast|presentFault|alert|confirm|choose(?:Some)?|enter)\(/g;
+const TRANSLATING = /\b(?:t|text|presentToast|alert|confirm|choose(?:Some)?|enter)\(/g;
 const TOKEN = /'((?:\\.|[^'\\])*)'|"((?:\\.|[^"\\])*)"|`([^`$]*)`|[(){},]/g;
 
 /** The texts written out in calls that translate, also both branches of a choice. Questions have several texts. */

@@ -68,7 +68,7 @@ it('asks for another part of its name when the name or number is new', () => {
 });
 
 test.each([
-  ['2.9', true, true, 2],
+  ['2.9', true, true, 2.9],
   ['0', true, true, 0],
   ['0', true, false, undefined],
   ['', true, true, undefined],
@@ -76,5 +76,5 @@ test.each([
 ])('a stock of "%s", wanted: %s, of a new part: %s, begins with %s', (running_stock, hasOpeningStock, isNew, begun) => {
   const stock = openingStock({ ...newPart, running_stock, hasOpeningStock, capacity: '9.5' }, pads, 1, isNew);
   expect(stock?.running_stock).toBe(begun);
-  if (stock) expect(stock).toMatchObject({ part_id: 7, capacity: 9, alert_threshold: null, active: true });
+  if (stock) expect(stock).toMatchObject({ part_id: 7, capacity: 9.5, alert_threshold: null, active: true });
 });

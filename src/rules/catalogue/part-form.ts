@@ -162,7 +162,7 @@ export function partRequest(form: PartForm, garage_id: number, part?: PartRecord
   };
 }
 
-const wholeNumber = (typed: string) => (typed ? Math.trunc(toNumber(typed)) : null);
+const amountOf = (typed: string) => (typed ? toNumber(typed) : null);
 
 /** The first stock of a part, if there is any to store. A part that was there before doesn't begin with none. */
 export function openingStock(
@@ -171,7 +171,7 @@ export function openingStock(
   garage_id: number,
   isNew: boolean,
 ): StockItemRequest | undefined {
-  const running_stock = form.hasOpeningStock ? wholeNumber(form.running_stock) : null;
+  const running_stock = form.hasOpeningStock ? amountOf(form.running_stock) : null;
   if (running_stock === null || (!running_stock && !isNew)) return undefined;
   const { rack_id, alert_threshold, capacity } = form;
   return {
@@ -181,7 +181,7 @@ export function openingStock(
     running_stock,
     rack_id,
     active: true,
-    alert_threshold: wholeNumber(alert_threshold),
-    capacity: wholeNumber(capacity),
+    alert_threshold: alert_threshold ? Math.trunc(toNumber(alert_threshold)) : null,
+    capacity: amountOf(capacity),
   };
 }

@@ -41,11 +41,6 @@ test.each([
   expect(enterMargin({ ...NONE, purchase_price }, margin, '')).toMatchObject({ margin, mrp }),
 );
 
-it('keeps the sales price with a margin that is too high', () => {
-  const prices = { ...NONE, purchase_price: '100', margin: '99', mrp: '199.00' };
-  expect(enterMargin(prices, '99.5', '')).toEqual({ ...prices, margin: '' });
-});
-
 it('moves the sales price with the purchase price while there is a margin', () => {
   const prices = enterMargin(enterPurchasePrice(NONE, '100', 18), '20', '');
   expect(enterPurchasePrice(prices, '200', 18).mrp).toBe('240.00');

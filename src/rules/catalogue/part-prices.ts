@@ -13,13 +13,9 @@ export interface PartPrices {
   mrp: string;
 }
 
-const HIGHEST_MARGIN = 99;
-
 /** Rounds what the number holds in binary: so 100, less 18 % tax and with it again, is 100.00 and not 100.01. */
 export const cents = (value: number) => value.toFixed(2);
 const derived = (from: string, price: (value: number) => number) => (from ? cents(price(toNumber(from))) : '');
-
-export const isMarginTooHigh = (margin: string) => toNumber(margin) > HIGHEST_MARGIN;
 
 /** The margin gives the sales price, so nobody types it. */
 export const isPriceDerived = ({ margin, purchase_price }: PartPrices) => toNumber(margin) !== 0 && purchase_price !== '';
@@ -44,7 +40,6 @@ export function enterPurchaseTax(prices: PartPrices, tax: number): PartPrices {
 
 /** Without a margin the sales price is the stored one again; one that was typed while there was no margin stays. */
 export function enterMargin(prices: PartPrices, margin: string, storedPrice: string): PartPrices {
-  if (isMarginTooHigh(margin)) return { ...prices, margin: '' };
   const isGivenUp = isPriceDerived(prices) && !toNumber(margin);
   return withSalesPrice({ ...prices, margin, mrp: isGivenUp ? storedPrice : prices.mrp });
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addingUp, formatAmount, formatRate, round, toNumber, typedNumber } from './rounding';
+import { addingUp, formatAmount, formatRate, round, toNumber } from './rounding';
 
 it.each([
   [1.005, 2, 1.01],
@@ -32,18 +32,6 @@ it('writes amounts with groups and two decimals', () => {
   ]);
   expect([14500, '0.125', 84.74576].map(formatRate)).toEqual(['14,500.00', '0.125', '84.7458']);
 });
-
-it.each([
-  ['12,5', '12.5'],
-  ['1,234,567.50', '1234567.50'],
-  ['1,200', '1200'],
-  ['₹ 1,20,000', '120000'],
-  ['0,125', '0.125'],
-  ['٣٫٥', '3.5'],
-  ['₹ 90', '90'],
-  ['12.', '12.'],
-  ['-', '-'],
-])('takes "%s" for %s', (typed, text) => expect(typedNumber(typed)).toBe(text));
 
 it.each([
   ['the largest takes the cent', 1118.35, [360.535, 757.815], [360.54, 757.81]],

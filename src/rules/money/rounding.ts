@@ -1,30 +1,11 @@
-import { latinDigits } from '#core/words/text';
-
 /** What a field holds: a number, its text while it is being typed, or nothing. */
 export type Amount = number | string | null | undefined;
-
-/** Characters that the backend can hold. */
-export const LONGEST_AMOUNT = 17;
 
 /** Nothing, and what isn't a number yet ("-"), count as 0. */
 export function toNumber(value: Amount): number {
   const number = Number(value ?? 0);
   return Number.isFinite(number) ? number : 0;
 }
-
-/** "1,200" and "1,20,000", as amounts are written here; "0,125" isn't. */
-const IN_GROUPS = /^\D*[1-9]\d{0,2}(,\d{2,3})*,\d{3}\D*$/;
-
-/**
- * What was typed or pasted, as a number's text: any keyboard's digits, and a comma as decimal sign unless it parts groups of digits.
- * Unfinished ones stay as they are ("12.", "-").
- */
-export const typedNumber = (typed: string) =>
-  latinDigits(typed)
-    .replace(IN_GROUPS, (whole) => whole.replaceAll(',', ''))
-    .replace(/,(?=.*[.,])/g, '')
-    .replace(/[,٫]/g, '.')
-    .replace(/[^\d.-]/g, '');
 
 /** The share of a value that binary fractions may be off by, after hundreds of lines were added up. */
 const OFF = 2e-15;

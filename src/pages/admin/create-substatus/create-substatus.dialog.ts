@@ -11,18 +11,19 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { latinDigits, text } from '#core/words/text';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { ColourChoiceComponent } from '#shared/colour-choice.component';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
-import { RewriteDirective } from '#shared/rewrite.directive';
 import { OrderService } from '#backend/order.service';
 import type { OrderSubStatus } from '#backend/orders';
 import './icons';
 import { inSequence, newSubStatus, subStatusFault } from './sub-status';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
 const TITLES = {
   list: text('Manage Order Substatus'),
@@ -37,7 +38,7 @@ const TITLES = {
     FormsModule,
     HeaderComponent,
     ListEndComponent,
-    RewriteDirective,
+    NumberFieldDirective,
     IonButton,
     IonCard,
     IonContent,
@@ -66,7 +67,7 @@ export default class CreateSubstatusDialog {
   private readonly garageId = inject(StorageService).get('GARAGE_INFO')!.garage_id;
   readonly page = pageRef();
   readonly t = t;
-  readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
+  readonly PLACE: NumberKind = { ...WHOLE, most: 99 };
 
   readonly subStatuses = wholeList(async () => inSequence(await this.backend.getAllSubStatuses(this.garageId)));
   readonly view = signal<keyof typeof TITLES>('list');

@@ -12,6 +12,7 @@ import { UtilService } from '#core/messages/util';
 import type { CustomPart, CustomService } from '#backend/garages';
 import { StartBackendService } from '#backend/start.service';
 import { formatAmount } from '#rules/money/rounding';
+import { NumberReader } from '#blocks/money/take-number';
 
 /** Services and parts that the garage named itself, outside its catalogue. */
 @Component({
@@ -60,6 +61,7 @@ import { formatAmount } from '#rules/money/rounding';
 export class CustomNamesComponent {
   private readonly backend = inject(StartBackendService);
   private readonly util = inject(UtilService);
+  private readonly numbers = inject(NumberReader);
   private readonly garage_id = inject(StorageService).get('GARAGE_INFO')?.garage_id ?? 0;
   readonly t = t;
   readonly formatAmount = formatAmount;
@@ -86,14 +88,14 @@ export class CustomNamesComponent {
       'Add new service',
       {
         name: { type: 'text', placeholder: text('Name'), value: name },
-        price: { type: 'number', placeholder: text('Price (Optional)'), value: price },
+        price: this.numbers.line({ placeholder: text('Price (Optional)'), value: price }),
       },
       'Add',
     );
     this.unsaved = typed;
     const service_name = typed?.name.trim();
     if (!service_name) return;
-    const service = { service_name, price: typed?.price ? Number(typed.price) : undefined };
+    const service = { service_name, price: this.numbers.take(typed!.price).number };
     await this.backend.createNewGarageProperty({ garage_id: this.garage_id, garage_serives: [service] });
     this.unsaved = undefined;
     this.services.update((services) => [...services.filter((one) => one.service_name !== service_name), service]);

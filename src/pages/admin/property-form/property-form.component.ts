@@ -19,10 +19,9 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import { ListEndComponent } from '#shared/list-end.component';
 import { wholeList } from '#shared/paged-list';
-import { RewriteDirective } from '#shared/rewrite.directive';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { GarageProperties, GaragePropertyMember } from '#backend/garage-properties';
 import { GaragePropertyService } from '#backend/garage-property.service';
-import { typedNumber } from '#rules/money/rounding';
 
 /**
  * What the owner may decide. A switch, unless it has a `hint`: then it is a number above 0, or from `least` on, and up to `most`, and
@@ -49,7 +48,7 @@ export interface SettingGroup {
     HeaderComponent,
     ListEndComponent,
     NgTemplateOutlet,
-    RewriteDirective,
+    NumberFieldDirective,
     IonButton,
     IonCard,
     IonContent,
@@ -86,14 +85,13 @@ export interface SettingGroup {
             @for (setting of group.settings; track setting.property) {
               @if (setting.hint) {
                 <ion-input
-                  inputmode="decimal"
                   labelPlacement="stacked"
                   [label]="t(setting.caption)"
                   [placeholder]="t(setting.hint)"
                   [readonly]="!isOwner"
-                  [rewrite]="typedNumber"
-                  [ngModel]="properties[setting.property]"
-                  (ngModelChange)="set(setting, $event)"
+                  [takes]="{ least: setting.least, most: setting.most, limitText: setting.fault }"
+                  [appNumber]="(properties[setting.property] ?? '') + ''"
+                  (typed)="set(setting, $event)"
                 />
               } @else if (isOwner) {
                 <ion-item>
@@ -128,7 +126,6 @@ export class PropertyFormComponent {
   readonly isDialog = !!inject(IonModalToken, { optional: true });
   readonly isOwner = mayOpen(inject(StorageService).get('GARAGE_USER_INFO'), [GARAGE_OWNER]);
   readonly t = t;
-  readonly typedNumber = typedNumber;
 
   readonly heading = input.required<string>();
   readonly groups = input.required<readonly SettingGroup[]>();

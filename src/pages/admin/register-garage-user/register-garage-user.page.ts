@@ -16,13 +16,11 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import type { GarageUser } from '#core/session/records';
 import { StorageService } from '#core/session/session';
-import { latinDigits } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { validateEmail } from '#core/words/validation';
 import { CheckDirective } from '#shared/check.directive';
 import { HeaderComponent } from '#shared/header.component';
-import { RewriteDirective } from '#shared/rewrite.directive';
 import { showField } from '#shared/show-field';
 import { StartBackendService } from '#backend/start.service';
 import { AccountService } from '#blocks/account/account.service';
@@ -30,6 +28,8 @@ import { UploadService } from '#blocks/files/upload.service';
 import { rolePicker } from '../dialogs';
 import '../icons';
 import { createRequest, faultIn, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
 const NOBODY_YET: Partial<GarageUser> = { is_active: true };
 
@@ -39,7 +39,7 @@ const NOBODY_YET: Partial<GarageUser> = { is_active: true };
     CheckDirective,
     FormsModule,
     HeaderComponent,
-    RewriteDirective,
+    NumberFieldDirective,
     IonButton,
     IonCard,
     IonContent,
@@ -79,7 +79,7 @@ export default class RegisterGarageUserPage {
   readonly form = this.edited.form;
 
   readonly isEmail = (typed: string) => validateEmail(typed.trim());
-  readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
+  readonly DISCOUNT: NumberKind = { ...PERCENT, limitText: 'Discount Percentage Should not be greater than hundred.' };
 
   constructor() {
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());

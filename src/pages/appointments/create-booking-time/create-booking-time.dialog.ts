@@ -7,18 +7,18 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { guard } from '#core/backend/busy';
 import { pageRef } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { latinDigits } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
-import { RewriteDirective } from '#shared/rewrite.directive';
 import { BookingSlotService, type TimeSlot } from '#backend/appointments';
 import type { Weekday } from '#backend/words';
 import { capacityFault, newSlot, overlaps, type SlotForm, slotFault, toSlotForm } from './slot-rules';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
 /** A slot in which appointments can be booked: gives true once it is stored. Times are the garage's own. */
 @Component({
-  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle, RewriteDirective],
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle, NumberFieldDirective],
   template: `
     <app-header [headerTitle]="t(slot ? 'Edit Booking Slot' : 'Create Booking Slot')" [subtitle]="t(day)" />
     <div class="vm-cells" [style.--cols]="2">
@@ -39,12 +39,10 @@ import { capacityFault, newSlot, overlaps, type SlotForm, slotFault, toSlotForm 
     </div>
     <ion-input
       labelPlacement="stacked"
-      inputmode="numeric"
-      [rewrite]="atLeastOne"
-      clearInput
       [label]="t('Booking capacity') + ' *'"
-      [ngModel]="form().capacity"
-      (ngModelChange)="set({ capacity: $event === '' ? null : +$event })"
+      [takes]="CAPACITY"
+      [appNumber]="form().capacity"
+      (typed)="set({ capacity: $event === '' ? null : +$event })"
     />
     <ion-item>
       <ion-toggle [ngModel]="form().isActive" (ngModelChange)="set({ isActive: $event })">
@@ -72,13 +70,7 @@ export default class CreateBookingTimeDialog {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  /** Nobody books into a slot for none: such a number becomes 1 while it is typed. An emptied field stays empty. */
-  readonly atLeastOne = (typed: string): string => {
-    const number = latinDigits(typed).replace(/(?!^-)\D/g, '');
-    const fault = number === '' || number === '-' ? undefined : capacityFault(Number(number));
-    if (fault) void this.util.presentToast(fault);
-    return fault && Number(number) < 1 ? '1' : number;
-  };
+  readonly CAPACITY: NumberKind = { ...WHOLE, refuse: capacityFault };
 
   save = guard(async () => {
     const form = this.form();

@@ -13,6 +13,7 @@ import { InterBranchTransferService, type StoredStockInRequest } from '#backend/
 import { isComplete, linesOf, quantityOf, requestFor, withPart } from '#rules/transfers/request-lines';
 import '../icons';
 import { INVALID_PARTS, TransfersService } from '../transfers.service';
+import { NumberReader } from '#blocks/money/take-number';
 
 /** Requests to a branch that aren't sent yet: one more part can go with them. */
 @Component({
@@ -54,6 +55,7 @@ export default class ListBranchIbtRequestPage {
   private readonly backend = inject(InterBranchTransferService);
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
+  private readonly numbers = inject(NumberReader);
   readonly transfers = inject(TransfersService);
   private readonly page = pageRef<PageParams['ListBranchIbtRequestPage']>();
   readonly t = t;
@@ -84,19 +86,20 @@ export default class ListBranchIbtRequestPage {
     const { part } = this.summary.stock_master_response;
     const typed = await this.util.enter(
       'Enter Part Quantity to Save in Draft',
-      { type: 'number', placeholder: 'Qty', value: quantityOf(linesOf(draft), part) ?? '', attributes: { inputmode: 'decimal', min: 0 } },
+      this.numbers.line({ placeholder: 'Qty', value: quantityOf(linesOf(draft), part) ?? '' }),
       'Add to Draft',
       'Please enter the Part quantity in above request',
     );
     if (typed === undefined) return;
-    if (!typed.trim()) return this.util.presentToast('You have not entered any quantity');
+    const { number } = this.numbers.take(typed);
+    if (number === undefined) return this.util.presentToast('You have not entered any quantity');
     // a colleague may write the same draft
     const latest = await this.transfers.latest(draft);
     if (latest?.status !== 'DRAFT') {
       void this.util.presentToast('This draft was sent or deleted meanwhile');
       return this.drafts.refresh();
     }
-    const changed = withPart(linesOf(latest), part, typed);
+    const changed = withPart(linesOf(latest), part, String(number));
     if (!isComplete(changed)) return this.util.alert(...INVALID_PARTS);
     await this.backend.updateStockInRequest(this.garageId, draft.stock_in_request_id, requestFor(this.branch.garage_id, 'DRAFT', changed));
     await this.navigation.push('InterBranchStockTransferPage');

@@ -12,10 +12,9 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { t } from '#core/words/translation';
 import { HeaderComponent } from '#shared/header.component';
-import { RewriteDirective } from '#shared/rewrite.directive';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { PartFieldsComponent } from '#blocks/catalogue/part-fields.component';
 import { PartFormModel } from '#blocks/catalogue/part-form-model';
-import { typedNumber } from '#rules/money/rounding';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import { olderManufacturerPicker } from '../dialogs';
 
@@ -25,7 +24,7 @@ import { olderManufacturerPicker } from '../dialogs';
     FormsModule,
     HeaderComponent,
     PartFieldsComponent,
-    RewriteDirective,
+    NumberFieldDirective,
     TaxFieldComponent,
     IonButton,
     IonCard,
@@ -42,7 +41,6 @@ export default class AddPartModalPage {
   private readonly fields = viewChild.required(PartFieldsComponent);
   readonly page = pageRef<PageParams['AddPartModalPage']>();
   readonly t = t;
-  readonly typedNumber = typedNumber;
   readonly olderManufacturerPicker = olderManufacturerPicker;
 
   readonly model = new PartFormModel(this.page, { mayLackStock: true });

@@ -13,11 +13,12 @@ import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
 import type { TaxCategory } from '#backend/lists';
 import { StartBackendService } from '#backend/start.service';
-import { percentRefusal } from '#rules/tax/tax-rules';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { TAX } from '#blocks/money/take-number';
 
 /** A tax category starts with one component, which holds its whole percentage. */
 @Component({
-  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle],
+  imports: [FormsModule, HeaderComponent, IonButton, IonInput, IonItem, IonToggle, NumberFieldDirective],
   template: `
     <app-header [headerTitle]="t('Tax category')" />
     <ion-input [label]="t('Category Name') + ' *'" labelPlacement="stacked" [(ngModel)]="name" />
@@ -26,7 +27,7 @@ import { percentRefusal } from '#rules/tax/tax-rules';
         ><ion-toggle [(ngModel)]="active">{{ t('Active') }}</ion-toggle></ion-item
       >
     } @else {
-      <ion-input [label]="t('Tax %') + ' *'" labelPlacement="stacked" type="number" inputmode="decimal" [(ngModel)]="percent" />
+      <ion-input labelPlacement="stacked" [label]="t('Tax %') + ' *'" [takes]="TAX" [appNumber]="percent()" (typed)="percent.set($event)" />
     }
     <div class="vm-foot">
       <ion-button expand="block" (click)="save()" [disabled]="save.busy()">{{ t('save') }}</ion-button>
@@ -43,7 +44,8 @@ export default class CreateGlobalTaxCatDialog {
   readonly category = this.page.params.category_data;
   readonly name = signal(this.category?.tax_name ?? '');
   readonly active = signal(this.category?.active ?? true);
-  readonly percent = signal<number | null>(null);
+  readonly TAX = TAX;
+  readonly percent = signal('');
 
   save = guard(async () => {
     const tax_name = this.name().trim();
@@ -53,10 +55,9 @@ export default class CreateGlobalTaxCatDialog {
   });
 
   private async create(tax_name: string): Promise<TaxCategory | undefined> {
-    const value = this.percent();
-    const refusal = value ? percentRefusal(value) : text('Please enter tax %');
-    if (refusal) return void this.util.presentToast(refusal);
-    const tax_components = [{ tax_component_name: tax_name, value: value! }];
+    const value = Number(this.percent());
+    if (!value) return void this.util.presentToast('Please enter tax %');
+    const tax_components = [{ tax_component_name: tax_name, value }];
     const garage_id = this.storage.get('GARAGE_INFO')?.garage_id;
     const created = await this.backend.createTaxCategory({ tax_name, tax_components, garage_id, active: true });
     await this.util.presentToast('Tax category created successfully', 'done');

@@ -152,9 +152,9 @@ export default class SalesOrderReturnPage {
     return toNumber(this.draft().quantities[place]);
   }
   /** What can't come back becomes 0. */
-  setQuantity(line: SoldLine, typed: string): void {
+  setQuantity(line: SoldLine, typed: string, field: NumberFieldDirective): void {
     const fault = quantityFault(line, typed);
-    if (fault) void this.util.presentToast(fault);
+    field.refuse(fault);
     this.set({ quantities: { ...this.draft().quantities, [line.place]: fault ? 0 : typed } });
   }
   worthOf(line: SoldLine): number {

@@ -14,17 +14,17 @@ import { EditedRecord } from '#core/typed/edited-record';
 import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import { StorageService } from '#core/session/session';
-import { latinDigits } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
-import { RewriteDirective } from '#shared/rewrite.directive';
 import { CustomerService } from '#backend/customer.service';
 import type { ReminderChannel, ReminderResponse } from '#backend/engagement';
 import { GarageService } from '#backend/garage.service';
 import type { UserCar } from '#backend/vehicles';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
 import { reminderFault, reminderForm, reminderRequest } from './reminder-form';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { ODOMETER } from '#blocks/money/take-number';
 
 const CHANNELS: ReminderChannel[] = ['EMAIL', 'SMS'];
 
@@ -34,7 +34,7 @@ const CHANNELS: ReminderChannel[] = ['EMAIL', 'SMS'];
     FormsModule,
     HeaderComponent,
     ReminderDateComponent,
-    RewriteDirective,
+    NumberFieldDirective,
     IonButton,
     IonCard,
     IonContent,
@@ -68,7 +68,7 @@ export default class CreateReminderPage {
   readonly vehicles = signal<UserCar[] | undefined>(this.held && [this.held.user_vehicle ?? []].flat());
   readonly vehicleId = computed(() => this.form().vehicle_id ?? this.vehicles()?.[0]?.user_car_id);
   readonly unit = this.garage.country_code === 'USA' ? 'Mile' : 'Km';
-  readonly digits = (typed: string) => latinDigits(typed).replace(/\D/g, '');
+  readonly ODOMETER = ODOMETER;
 
   constructor() {
     askBeforeLeaving(async () => !this.edited.typed() || this.util.confirmLoss());

@@ -7,6 +7,7 @@ import { StorageService } from '#core/session/session';
 import { t } from '#core/words/translation';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import type { CodeForm } from './code-form';
+import { WHOLE } from '#blocks/money/take-number';
 
 /** What a code puts into the customer's wallet. */
 @Component({
@@ -29,7 +30,11 @@ import type { CodeForm } from './code-form';
         </ion-segment>
         <label class="vm-cell" data-field="loyalty_discount_value">
           <small>{{ t('Cashback value') }}</small>
-          <input [appNumber]="code.loyalty_discount_value" (typed)="changed.emit({ loyalty_discount_value: $event })" />
+          <input
+            [takes]="{ isPercent: code.loyalty_discount_type === 'PERCENTAGE' }"
+            [appNumber]="code.loyalty_discount_value"
+            (typed)="changed.emit({ loyalty_discount_value: $event })"
+          />
         </label>
       </div>
       <div class="vm-cells" style="--cols: 2">
@@ -43,7 +48,7 @@ import type { CodeForm } from './code-form';
         </label>
         <label class="vm-cell vm-wide" data-field="loyalty_validity">
           <small>{{ t('Days to use the cashback') }}</small>
-          <input [appNumber]="code.loyalty_validity" (typed)="changed.emit({ loyalty_validity: $event })" />
+          <input [takes]="WHOLE" [appNumber]="code.loyalty_validity" (typed)="changed.emit({ loyalty_validity: $event })" />
         </label>
       </div>
     </ion-card>
@@ -54,4 +59,5 @@ export class CashbackPartComponent {
   readonly form = input.required<CodeForm>();
   readonly changed = output<Partial<CodeForm>>();
   readonly t = t;
+  readonly WHOLE = WHOLE;
 }

@@ -53,6 +53,7 @@ import { CashbackPartComponent } from './cashback-part.component';
 import { DiscountPartComponent } from './discount-part.component';
 import { NamedRowsComponent } from './named-rows.component';
 import { RuleItemComponent } from './rule-item.component';
+import { WHOLE } from '#blocks/money/take-number';
 
 const KINDS: { kind: CodeKind; label: string }[] = [
   { kind: 'FIXED', label: text('Fixed discount') },
@@ -98,6 +99,7 @@ export default class DiscountCodeMasterPage {
   private readonly findNames = codeNames();
   private readonly page = pageRef<PageParams['DiscountCodeMasterPage']>();
   readonly t = t;
+  readonly WHOLE = WHOLE;
   readonly KINDS = KINDS;
   readonly WEEKDAYS = WEEKDAYS;
 

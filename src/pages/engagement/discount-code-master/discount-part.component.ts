@@ -50,7 +50,11 @@ const partsToPick = (parts: readonly Named[]) =>
         </ion-segment>
         <label class="vm-cell" data-field="discount_value">
           <small>{{ t('Discount value') }} *</small>
-          <input [appNumber]="code.discount_value" (typed)="changed.emit({ discount_value: $event })" />
+          <input
+            [takes]="{ isPercent: code.discount_type === 'PERCENTAGE' }"
+            [appNumber]="code.discount_value"
+            (typed)="changed.emit({ discount_value: $event })"
+          />
         </label>
       </div>
       <div class="vm-cells" style="--cols: 2">

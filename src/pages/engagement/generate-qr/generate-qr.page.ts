@@ -23,8 +23,9 @@ import type { QrCodeRequest } from '#backend/vehicles';
 import { UploadService } from '#blocks/files/upload.service';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import '../icons';
+import { type NumberKind, WHOLE } from '#blocks/money/take-number';
 
-const MOST = 1000;
+const COUNT: NumberKind = { ...WHOLE, most: 1000, limitText: text('Please select a count < 1000 quantities') };
 /** In pixels: each code of a batch holds the whole logo. */
 const LOGO_SIDE = 128;
 const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
@@ -56,9 +57,11 @@ const LOGO = GARAGE_PROPERTY_NAMES.secondary_logo;
         </button>
         <label class="vm-cell">
           <small>{{ t('Enter QR Quantity') }}</small>
-          <input [appNumber]="count()" (typed)="setCount($event)" />
+          <input [takes]="COUNT" [appNumber]="count()" (typed)="count.set($event)" />
         </label>
-        <ion-button expand="block" fill="clear" (click)="generate()" [disabled]="generate.busy()">{{ t('Generate QR') }}</ion-button>
+        <ion-button expand="block" fill="clear" (click)="generate()" data-stores [disabled]="generate.busy()">{{
+          t('Generate QR')
+        }}</ion-button>
       </ion-card>
       <h2 class="vm-group">{{ t('Download QR Codes') }}</h2>
       <app-table key="qr_id" [rows]="batches.rows()" [columns]="columns">
@@ -107,6 +110,7 @@ export default class GenerateQrPage {
   private readonly page = pageRef();
   readonly t = t;
   readonly openLink = openLink;
+  readonly COUNT = COUNT;
 
   readonly logo = signal('');
   readonly count = signal('1');
@@ -133,15 +137,8 @@ export default class GenerateQrPage {
     this.logo.set(stored?.property_value ?? '');
   });
 
-  setCount(typed: string): void {
-    this.count.set(Number(typed) > MOST ? '0' : typed);
-    if (Number(typed) > MOST) void this.util.presentToast('Please select a count < 1000 quantities');
-  }
-
   generate = guard(async () => {
-    const count = Number(this.count());
-    if (!Number.isInteger(count) || count < 0) return this.util.presentToast('Please enter a whole number');
-    await this.customers.generateQRCode(this.garage.garage_id, count);
+    await this.customers.generateQRCode(this.garage.garage_id, Number(this.count()));
     this.page.close();
     await this.util.presentToast('Qr code generated successfully', 'done');
   });

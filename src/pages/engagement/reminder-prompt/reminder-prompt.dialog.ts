@@ -18,10 +18,11 @@ import { HeaderComponent } from '#shared/header.component';
 import type { CustomerData } from '#backend/customers';
 import { GarageService } from '#backend/garage.service';
 import type { UserCar } from '#backend/vehicles';
-import { typedNumber } from '#rules/money/rounding';
 import { nextSchedule, type ReminderDate } from '../reminder-date/reminder-date';
 import { ReminderDateComponent } from '../reminder-date/reminder-date.component';
 import { nextService, type Usage } from './next-service';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { ODOMETER } from '#blocks/money/take-number';
 
 interface Given {
   customer_data: CustomerData;
@@ -30,7 +31,19 @@ interface Given {
 }
 
 @Component({
-  imports: [FormsModule, HeaderComponent, ReminderDateComponent, IonButton, IonCard, IonContent, IonFooter, IonInput, IonItem, IonToggle],
+  imports: [
+    FormsModule,
+    HeaderComponent,
+    ReminderDateComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonInput,
+    IonItem,
+    IonToggle,
+    NumberFieldDirective,
+  ],
   templateUrl: './reminder-prompt.dialog.html',
 })
 export default class ReminderPromptDialog {
@@ -48,10 +61,11 @@ export default class ReminderPromptDialog {
   readonly isComputed = signal(false);
   readonly usage = signal<Usage>({ distance: '', months: '', daily: '' });
   readonly date = signal<ReminderDate>({ months: 3 });
-  readonly odometer = signal<number | null | undefined>(undefined);
+  readonly odometer = signal<number | undefined>(undefined);
+  readonly ODOMETER = ODOMETER;
 
   compute(field: keyof Usage, typed: string): void {
-    this.usage.update((usage) => ({ ...usage, [field]: typedNumber(typed) }));
+    this.usage.update((usage) => ({ ...usage, [field]: typed }));
     const { day, reading } = nextService(this.usage(), this.today, this.page.params.vehicle_data?.odometer ?? 0);
     this.date.set({ day });
     if (reading !== undefined) this.odometer.set(reading);
@@ -75,7 +89,7 @@ export default class ReminderPromptDialog {
       type: 'REMINDER',
       channels: ['EMAIL', 'SMS'],
       next_schedule,
-      odometer_reading: this.odometer() ?? undefined,
+      odometer_reading: this.odometer(),
     });
     // the invoice names the next service; the reminder stands without it
     if (order_id) void this.backend.onUpdateInvoicePdf(order_id).catch(() => undefined);

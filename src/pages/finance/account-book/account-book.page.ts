@@ -20,11 +20,12 @@ import { PagedList } from '#shared/paged-list';
 import { PERIODS } from '#shared/period/period';
 import { type ContraChannel, FinanceService, type Ledger } from '#backend/ledgers';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { LONGEST_AMOUNT, round, typedNumber } from '#rules/money/rounding';
+import { round } from '#rules/money/rounding';
 import { ledgerFilter } from '../dialogs';
 import '../icons';
 import { ALL_MOVEMENTS, DIRECTIONS } from '../ledger-filter/ledger-filter.dialog';
 import { MovementsComponent } from './movements.component';
+import { type NumberKind, NumberReader } from '#blocks/money/take-number';
 
 type LedgerType = Ledger['ledger_type'];
 
@@ -53,6 +54,8 @@ interface Typed {
   amount: string;
   comment: string;
 }
+/** A balance may lie below 0. */
+const BALANCE: NumberKind = { least: -99_999_999_999.99 };
 type Entered = Required<Pick<Ledger, 'available_credits' | 'comment'>>;
 
 /** The garage's cash, its money in the bank and its customers' points, with what moved them. */
@@ -85,6 +88,7 @@ export default class AccountBookPage {
   private readonly finance = inject(FinanceService);
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly numbers = inject(NumberReader);
   private readonly storage = inject(StorageService);
   private readonly garageId = this.storage.get('GARAGE_INFO')?.garage_id;
   readonly t = t;
@@ -153,7 +157,7 @@ export default class AccountBookPage {
     let typed: Typed | undefined = start;
     do {
       const fields: Record<keyof Typed, Entry> = {
-        amount: { placeholder: text('Amount'), value: typed.amount, attributes: { inputmode: 'decimal' } },
+        amount: this.numbers.line({ placeholder: text('Amount'), value: typed.amount }, BALANCE),
         comment: { placeholder: text('Comment'), value: typed.comment },
       };
       typed = await this.util.fill(header, fields, confirm, message);
@@ -161,10 +165,9 @@ export default class AccountBookPage {
   }
 
   private async check(typed: Typed): Promise<Entered> {
-    const amount = typedNumber(typed.amount);
-    if (amount.length > LONGEST_AMOUNT) await this.refuse('Maximum length of amount is 17');
-    if (!amount || !Number.isFinite(Number(amount))) await this.refuse('Amount should not be empty');
-    return { available_credits: round(Number(amount)), comment: typed.comment.trim() };
+    const { number } = this.numbers.take(typed.amount, BALANCE);
+    if (number === undefined) return this.refuse('Amount should not be empty');
+    return { available_credits: round(number), comment: typed.comment.trim() };
   }
 
   private async refuse(reason: string): Promise<never> {

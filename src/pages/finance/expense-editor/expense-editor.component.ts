@@ -13,12 +13,11 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { DayFieldComponent } from '#shared/day-field.component';
 import { HeaderComponent } from '#shared/header.component';
-import { RewriteDirective } from '#shared/rewrite.directive';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { PicturesCardComponent } from '#blocks/files/pictures-card.component';
 import { AmountComponent } from '#blocks/money/amount.component';
-import { typedNumber } from '#rules/money/rounding';
 import { TaxFieldComponent } from '#blocks/tax/tax-field.component';
 import '../icons';
 import { ExpenseActions } from './expense-actions';
@@ -34,7 +33,7 @@ import { ExpenseEditor } from './expense-editor';
     FormsModule,
     HeaderComponent,
     PicturesCardComponent,
-    RewriteDirective,
+    NumberFieldDirective,
     TaxFieldComponent,
     IonButton,
     IonCard,
@@ -63,7 +62,6 @@ export class ExpenseEditorComponent {
   readonly editor = inject(ExpenseEditor);
   readonly actions = inject(ExpenseActions);
   readonly t = t;
-  readonly typedNumber = typedNumber;
   readonly openLink = openLink;
   readonly isDesktop = isDesktop();
 

@@ -15,7 +15,7 @@ import type { ExpenseEntry } from '#backend/ledgers';
 import { isPartPurchase, totalPaid } from '#rules/expenses/expenses';
 import { allStored, PictureQueue } from '#blocks/files/picture-queue';
 import { UploadService } from '#blocks/files/upload.service';
-import { LONGEST_AMOUNT, toNumber } from '#rules/money/rounding';
+import { toNumber } from '#rules/money/rounding';
 import { orderPicker } from '#pages/order-list/dialogs';
 import { vendorPicker } from '#blocks/vendors/dialogs';
 import { expenseHeadPicker } from '../dialogs';
@@ -126,12 +126,6 @@ export class ExpenseEditor {
 
   set(changes: Partial<ExpenseFields>): void {
     this.edited.set(changes);
-  }
-
-  enterAmount(amount: string): void {
-    const isTooLong = amount.length > LONGEST_AMOUNT;
-    this.set({ amount: isTooLong ? '0' : amount });
-    void this.util.presentFault(isTooLong ? 'Maximum length of amount is 17' : undefined);
   }
 
   /** Turns the tax on or off, and forgets the chosen category. */

@@ -115,12 +115,6 @@ export default class OutgoingPaymentPage {
   settle(changes: Partial<PaymentForm>): void {
     this.set({ amount: undefined, ...changes });
   }
-  enter(amount: string): void {
-    const isNegative = toNumber(amount) < 0;
-    this.set({ amount: isNegative ? '0' : amount });
-    void this.util.presentFault(isNegative ? 'Amount Should not be less than 0' : undefined);
-  }
-
   showHistory = guard(() => this.dialogs.open(outgoingPaymentHistory, { payments: this.payments() ?? [] }));
 
   save = guard(async () => {

@@ -17,11 +17,10 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { HeaderComponent } from '#shared/header.component';
-import { RewriteDirective } from '#shared/rewrite.directive';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { ScanService } from '#shared/scan-code/scan.service';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { nameOf } from '#rules/catalogue/part-form';
-import { typedNumber } from '#rules/money/rounding';
 import { MovementCardsComponent } from '#blocks/stock/movement-cards.component';
 import { workStatus } from '#rules/stock/movements';
 import { StockFactsComponent } from '#blocks/stock/stock-facts.component';
@@ -37,7 +36,7 @@ import '../icons';
     FormsModule,
     HeaderComponent,
     MovementCardsComponent,
-    RewriteDirective,
+    NumberFieldDirective,
     StockFactsComponent,
     StockFieldsComponent,
     IonButton,
@@ -60,7 +59,6 @@ export default class InventoryAddStockPage {
   readonly scanner = inject(ScanService);
   readonly page = pageRef<PageParams['InventoryAddStockPage']>();
   readonly nameOf = nameOf;
-  readonly typedNumber = typedNumber;
   readonly t = t;
 
   readonly model = new StockFormModel(this.page);

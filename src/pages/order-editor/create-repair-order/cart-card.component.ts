@@ -42,9 +42,11 @@ import { OrderForm } from './order-form';
           <label class="vm-cell">
             <small>{{ t('Enter discount') }} %</small>
             <input
+              #field="appNumber"
+              [takes]="{ isPercent: true }"
               [appNumber]="list().discount()"
               [readonly]="!form.may.price || form.cart.code.takesAll()"
-              (typed)="setDiscount($event)"
+              (typed)="setDiscount($event, field)"
             />
           </label>
         }
@@ -68,8 +70,10 @@ export class CartCardComponent {
   /** Over the counter nobody sells work. */
   readonly hidesSwitch = computed(() => this.form.order?.order_type === 'COUNTER_SALE' && this.list() === this.form.cart.services);
 
-  setDiscount(percent: string): void {
+  setDiscount(percent: string, field: NumberFieldDirective): void {
     const refusal = this.list().discountAll(percent);
-    if (refusal) void this.util.presentToast(percentFault(refusal, this.form.cart.maxDiscount));
+    const fault = refusal && percentFault(refusal, this.form.cart.maxDiscount);
+    field.refuse(fault);
+    if (fault) void this.util.presentToast(fault);
   }
 }

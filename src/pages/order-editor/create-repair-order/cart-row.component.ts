@@ -22,6 +22,7 @@ import { insurerShare } from './cart-split';
 import '../icons';
 import { InspectedItemsService } from './inspected-items.service';
 import { OrderForm } from './order-form';
+import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
 /** The same for all rows of an order. */
 function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
@@ -67,7 +68,13 @@ function rowRules({ cart, checked, isNew, may }: OrderForm): RowRules {
       @if (form.cart.split.isOn()) {
         <label class="vm-cell">
           <small>{{ t('Insurance %') }}</small>
-          <input [appNumber]="share()" [shownAs]="formatPercent" (typed)="setShare($event)" (changed)="keepShare()" />
+          <input
+            [takes]="SHARE"
+            [appNumber]="share()"
+            [shownAs]="formatPercent"
+            (typed)="entry().set({ insurance_percentage: $event })"
+            (changed)="keepShare()"
+          />
         </label>
         <div class="vm-cell vm-read">
           <small>{{ t('Customer %') }}</small>
@@ -89,6 +96,7 @@ export class CartRowComponent {
   readonly formatPercent = formatPercent;
   readonly insurerShare = insurerShare;
   readonly isPhone = isPhone();
+  readonly SHARE: NumberKind = { ...PERCENT, limitText: 'Insurance percentage cannot exceed 100%' };
 
   readonly entry = input.required<CartEntry>();
   readonly isPart = computed(() => 'part' in this.entry().row());
@@ -100,11 +108,6 @@ export class CartRowComponent {
   readonly share = computed(() => this.entry().row().insurance_percentage ?? 100);
   readonly rules = rowRules(this.form);
 
-  setShare(percent: string): void {
-    const isTooMuch = Number(percent) > 100;
-    this.entry().set({ insurance_percentage: isTooMuch ? 0 : percent });
-    if (isTooMuch) void this.util.presentToast('Insurance percentage cannot exceed 100%');
-  }
   /** Once the field is left: a share that is empty or below 0 becomes 0. Until then it may be typed anew. */
   keepShare(): void {
     if (Number(this.share() || -1) >= 0) return;

@@ -13,6 +13,7 @@ import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount } from '#rules/money/rounding';
 import { adjustmentFault } from './order-faults';
 import { OrderForm } from './order-form';
+import { type NumberKind } from '#blocks/money/take-number';
 
 /** What only an invoice has. */
 @Component({
@@ -36,12 +37,7 @@ import { OrderForm } from './order-form';
       @if (!form.cart.split.isOn()) {
         <label class="vm-cell">
           <small>{{ t('Adjustment') }} ({{ currency }})</small>
-          <input
-            [appNumber]="form.adjustment()"
-            [shownAs]="formatAmount"
-            (typed)="form.adjustment.set($event)"
-            (changed)="checkAdjustment()"
-          />
+          <input [takes]="ADJUSTMENT" [appNumber]="form.adjustment()" [shownAs]="formatAmount" (typed)="form.adjustment.set($event)" />
         </label>
       }
     </ion-card>
@@ -55,16 +51,15 @@ export class InvoiceCardComponent {
   readonly formatAmount = formatAmount;
   readonly currency = inject(StorageService).get('SYSTEM_CURRENCY')?.currency_symbol;
 
+  /** It may also be taken off the bill. */
+  readonly ADJUSTMENT: NumberKind = {
+    least: -Infinity,
+    refuse: (adjustment) => adjustmentFault(String(adjustment), this.form.cart.totals().order.total),
+  };
+
   readonly warranties = new SideList(async () => {
     const all = await this.lists.getGarageWarranties();
     this.form.warranty.update((chosen) => all.find(({ warranty_id }) => warranty_id === chosen?.warranty_id) ?? chosen);
     return all;
   });
-
-  checkAdjustment(): void {
-    const fault = adjustmentFault(String(this.form.adjustment()), this.form.cart.totals().order.total);
-    if (!fault) return;
-    this.form.adjustment.set(0);
-    void this.util.presentToast(fault);
-  }
 }

@@ -25,11 +25,13 @@ import { OrderForm } from './order-form';
         <label class="vm-cell">
           <small>{{ t('Discount') }}</small>
           <input
+            #field="appNumber"
+            [takes]="{ isPercent: cart.option() === 'P' }"
             [appNumber]="cart.discountValue()"
             [shownAs]="cart.option() === 'A' ? formatAmount : formatPercent"
             [placeholder]="cart.option() === 'A' ? currency : '%'"
             [readonly]="!form.may.price"
-            (typed)="setDiscount($event)"
+            (typed)="setDiscount($event, field)"
           />
         </label>
       </div>
@@ -50,8 +52,10 @@ export class OrderDiscountComponent {
 
   readonly fault = computed(() => discountFault(this.form));
 
-  setDiscount(value: string): void {
+  setDiscount(value: string, field: NumberFieldDirective): void {
     const refusal = this.cart.discountOrder(value);
-    if (refusal) void this.util.presentToast(refusedDiscount(refusal, this.cart));
+    const fault = refusal && refusedDiscount(refusal, this.cart);
+    field.refuse(fault);
+    if (fault) void this.util.presentToast(fault);
   }
 }

@@ -6,11 +6,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { guard } from '#core/backend/busy';
 import { NavigationService } from '#core/pages/navigation';
 import { StorageService } from '#core/session/session';
-import { latinDigits, text } from '#core/words/text';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import '../icons';
 import { OrderForm } from './order-form';
+import { NumberReader, ODOMETER } from '#blocks/money/take-number';
 
 /** Whose vehicle is here, and how far it has gone. */
 @Component({
@@ -63,6 +64,7 @@ import { OrderForm } from './order-form';
 export class VisitCardComponent {
   private readonly navigation = inject(NavigationService);
   private readonly util = inject(UtilService);
+  private readonly numbers = inject(NumberReader);
   readonly form = inject(OrderForm);
   readonly t = t;
 
@@ -93,8 +95,8 @@ export class VisitCardComponent {
 
   editOdometer = guard(async () => {
     const placeholder = this.inMiles ? text('Mile*') : text('Km*');
-    const typed = await this.util.enter('Odometer', { type: 'tel', placeholder, value: this.form.odometer()?.toString() }, 'Add');
-    const reading = parseInt(latinDigits(typed ?? '').replace(/[,٬\s]/g, ''), 10);
-    if (reading >= 0) this.form.odometer.set(reading);
+    const line = this.numbers.line({ placeholder, value: this.form.odometer()?.toString() }, ODOMETER);
+    const { number } = this.numbers.take((await this.util.enter('Odometer', line, 'Add')) ?? '', ODOMETER);
+    if (number !== undefined) this.form.odometer.set(number);
   });
 }

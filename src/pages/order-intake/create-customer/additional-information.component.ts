@@ -7,17 +7,18 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRange } from '@ionic/angular/ion-range';
 import { SideList } from '#core/typed/side-list';
-import { wholeNumber } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { GarageProperties } from '#backend/garage-properties';
 import { OwnFieldsComponent } from '#blocks/orders/own-fields.component';
 import { OwnFieldsService } from '#blocks/orders/own-fields.service';
 import { IntakeState } from './intake.state';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
+import { ODOMETER } from '#blocks/money/take-number';
 
 /** What is read off the vehicle at this visit, and what the garage wants to know of every order. */
 @Component({
   selector: 'app-additional-information',
-  imports: [FormsModule, IonButton, IonCard, IonIcon, IonInput, IonItem, IonRange, OwnFieldsComponent],
+  imports: [FormsModule, IonButton, IonCard, IonIcon, IonInput, IonItem, IonRange, OwnFieldsComponent, NumberFieldDirective],
   template: `
     @let intake = state.intake()!;
     <ion-card>
@@ -29,12 +30,11 @@ import { IntakeState } from './intake.state';
       </div>
       <ion-input
         labelPlacement="stacked"
-        inputmode="numeric"
         data-field="odometer"
         [label]="t(inMiles ? 'Odometer (in Miles)' : 'Odometer (in Kms)') + (switches().odometer_required ? ' *' : '')"
-        [ngModel]="intake.odometer"
-        (ngModelChange)="state.edit({ odometer: $event })"
-        (ionBlur)="state.keep({ odometer: wholeNumber(intake.odometer) })"
+        [takes]="ODOMETER"
+        [appNumber]="intake.odometer"
+        (typed)="state.edit({ odometer: $event })"
       />
       <ion-item>
         <ion-range [step]="5" [attr.aria-label]="t('Fuel level')" [ngModel]="intake.fuel" (ngModelChange)="state.edit({ fuel: $event })">
@@ -59,7 +59,7 @@ export class AdditionalInformationComponent {
   readonly t = t;
   readonly switches = input.required<GarageProperties>();
   readonly inMiles = this.state.place.garage.country_code === 'USA';
-  readonly wholeNumber = wholeNumber;
+  readonly ODOMETER = ODOMETER;
 
   private readonly ownFields = inject(OwnFieldsService);
   readonly fields = new SideList(() => this.ownFields.getOwnFields());

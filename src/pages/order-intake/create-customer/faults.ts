@@ -1,4 +1,3 @@
-import { wholeNumber } from '#core/words/text';
 import type { GarageProperties } from '#backend/garage-properties';
 import { MANDATORY } from '#rules/customers/customer-rules';
 import { registrationFault } from '#rules/registration/faults';
@@ -10,6 +9,6 @@ import type { Intake } from './intake';
 export function firstFault(intake: Intake, switches: GarageProperties, place: Place): Fault | undefined {
   const { odometer, customFields = {} } = intake;
   const empty = Object.keys(customFields).find((name) => !customFields[name]?.trim());
-  const field = switches.odometer_required && !wholeNumber(odometer) ? 'odometer' : empty;
+  const field = switches.odometer_required && !odometer ? 'odometer' : empty;
   return registrationFault(intake, switches, place) ?? (field ? { message: MANDATORY, field } : undefined);
 }

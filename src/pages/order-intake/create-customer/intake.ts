@@ -1,5 +1,4 @@
 import type { PageParams } from '#core/pages/page-table';
-import { wholeNumber } from '#core/words/text';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import { newRegistration, type Place, type Registration, storedRegistration } from '#rules/registration/registration';
@@ -34,14 +33,13 @@ export const intakeOf = (vehicle: UserCar, customer: CustomerData, booked: Booke
 
 /** What the next page goes on with, once both are stored. */
 export function handOn({ storedCustomer, storedVehicle, odometer, fuel, customFields, booked }: Intake) {
-  const read = wholeNumber(odometer);
   const { packages, appointment_id, comment, extra_services, other_parts, other_parts_json } = booked;
   return {
     userInfo: storedCustomer!,
     vehicleInfo: storedVehicle!,
     fuelLevel: fuel,
     customFields,
-    odometer: read ? Number(read) : undefined,
+    odometer: odometer ? Number(odometer) : undefined,
     package: packages,
     appointment_id,
     comment,

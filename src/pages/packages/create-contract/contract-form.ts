@@ -1,10 +1,10 @@
 import { text } from '#core/words/text';
 import type { AmcItem, AmcPackage } from '#backend/contracts';
 import type { TaxCategory } from '#backend/lists';
-import { refusedPercent } from '#rules/money/discount';
 import { round, toNumber, type Amount } from '#rules/money/rounding';
 import { taxRateOf, withoutTax, withTax } from '#rules/money/tax';
 import { itemId, type PartLineItem, type ServiceLineItem } from '#rules/orders/cart';
+import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
 /** What a contract includes, as it is being typed. */
 export interface ContractItem extends Pick<AmcItem, 'id' | 'item_name'> {
@@ -55,7 +55,7 @@ export function withStartingTax(form: ContractForm, taxes: readonly TaxCategory[
 
 export const contractTotal = ({ price, tax }: ContractForm) => round(withTax(toNumber(price), taxRateOf(tax)));
 
-export const isPercent = (value: Amount) => !refusedPercent(value, undefined);
+export const DISCOUNT: NumberKind = { ...PERCENT, limitText: text('Please enter valid discount') };
 
 /** What a picker brought back. What wasn't included before is free. */
 export function itemsFrom(picked: readonly (ServiceLineItem | PartLineItem)[], before: readonly ContractItem[]): ContractItem[] {

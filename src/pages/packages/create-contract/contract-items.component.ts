@@ -1,12 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject, input, model, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { t } from '#core/words/translation';
-import { UtilService } from '#core/messages/util';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { toNumber } from '#rules/money/rounding';
-import { isPercent, type ContractItem } from './contract-form';
+import { type ContractItem, DISCOUNT } from './contract-form';
 
 /** The services or the parts that a contract includes. */
 @Component({
@@ -30,16 +29,16 @@ import { isPercent, type ContractItem } from './contract-form';
             @if (toNumber(item.discount) === 100) {
               <span class="vm-chip">{{ t('Free') }}</span>
             }
-            <button class="vm-tap" [attr.aria-label]="t('Remove')" (click)="remove(item)"><ion-icon name="close" /></button>
+            <button class="vm-tap" [attr.aria-label]="t('Remove')" (click)="remove(item.id)"><ion-icon name="close" /></button>
           </div>
           <div class="vm-cells" style="--cols: 2">
             <label class="vm-cell">
               <small>{{ t('Qty') }}</small>
-              <input [appNumber]="item.quantity" (typed)="change(item, { quantity: $event })" />
+              <input [appNumber]="item.quantity" (typed)="change(item.id, { quantity: $event })" />
             </label>
             <label class="vm-cell">
               <small>{{ t('Disc') }} %</small>
-              <input [appNumber]="item.discount" (typed)="discount(item, $event)" />
+              <input [takes]="DISCOUNT" [appNumber]="item.discount" (typed)="change(item.id, { discount: $event })" />
             </label>
           </div>
         </div>
@@ -48,25 +47,20 @@ import { isPercent, type ContractItem } from './contract-form';
   `,
 })
 export class ContractItemsComponent {
-  private readonly util = inject(UtilService);
   readonly heading = input.required<string>();
   readonly addText = input.required<string>();
   readonly items = model.required<ContractItem[]>();
   readonly add = output();
   readonly t = t;
   readonly toNumber = toNumber;
+  readonly DISCOUNT = DISCOUNT;
 
-  discount(item: ContractItem, percent: string): void {
-    const isValid = isPercent(percent);
-    this.change(item, { discount: isValid ? percent : 0 });
-    if (!isValid) void this.util.presentToast('Please enter valid discount');
+  /** By its id: while a scanner types, the row on the screen is that of the key before. */
+  change(id: number, changes: Partial<ContractItem>): void {
+    this.items.update((items) => items.map((item) => (item.id === id ? { ...item, ...changes } : item)));
   }
 
-  change(changed: ContractItem, changes: Partial<ContractItem>): void {
-    this.items.update((items) => items.map((item) => (item === changed ? { ...item, ...changes } : item)));
-  }
-
-  remove(removed: ContractItem): void {
-    this.items.update((items) => items.filter((item) => item !== removed));
+  remove(id: number): void {
+    this.items.update((items) => items.filter((item) => item.id !== id));
   }
 }

@@ -37,16 +37,16 @@ import { taxPicker } from '#blocks/pickers/dialogs';
 import { partPicker, servicePicker } from '#pages/pickers/dialogs';
 import {
   contractFault,
+  type ContractForm,
+  type ContractItem,
   contractTotal,
-  isPercent,
+  DISCOUNT,
   itemsFrom,
   newContract,
   partsToPick,
   servicesToPick,
   termsOf,
   withStartingTax,
-  type ContractForm,
-  type ContractItem,
 } from './contract-form';
 import { ContractItemsComponent } from './contract-items.component';
 import { saleOrder, sellContract, unfinishedSale, type ContractPlace, type ContractSale } from './sell-contract';
@@ -84,6 +84,7 @@ export default class CreateContractPage {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly page = pageRef<PageParams['CreateContractPage']>();
   readonly t = t;
+  readonly DISCOUNT = DISCOUNT;
   readonly formatAmount = formatAmount;
 
   private readonly garage = this.storage.get('GARAGE_INFO')!;
@@ -161,12 +162,6 @@ export default class CreateContractPage {
   set(changes: Partial<ContractForm>): void {
     this.isEdited.set(true);
     this.form.update((form) => ({ ...form, ...changes }));
-  }
-
-  setDiscount(on: 'discount_on_services' | 'discount_on_parts', percent: string): void {
-    const isValid = isPercent(percent);
-    this.set({ [on]: isValid ? percent : 0 });
-    if (!isValid) void this.util.presentToast('Please enter valid discount');
   }
 
   chooseTax = guard(async () => {

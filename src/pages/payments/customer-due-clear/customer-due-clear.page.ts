@@ -31,7 +31,6 @@ import { orderFilter } from '#pages/order-list/dialogs';
 import '../icons';
 import { DueRowComponent } from './due-row.component';
 import {
-  amountFault,
   dueOf,
   filled,
   isOverdue,
@@ -198,8 +197,6 @@ export default class CustomerDueClearPage {
   }
 
   enter(due: Due, amount: Amount): void {
-    const fault = amountFault(amount, due.due);
-    if (fault) void this.util.presentToast(fault);
     this.chosen.set(withAmount(this.shares(), due, amount));
   }
 

@@ -7,6 +7,7 @@ import { AmountComponent } from '#blocks/money/amount.component';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { formatAmount, round, toNumber, type Amount } from '#rules/money/rounding';
 import { amountFault, type Due, type Share } from './dues';
+import { type NumberKind } from '#blocks/money/take-number';
 
 /** One order with what it owes and what is paid of it now. There may be hundreds: only the changed one is drawn anew. */
 @Component({
@@ -54,7 +55,7 @@ import { amountFault, type Due, type Share } from './dues';
       </div>
       <label class="vm-cell">
         <small>{{ t('Paying now') }}</small>
-        <input [appNumber]="amount()" [shownAs]="formatAmount" (typed)="enter($event)" />
+        <input [takes]="takes" [appNumber]="amount()" [shownAs]="formatAmount" (typed)="enter($event)" />
       </label>
       <div class="vm-cell vm-read">
         <small>{{ t('Remaining') }}</small>
@@ -97,8 +98,9 @@ export class DueRowComponent {
     this.isInSight.set(!(event as ContentVisibilityAutoStateChangeEvent).skipped);
   }
 
+  readonly takes: NumberKind = { refuse: (amount) => amountFault(amount, this.due().due) };
   enter(amount: string): void {
-    this.begun.set(amountFault(amount, this.due().due) ? undefined : amount);
+    this.begun.set(amount);
     this.typed.emit(amount);
   }
 }

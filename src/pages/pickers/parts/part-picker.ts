@@ -12,7 +12,7 @@ import { ScanService } from '#shared/scan-code/scan.service';
 import type { PartRecord } from '#backend/catalogue';
 import { GarageInventoryService } from '#backend/garage-inventory.service';
 import { GaragePropertyService } from '#backend/garage-property.service';
-import { toNumber, typedNumber } from '#rules/money/rounding';
+import { toNumber } from '#rules/money/rounding';
 import { isInIssuance } from '#rules/orders/allowed';
 import { atAgreedPrice, type PartLineItem } from '#rules/orders/cart';
 import { partForm } from '#pages/catalogue/dialogs';
@@ -137,14 +137,15 @@ export class PartPicker {
     if (!isOut || (await this.util.confirm('Part is out of stock', CONTINUE, 'Yes'))) this.add(row);
   });
 
-  changeQuantity = guard(async ({ part: { part_id } }: PartLineItem, field: HTMLInputElement) => {
-    const quantity = Number(typedNumber(field.value));
-    const chosen = this.cart.byId().get(part_id)!;
-    const isTooMuch = quantity > (this.stockOf(chosen) ?? quantity);
-    const isMeant =
-      quantity >= 0 && (!isTooMuch || (await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes')));
-    if (isMeant) this.cart.change(part_id, { quantity });
-    field.value = String(isMeant ? quantity : chosen.quantity);
+  setQuantity({ part: { part_id } }: PartLineItem, quantity: number): void {
+    this.cart.change(part_id, { quantity });
+  }
+  /** More than there is in stock has to be meant, or the former quantity comes back. */
+  confirmQuantity = guard(async (row: PartLineItem, former: number) => {
+    const chosen = this.cart.byId().get(row.part.part_id)!;
+    const isTooMuch = toNumber(chosen.quantity) > (this.stockOf(chosen) ?? Infinity);
+    if (isTooMuch && !(await this.util.confirm('Required stock quantity exceeds the available stock', CONTINUE, 'Yes')))
+      this.setQuantity(row, former);
   });
 
   scanBarcode = guard(async () => {
@@ -182,7 +183,7 @@ export class PartPicker {
 
   choose(): void {
     // a question about a quantity typed just now comes first
-    if (!this.changeQuantity.busy()) this.page.close({ cart: [...this.cart.rows()] });
+    if (!this.confirmQuantity.busy()) this.page.close({ cart: [...this.cart.rows()] });
   }
 
   chooseAll(): void {

@@ -5,6 +5,7 @@ import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import type { PartLineItem } from '#rules/orders/cart';
 import { PartPicker } from './part-picker';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 
 const USUAL = { part: text('Part'), rack: text('Rack Id'), purchase: text('Purchase'), price: text('Price') };
 const FOR_BUYING = {
@@ -17,6 +18,7 @@ const FOR_BUYING = {
 /** The parts that a picker offers. */
 @Component({
   selector: 'app-part-table',
+  imports: [NumberFieldDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './part-table.component.html',
   styles: `

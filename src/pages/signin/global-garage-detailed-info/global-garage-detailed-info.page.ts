@@ -26,6 +26,7 @@ import { AccountService } from '#blocks/account/account.service';
 import { componentRefusal, lacksComponent } from '#rules/tax/tax-rules';
 import { taxCategoryForm } from '#pages/catalogue/dialogs';
 import './icons';
+import { NumberReader, TAX } from '#blocks/money/take-number';
 
 /** Whether the garage charges tax, under which number, and its rates. */
 @Component({
@@ -52,6 +53,7 @@ export default class GlobalGarageDetailedInfoPage {
   private readonly dialogs = inject(DialogService);
   private readonly account = inject(AccountService);
   private readonly util = inject(UtilService);
+  private readonly numbers = inject(NumberReader);
   readonly page = pageRef<PageParams['GlobalGarageDetailedInfoPage']>();
   readonly t = t;
 
@@ -144,7 +146,7 @@ export default class GlobalGarageDetailedInfoPage {
       header,
       {
         name: { placeholder: text('Name*'), value: typed?.name ?? stored?.tax_component_name },
-        value: { placeholder: text('Tax % value*'), type: 'number', value: typed?.value ?? stored?.value },
+        value: this.numbers.line({ placeholder: text('Tax % value*'), value: typed?.value ?? stored?.value }, TAX),
         description: { placeholder: text('Enter description'), value: typed?.description ?? stored?.description },
       },
       text('Add'),
@@ -154,12 +156,13 @@ export default class GlobalGarageDetailedInfoPage {
       return undefined;
     }
     this.unsaved.set(subject, entered);
-    const refusal = componentRefusal(entered);
+    const { number } = this.numbers.take(entered.value, TAX);
+    const refusal = componentRefusal({ ...entered, value: String(number ?? '') });
     if (refusal) {
       await this.util.presentToast(refusal);
       return undefined;
     }
-    return { tax_component_name: entered.name.trim(), value: Number(entered.value), description: entered.description };
+    return { tax_component_name: entered.name.trim(), value: number!, description: entered.description };
   }
 
   save = guard(async () => {

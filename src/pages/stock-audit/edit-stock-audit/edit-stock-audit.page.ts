@@ -160,10 +160,6 @@ export default class EditStockAuditPage {
   private async save(): Promise<boolean> {
     const counts = this.waiting();
     const lines = linesToSend(counts, this.id, Date.now());
-    if (lines.some(({ actual_stock }) => (actual_stock ?? 0) < 0)) {
-      await this.util.alert('Negative Value Found!', 'You might have entered Negative value for actual stock of Parts');
-      return false;
-    }
     if (!lines.length) return true;
     this.counts.change(markSent);
     await this.change(this.backend.updateStockAuditParts(this.id, lines));

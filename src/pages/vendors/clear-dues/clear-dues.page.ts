@@ -135,17 +135,17 @@ export default class ClearDuesPage {
     this.set({ shares });
   }
 
-  settle(amount: string): void {
+  settle(amount: string, field: NumberFieldDirective): void {
     const fault = settlementFault(amount, this.purchases.rows());
     this.share(spread(amount, this.purchases.rows()));
     this.typedSettlement.set(amount);
-    void this.util.presentFault(fault);
+    field.refuse(fault);
   }
 
-  pay(purchase: ExpenseEntry, amount: string): void {
+  pay(purchase: ExpenseEntry, amount: string, field: NumberFieldDirective): void {
     const fault = shareFault(amount, purchase);
     this.share(new Map(this.shares()).set(purchase.expense_id!, fault ? 0 : amount));
-    void this.util.presentFault(fault);
+    field.refuse(fault);
   }
 
   save = guard(async () => {

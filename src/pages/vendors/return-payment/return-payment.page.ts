@@ -16,15 +16,15 @@ import { StorageService } from '#core/session/session';
 import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
-import { CheckDirective } from '#shared/check.directive';
 import { HeaderComponent } from '#shared/header.component';
-import { RewriteDirective } from '#shared/rewrite.directive';
+import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { FinanceService, type OutgoingPayment } from '#backend/ledgers';
 import { ExpenseFiguresComponent } from '#blocks/expenses/expense-figures.component';
 import { AmountComponent } from '#blocks/money/amount.component';
+import type { NumberKind } from '#blocks/money/take-number';
 import { PaymentMethodFieldComponent } from '#blocks/money/payment-method-field.component';
 import { keptOf } from '#rules/money/due';
-import { round, toNumber, typedNumber } from '#rules/money/rounding';
+import { round, toNumber } from '#rules/money/rounding';
 import { wayBack } from '#rules/money/way-back';
 import { vendorDues } from '#rules/vendors/due';
 
@@ -41,12 +41,11 @@ interface Typed {
 @Component({
   imports: [
     AmountComponent,
-    CheckDirective,
     ExpenseFiguresComponent,
     FormsModule,
     HeaderComponent,
     PaymentMethodFieldComponent,
-    RewriteDirective,
+    NumberFieldDirective,
     IonButton,
     IonCard,
     IonContent,
@@ -71,14 +70,10 @@ interface Typed {
         }
         <ion-input
           labelPlacement="stacked"
-          inputmode="decimal"
-          autocomplete="off"
           [label]="t('Return Amount') + ' *'"
-          [rewrite]="typedNumber"
-          [check]="isLeft"
-          [errorText]="'* ' + t(fault())"
-          [ngModel]="amount()"
-          (ngModelChange)="enter($event)"
+          [takes]="takes"
+          [appNumber]="amount()"
+          (typed)="set({ amount: $event })"
         />
         @if (!usesCredit()) {
           <app-payment-method-field
@@ -105,7 +100,6 @@ export default class ReturnPaymentPage {
   private readonly storage = inject(StorageService);
   readonly page = pageRef<PageParams['ReturnPaymentPage'] & { typed?: Typed }>();
   readonly t = t;
-  readonly typedNumber = typedNumber;
 
   readonly expense = this.page.params.expenseData!;
   private readonly userId = this.storage.get('GARAGE_USER_INFO')!.user_id;
@@ -131,12 +125,13 @@ export default class ReturnPaymentPage {
     const { overpaid } = vendorDues([{ amount: this.expense.amount, paid_amount: this.refundable() }]);
     return this.form().amount ?? String(Math.min(this.left(), overpaid || this.left()));
   });
-  readonly isLeft = (amount: string) => toNumber(amount) <= this.left();
-  readonly fault = computed(() =>
-    toNumber(this.amount()) > this.refundable()
+  private readonly faultOf = (amount: number) => {
+    if (amount <= this.left()) return undefined;
+    return amount > this.refundable()
       ? text('Return amount cannot be greater than paid amount')
-      : text('No more can come back in this way than was paid in it'),
-  );
+      : text('No more can come back in this way than was paid in it');
+  };
+  readonly takes: NumberKind = { refuse: this.faultOf };
 
   private readonly method = viewChild(PaymentMethodFieldComponent);
 
@@ -158,16 +153,11 @@ export default class ReturnPaymentPage {
     this.form.update((form) => ({ ...form, ...changes }));
   }
 
-  enter(amount: string): void {
-    const isNegative = toNumber(amount) < 0;
-    this.set({ amount: isNegative ? '0' : amount });
-    void this.util.presentFault(isNegative ? 'Amount Should not be less than 0' : undefined);
-  }
-
   save = guard(async () => {
     const amount = round(toNumber(this.amount()));
     if (!amount) return this.util.presentToast('Please enter amount');
-    if (!this.isLeft(String(amount))) return this.util.presentToast(this.fault());
+    const fault = this.faultOf(amount);
+    if (fault) return this.util.presentToast(fault);
     const payment_channel = this.usesCredit() ? 'CREDIT_POINT' : this.method()?.method()?.method_name;
     if (!payment_channel) return this.util.presentToast('Select Payment Method');
     const { expense_id, reference_number } = this.expense;

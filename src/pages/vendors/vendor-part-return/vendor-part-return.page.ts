@@ -148,10 +148,9 @@ export default class VendorPartReturnPage {
   leftOf(partId: number): number {
     return round((this.lineOf(partId)?.left ?? 0) - toNumber(this.typedOf(partId)));
   }
-  setQuantity(partId: number, typed: string): void {
+  setQuantity(partId: number, typed: string, field: NumberFieldDirective): void {
     const line = this.lineOf(partId)!;
-    const fault = quantityFault(line, typed);
-    if (fault) void this.util.presentToast(fault);
+    field.refuse(quantityFault(line, typed));
     const { quantities } = this.draft();
     this.set({ quantities: { ...quantities, [partId]: typeQuantity(line, typed, quantities[partId]) } });
   }

@@ -34,7 +34,7 @@ import { SHIFT_VISIT } from './visit';
         </ion-card-content>
         <label class="vm-cell vm-sum">
           <small>{{ t('Initial Cash') }} ({{ currency }})</small>
-          <input [appNumber]="cash()" (typed)="cash.set($event)" />
+          <input [takes]="{ limitText: 'Initial cash declaration cannot be negative' }" [appNumber]="cash()" (typed)="cash.set($event)" />
         </label>
       </ion-card>
     </ion-content>
@@ -71,7 +71,6 @@ export class StartShiftComponent {
   start = guard(async () => {
     const initial_cash_amount = Number(this.cash());
     if (!(await this.util.confirm('Confirm!', 'Are you sure', 'Yes', 'No'))) return;
-    if (initial_cash_amount < 0) return this.util.presentToast('Initial cash declaration cannot be negative');
     if (Number.isNaN(initial_cash_amount)) return this.util.presentToast('Please enter the initial cash as a number');
     const { user_id, display_name: user_name } = this.user;
     const { garage_id } = this.storage.get('GARAGE_INFO')!;

@@ -151,15 +151,10 @@ export class StopShiftComponent {
     this.change({ cash: this.drawer().cash.filter((_, place) => place !== index) });
   }
   setDenomination(index: number, typed: string): void {
-    this.changeCash(index, { denomination: this.notNegative(typed, 'Negative denomination is not allowed') });
+    this.changeCash(index, { denomination: typed });
   }
   setCount(index: number, typed: string): void {
-    this.changeCash(index, { count: this.notNegative(typed, 'Negative count is not allowed') });
-  }
-  private notNegative(typed: string, refusal: string): string {
-    if (!(Number(typed) < 0)) return typed;
-    void this.util.presentToast(refusal);
-    return '0';
+    this.changeCash(index, { count: typed });
   }
 
   chooseCurrency = guard(async (index: number) => {
@@ -186,8 +181,7 @@ export class StopShiftComponent {
   removeTaking(index: number): void {
     this.change({ takings: this.drawer().takings.filter((_, place) => place !== index) });
   }
-  setTaking(index: number, typed: string): void {
-    const amount = this.notNegative(typed, 'Declaration amount cannot be negative');
+  setTaking(index: number, amount: string): void {
     this.change({ takings: this.drawer().takings.map((row, place) => (place === index ? { ...row, amount } : row)) });
   }
 

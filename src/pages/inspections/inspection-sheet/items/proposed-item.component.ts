@@ -11,6 +11,7 @@ import { type Amount, formatAmount, toNumber } from '#rules/money/rounding';
 import { rejectionReason } from '#pages/inspections/dialogs';
 import type { ProposedItem } from '../sheet';
 import { approved, isDecided, isRejected, itemFault, rejected } from './items';
+import { NumberReader } from '#blocks/money/take-number';
 
 /** "filling": what it costs and how many can be entered. "deciding": the customer's word is taken down. */
 export type Stage = 'filling' | 'deciding' | 'locked';
@@ -88,6 +89,7 @@ export type Stage = 'filling' | 'deciding' | 'locked';
 export class ProposedItemComponent {
   private readonly dialogs = inject(DialogService);
   private readonly util = inject(UtilService);
+  private readonly numbers = inject(NumberReader);
   private readonly storage = inject(StorageService);
   readonly t = t;
   readonly formatAmount = formatAmount;
@@ -116,10 +118,9 @@ export class ProposedItemComponent {
 
   price = guard(async () => {
     const { cost } = this.item();
-    const entered = await this.util.enter('Enter price', { type: 'number', placeholder: 'Item price', value: cost || '' }, 'Add price');
-    if (!entered) return;
-    if (Number(entered) < 0) await this.util.presentToast('Inspection price cannot be negative');
-    else this.changed.emit({ ...this.item(), cost: Number(entered) });
+    const line = this.numbers.line({ placeholder: 'Item price', value: cost || '' });
+    const { number } = this.numbers.take((await this.util.enter('Enter price', line, 'Add price')) ?? '');
+    if (number !== undefined) this.changed.emit({ ...this.item(), cost: number });
   });
 
   approve(): void {

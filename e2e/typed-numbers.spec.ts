@@ -1,0 +1,24 @@
+import type { ExpenseEntry } from '#backend/ledgers';
+import { expect, openAs, people, press, send, test } from './support/test';
+
+test('a sum is stored as people write it; what is none keeps its text and holds the page up', async ({ page }) => {
+  await openAs(page, people.anita, '/add-new-expense');
+  await page.getByRole('button', { name: 'Amount Label' }).click();
+  await page.locator('ion-modal').getByRole('radio', { name: 'RENT' }).click();
+  await page.getByLabel('Comment').fill('Typed');
+  const amount = page.getByLabel('Total Amount');
+  await amount.pressSequentially('12 pcs');
+  for (let tap = 0; tap < 2; tap++) {
+    await press(page, 'Save & Add Payment');
+    await expect(page.getByText('This is not a number')).toBeVisible();
+    await expect(amount).toBeFocused();
+    await expect(amount).toHaveValue('12 pcs');
+  }
+
+  await amount.fill('');
+  await amount.pressSequentially('1,180');
+  await press(page, 'Save & Add Payment');
+  await expect(page.locator('app-expense-figures').filter({ visible: true })).toContainText('₹1,180.00');
+  const { expenses } = await send<{ expenses: ExpenseEntry[] }>(page, 'GET', 'oms/expense/v3?garage_id=1&part_purchase=false');
+  expect(expenses.filter(({ comment }) => comment === 'Typed')).toMatchObject([{ amount: 1180 }]);
+});

@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { type NumberKind, ODOMETER, PERCENT, takeNumber, TAX, WHOLE } from './take-number';
+
+it.each<[typed: string, kind: NumberKind, taken: number | string | undefined, hasCommas?: boolean]>([
+  ['', {}, undefined],
+  ['1,180.50', {}, 1180.5],
+  ['12 pcs', {}, 'This is not a number'],
+  ['1,180', {}, 'Please write 1180 or 1.180', true],
+  ['-5', {}, 'At least 0'],
+  ['-5', { least: -10 }, -5],
+  ['8901234567894', {}, 'At most 99,999,999,999.99'],
+  ['12.5', { most: 10 }, 'At most 10'],
+  ['12.5', { most: 10, limitText: 'Too much' }, 'Too much'],
+  ['12.5 %', PERCENT, 12.5],
+  ['101', TAX, 'Tax should be a number from 0 to 100'],
+  ['7.5', WHOLE, 'Please enter a whole number'],
+  ['45.200', ODOMETER, 45200],
+  ['45200.9', ODOMETER, 45200],
+])('"%s" with %j: %s', (typed, kind, taken, hasCommas = false) => {
+  const { number, fault } = takeNumber(typed, kind, hasCommas);
+  expect(fault ?? number).toBe(taken);
+});
