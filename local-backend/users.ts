@@ -1,3 +1,4 @@
+import { singleRoles } from '#core/session/roles';
 import { checkFounder, garage, garageUser, hasRole, OWNER, reachOf, type GarageUser } from './engine/accounts';
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
 import { checkSeen, garageOf, idList, type Call } from './engine/call';
@@ -5,13 +6,6 @@ import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { phoneDigits } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
 import { byPhone, signIns } from './sign-in';
-
-const FINER_ROLES: Record<string, string[]> = {
-  ORDER_MANAGEMENT: ['CREATE_ORDER', 'EDIT_ORDER', 'VIEW_ORDER', 'CANCEL_ORDER'],
-  INVOICE_PAYMENT_MANAGEMENT: ['CREATE_INVOICE', 'EDIT_INVOICE', 'VIEW_INVOICE', 'PAYMENT'],
-  INVENTORY_MANAGEMENT: ['CREATE_INVENTORY', 'EDIT_INVENTORY', 'VIEW_INVENTORY'],
-};
-const finerRoles = (roles: string) => [...new Set(roles.split(',').flatMap((role) => FINER_ROLES[role] ?? role))].join(',');
 
 /** A pass code opens the technician's page on a job board that several share: only who runs such a board may read it. */
 function userView({ garages = [], pass_code, ...user }: GarageUser, call: Call) {
@@ -92,7 +86,7 @@ function updateUser(call: Call) {
 function splitRoles(call: Call) {
   const user = findUser(call, call.params['user_id']);
   if (!hasRole(call.user, OWNER) && user.user_id !== call.user.user_id) throw new Refusal(ACCESS_DENIED);
-  save(call, user, { roles: finerRoles(user.roles ?? '') });
+  save(call, user, { roles: singleRoles((user.roles ?? '').split(',')).join(',') });
 }
 
 /** Makes the founder of a new garage its owner. */
