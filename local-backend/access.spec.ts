@@ -61,6 +61,8 @@ test('who may change what, and read of the money', async () => {
     ['suresh', false, expenses],
     ['george', true, expenses],
     ['suresh', true, [`${expenses[0]}&ro_external_order_id=1`, undefined]],
+    ['kavitha', false, ['POST oms/order_return', {}]],
+    ['suresh', false, ['POST analytics/revenue/reports/1', {}]],
     ['george', false, ['POST analytics/stats', { garage_ids: ['1'], income_statistics: true }]],
   ];
   for (const [person, may, [address, body]] of cases) {

@@ -2,6 +2,7 @@ import {
   ACCOUNTS_MANAGEMENT,
   BOOKING_SLOT_ACCESS,
   CANCEL_ORDER,
+  CASHIERS,
   CATALOGUE_WRITERS,
   CREATE_INVOICE,
   CUSTOMER_MANAGEMENT,
@@ -21,6 +22,7 @@ import {
   PAYMENT,
   PURCHASE_ORDER_APPROVAL,
   REMINDER_MANAGEMENT,
+  REPORT_MANAGEMENT,
   SHIFT_SUPERVISOR,
   SHIFT_USER,
   STOCK_AUDITORS,
@@ -40,7 +42,6 @@ const EVERYBODY: string[] = [];
 const ORDER_DESK = [...ORDER_READERS, PAYMENT];
 const FRONT_DESK = [...ORDER_EDITORS, CREATE_INVOICE, EDIT_INVOICE, CUSTOMER_MANAGEMENT, PAYMENT, REMINDER_MANAGEMENT];
 const WORKSHOP = [...ORDER_EDITORS, ...TECHNICIANS];
-const CASHIERS = [PAYMENT, CUSTOMER_MANAGEMENT];
 const BOOKKEEPERS = [ACCOUNTS_MANAGEMENT, VENDOR_MANAGEMENT];
 const TALLY_USERS = [ACCOUNTS_MANAGEMENT, TALLY_MANAGEMENT];
 const CATALOGUE_EDITORS = [EDIT_INVENTORY, EDIT_SERVICE_PARTS];
@@ -102,7 +103,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'POST oms/order/:id/gate_pass': ORDER_DESK,
   'POST oms/order_internal_notes': [...ORDER_DESK, ...TECHNICIANS],
   'PUT oms/order_internal_notes/:id': [...ORDER_DESK, ...TECHNICIANS],
-  'POST oms/order_return': ORDER_DESK,
+  'POST oms/order_return': CASHIERS,
   'POST oms/order_feedback': [...ORDER_DESK, FEEDBACK_MANGEMENT],
   'POST oms/tags': ORDER_EDITORS,
   'PUT oms/tags/:id': ORDER_EDITORS,
@@ -208,17 +209,17 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'PUT oms/garage_vendor/:id': BUYERS,
   'POST oms/vendor_price': BUYERS,
   'DELETE oms/vendor_price/:id': BUYERS,
-  'POST oms/vendor_credit_note': BOOKKEEPERS,
+  'POST oms/vendor_credit_note': [...BOOKKEEPERS, ...STOCK_KEEPERS],
   'POST oms/stock_audit': STOCK_COUNTERS,
   'PUT oms/stock_audit/part/:id': STOCK_COUNTERS,
   'PUT oms/stock_audit/:id': STOCK_AUDITORS,
   'DELETE oms/stock_audit/:id': STOCK_AUDITORS,
   'POST oms/stock_audit/report/:id': STOCK_COUNTERS,
-  'POST oms/garage/:g/inter_branch_transfer/stock_in_request': STOCK_READERS,
-  'PUT oms/garage/:g/inter_branch_transfer/stock_in_request/:id': STOCK_READERS,
-  'DELETE oms/garage/:g/inter_branch_transfer/stock_in_request/:id': STOCK_READERS,
-  'POST oms/garage/:g/inter_branch_transfer/stock_out_request': STOCK_READERS,
-  'PUT oms/garage/:g/inter_branch_transfer/stock_out_request/:id': STOCK_READERS,
+  'POST oms/garage/:g/inter_branch_transfer/stock_in_request': STOCK_KEEPERS,
+  'PUT oms/garage/:g/inter_branch_transfer/stock_in_request/:id': STOCK_KEEPERS,
+  'DELETE oms/garage/:g/inter_branch_transfer/stock_in_request/:id': STOCK_KEEPERS,
+  'POST oms/garage/:g/inter_branch_transfer/stock_out_request': STOCK_KEEPERS,
+  'PUT oms/garage/:g/inter_branch_transfer/stock_out_request/:id': STOCK_KEEPERS,
 
   // accounts
   'POST oms/expense': BOOKKEEPERS,
@@ -255,6 +256,7 @@ const MAY_SEND: Record<string, readonly string[]> = {
   'GET oms/integrate/google': [GARAGE_OWNER],
   'GET oms/xero/generate': [GARAGE_OWNER],
   'GET analytics/zip/invoice/qr/:g': [GARAGE_OWNER],
+  'GET analytics/zip/invoice/sales/:g': [REPORT_MANAGEMENT],
   'POST analytics/reports/master/detail': [GARAGE_OWNER],
 };
 

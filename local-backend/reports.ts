@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { CUSTOMER_READERS, EDIT_INVENTORY, MANAGEMENT_DASHBOARD, REPORT_MANAGEMENT } from '#core/session/roles';
 import { GROUP_REPORTS, REPORTS, type ReportRequest, type ReportType, type Way } from '#backend/report-ways';
-import { fromHeadOffice, page, type Requests, type Rule } from './engine/answers';
+import { fromHeadOffice, only, page, type Requests, type Rule } from './engine/answers';
 import { add, find, garageOf, idList, zoneOf, type Call } from './engine/call';
 import { hasRole, OWNER } from './engine/accounts';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
@@ -65,6 +66,22 @@ function requestOf({ query, body }: Call, way: Way): ReportRequest {
   return Object.fromEntries(Object.entries(request).filter(([name]) => !(name in (way.always ?? {}))));
 }
 
+interface About {
+  type: string;
+  garages: readonly number[];
+  customer_id?: number;
+}
+/**
+ * Reports tell of all that a garage earns and pays. What another page opens is for that page's people, too: the invoices of one customer, the
+ * reports of several branches, and the count of the shelves. That of everybody's data is the owner's alone.
+ */
+function readersOf({ type, garages, customer_id }: About): readonly string[] {
+  if (type.endsWith('MASTER_DETAIL_REPORT')) return [];
+  if (garages.length > 1 || type.startsWith('DASHBOARD_') || type === 'CUSTOMER') return [MANAGEMENT_DASHBOARD];
+  if (type === 'PART_AUDIT') return [REPORT_MANAGEMENT, EDIT_INVENTORY];
+  return customer_id && type === 'CUSTOMER_INVOICE_REPORT' ? [REPORT_MANAGEMENT, ...CUSTOMER_READERS] : [REPORT_MANAGEMENT];
+}
+
 /** Makes the files at once and shows them a little later, as a service with more to do would. */
 function make(call: Call, type: ReportType, way: Way): void {
   const request = requestOf(call, way);
@@ -76,14 +93,16 @@ function make(call: Call, type: ReportType, way: Way): void {
   // a report of one day is about that day's end
   const to = lastAsked ? inUtc('to')(lastAsked) : request.from && way.query['date'] ? later(from, 24 - 1 / 3600) : today;
   const garages = [...new Set(request.garage_ids?.length ? idList(request.garage_ids) : call.garage_ids)];
+  const named = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
+  const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
+  if (!hasRole(call.user, OWNER, ...readersOf({ type: listed, garages, customer_id: request.customer_id })))
+    throw new Refusal(ACCESS_DENIED);
   const made = together(
     garages.map((id) => {
       const outlet = { ...call, garage_ids: [id] };
       return [garageOf(outlet).garage_name, makers[type](new Asked(outlet, request, from, to))];
     }),
   );
-  const named = type === 'MASTER_DETAIL_REPORT' ? `${request.type === 'GARAGE_USER' ? 'USER' : request.type}_${type}` : type;
-  const listed = request.garage_ids?.length ? (type === 'CUSTOMERS_TAG_REPORT' ? 'CUSTOMER' : `DASHBOARD_${type}`) : named;
   const name = nameOfReport(type, request);
   const [first, last] = [from, to].map((time) => utcToLocal(time, zoneOf(call)).slice(0, 10));
   // a report on debts covers all days before
@@ -127,9 +146,9 @@ function rulesOfReports(): Requests {
   return Object.fromEntries(rules);
 }
 
-/** The report of several garages is for those who may see them all, that of everybody's data for the owner. */
-const isOpenTo = ({ reach, user }: Call, { garages = [], type = '' }: Report) =>
-  garages.every((id) => reach.includes(id)) && (!type.endsWith('MASTER_DETAIL_REPORT') || hasRole(user, OWNER));
+/** The report of several garages is also only for those who may see them all. */
+const isOpenTo = ({ reach, user }: Call, { garages = [], type = '', customer_id }: Report) =>
+  garages.every((id) => reach.includes(id)) && hasRole(user, OWNER, ...readersOf({ type, garages, customer_id }));
 
 const filters = { type: among<Report>('type'), customer_id: among<Report>('customer_id') };
 const listed = (call: Call) => {
@@ -148,7 +167,7 @@ export const reports: Requests = {
     if (!isOpenTo(call, one)) throw new Refusal(ACCESS_DENIED);
     return reportView(one);
   }),
-  'GET oms/reports/get/analytics/:g': dailyReports,
+  'GET oms/reports/get/analytics/:g': only([REPORT_MANAGEMENT], dailyReports),
   'POST analytics/stats': fromHeadOffice(stats),
   'POST analytics/stats/grouped': fromHeadOffice(grouped),
   'GET analytics/accounting/receivable/summary': (call) =>

@@ -15,11 +15,12 @@ const MISSES = 5;
 const soon = () => later(utcNow(), MINUTES / 60);
 const isPast = (time = '') => time < utcNow();
 
-const phoneOf = (mobile: unknown, phoneCode: unknown) => `${phoneDigits(phoneCode)} ${phoneDigits(mobile)}`;
+const numberOf = (mobile: unknown, phoneCode: unknown) => `${phoneDigits(phoneCode)} ${phoneDigits(mobile)}`;
+export const phoneOf = ({ mobile_number, country_phone_code }: GarageUser) => numberOf(mobile_number, country_phone_code);
 
 /** The account of a number, with or without zeros in front. */
 export const byPhone = ({ store }: Call, mobile: unknown, phoneCode: unknown): GarageUser | undefined =>
-  store.all(garageUser).find((user) => phoneOf(user.mobile_number, user.country_phone_code) === phoneOf(mobile, phoneCode));
+  store.all(garageUser).find((user) => phoneOf(user) === numberOf(mobile, phoneCode));
 
 function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
   const [known] = store.all(oneTimeCode, { phone });
@@ -30,7 +31,7 @@ function codeOf({ store }: Call, phone: string): OneTimeCode | undefined {
 /** A new code for a number; the former one no longer holds, but what was missed still counts. */
 function newCode(call: Call, mobile: unknown, phoneCode: unknown): string {
   if (!phoneDigits(mobile)) throw new Refusal('Please enter mobile number to generate verification code');
-  const phone = phoneOf(mobile, phoneCode);
+  const phone = numberOf(mobile, phoneCode);
   const known = codeOf(call, phone) ?? call.store.add(oneTimeCode, { phone });
   const code = String(randomInt(100_000, 1_000_000));
   call.store.save(oneTimeCode, { ...known, code, misses: isPast(known.valid_till) ? 0 : known.misses, valid_till: soon() });
@@ -65,13 +66,12 @@ function signIn(call: Call) {
   const { store } = call;
   const { mobile_number } = call.params;
   const { otp, country_phone_code } = (call.body ?? {}) as Record<string, unknown>;
-  const code = codeOf(call, phoneOf(mobile_number, country_phone_code));
+  const code = codeOf(call, numberOf(mobile_number, country_phone_code));
   if (!code?.code || isPast(code.valid_till) || code.code !== String(otp).trim()) {
     if (code) miss(call, code);
     return new Refusal('OTP not matched', 401);
   }
   const known = byPhone(call, mobile_number, country_phone_code);
-  if (known?.is_active === false) throw new Refusal('Inactive User', 403);
   store.remove(code.code_id);
   const user =
     known ??

@@ -91,13 +91,45 @@ test('the last owner of a garage stays its owner', async () => {
   for (const changes of [{ roles: ['VIEW_ORDER'] }, { is_active: false }]) expect(await update(rajesh, changes)).toMatchObject(refused);
 });
 
-test('who is deactivated is refused at sign-in and in the middle of work', async () => {
-  const inactive = { status: 403, message: 'Inactive User' };
-  expect(await signIn('vinod', 'inactive')).toMatchObject(inactive);
-  const owner = await signIn('rajesh', 'inactive');
-  const suresh = await signIn('suresh', 'inactive');
-  await ask('PUT customer/garage/user/update', { user_id: suresh.user_id, is_active: 'false' }, owner.headers);
-  expect((await ask('GET oms/tags/all', undefined, suresh.headers)).body).toMatchObject(inactive);
+test('who is switched off is signed out, works nowhere, and can begin elsewhere without what the former garage gave', async () => {
+  const [owner, other, suresh] = [await signIn('rajesh', 'left'), await signIn('abdullah', 'left'), await signIn('suresh', 'left')];
+  const update = (changes: object, { headers } = owner) =>
+    ask<User>('PUT customer/garage/user/update', { user_id: suresh.user_id, ...changes }, headers);
+  const { mobile_number, country_phone_code } = (await update({})).body;
+  expect((await update({ is_active: false, pass_code: 'OLD' })).status).toBe(200);
+  expect((await ask('GET oms/tags/all', undefined, suresh.headers)).body).toMatchObject({ status: 403, message: 'Inactive User' });
+  const again = await signIn('suresh', 'left');
+  expect((await ask('GET oms/tags/all?garage_id=1', undefined, again.headers)).status).toBe(400);
+  expect((await update({ is_active: true }, again)).body).not.toHaveProperty('garage_id');
+
+  const phone = { mobile_number, country_phone_code };
+  const hired = (await ask<User>('POST users/', { ...phone, first_name: 'S', roles: ['VIEW_ORDER'] }, other.headers)).body;
+  expect(hired).toMatchObject({ user_id: suresh.user_id, is_active: true, roles: 'VIEW_ORDER' });
+  expect(hired.pass_code).toBeUndefined();
+  const garage_id = hired.garage_id!;
+  // his session was begun before anybody knew whose number it is
+  expect((await ask('GET oms/tags/all', undefined, again.headers)).status).toBe(401);
+  const { body: colleagues } = await ask<User[]>('GET customer/garage/user?garage_id=1', undefined, owner.headers);
+  expect(colleagues.find(({ user_id }) => user_id === suresh.user_id)).toMatchObject({
+    is_active: false,
+    roles: 'TECHNICIAN',
+    garage_id: '1',
+  });
+  expect((await update({ is_active: true, roles: ['TECHNICIAN'] })).status).toBe(400);
+  await update({ is_active: false, garage_id }, other);
+  expect((await update({ is_active: true, roles: ['TECHNICIAN'], garage_id: 1 })).body).toMatchObject({ garage_id: '1', is_active: true });
+});
+
+test('a mistyped number is put right, and who signed in with either is out', async () => {
+  const owner = await signIn('anita', 'mistyped');
+  const [wrong, right] = ['9000000021', '9000000022'].map((mobile_number) => ({ mobile_number, country_phone_code: '91' }));
+  const stranger = await signIn(wrong!, 'mistyped');
+  const { body: meera } = await ask<User>('POST users/', { ...wrong, first_name: 'Meera', roles: ['VIEW_ORDER'] }, owner.headers);
+  expect((await ask('GET oms/tags/all', undefined, stranger.headers)).status).toBe(401);
+  const [guest, early] = [await signIn(wrong!, 'mistyped'), await signIn(right!, 'mistyped')];
+  expect((await ask('PUT customer/garage/user/update', { user_id: meera.user_id, ...right }, owner.headers)).status).toBe(200);
+  for (const { headers } of [guest, early]) expect((await ask('GET oms/tags/all', undefined, headers)).status).toBe(401);
+  expect((await signIn(right!, 'mistyped')).user_id).toBe(meera.user_id);
 });
 
 test('roles of former times are split into the finer ones', async () => {

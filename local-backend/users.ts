@@ -1,32 +1,50 @@
-import { checkFounder, garage, garageUser, hasRole, OWNER, reachOf, type GarageUser } from './engine/accounts';
+import { singleRoles } from '#core/session/roles';
+import {
+  atPresent,
+  checkFounder,
+  endSessions,
+  garage,
+  garageUser,
+  hasRole,
+  INACTIVE,
+  OWNER,
+  reachOf,
+  SIGNED_OUT,
+  type GarageUser,
+} from './engine/accounts';
 import { fromHeadOffice, anyGarage, list, page, type Requests } from './engine/answers';
 import { checkSeen, garageOf, idList, type Call } from './engine/call';
 import { ACCESS_DENIED, Refusal } from './engine/errors';
 import { phoneDigits } from './engine/records';
 import { timeAfter, utcNow } from './engine/times';
-import { byPhone, signIns } from './sign-in';
-
-const FINER_ROLES: Record<string, string[]> = {
-  ORDER_MANAGEMENT: ['CREATE_ORDER', 'EDIT_ORDER', 'VIEW_ORDER', 'CANCEL_ORDER'],
-  INVOICE_PAYMENT_MANAGEMENT: ['CREATE_INVOICE', 'EDIT_INVOICE', 'VIEW_INVOICE', 'PAYMENT'],
-  INVENTORY_MANAGEMENT: ['CREATE_INVENTORY', 'EDIT_INVENTORY', 'VIEW_INVENTORY'],
-};
-const finerRoles = (roles: string) => [...new Set(roles.split(',').flatMap((role) => FINER_ROLES[role] ?? role))].join(',');
+import { byPhone, phoneOf, signIns } from './sign-in';
 
 /** A pass code opens the technician's page on a job board that several share: only who runs such a board may read it. */
-function userView({ garages = [], pass_code, ...user }: GarageUser, call: Call) {
+function userView({ garages = [], former_garages: _, former_roles: __, pass_code, ...user }: GarageUser, call: Call) {
   const comparesCodes = hasRole(call.user, OWNER, 'GROUP_TECHNICIAN');
   return { ...user, garage_id: garages.join(',') || undefined, ...(comparesCodes && { pass_code }) };
 }
 
-const colleagues = (call: Call, garages: number[]) =>
-  call.store.all(garageUser).filter((user) => user.garages?.some((id) => garages.includes(id)));
+const isAmong = (ids: readonly number[] = [], garages: readonly number[]) => ids.some((id) => garages.includes(id));
+
+/** Who left goes on standing in the lists, since jobs, shifts and history take names from there: as inactive, whatever the present garage says. */
+function colleagues(call: Call, own: number[]): GarageUser[] {
+  return call.store.all(garageUser).flatMap((user) => {
+    if (isAmong(user.garages, own)) return user;
+    const { user_id, display_name, first_name, last_name, mobile_number, country_phone_code, profile_pic, former_garages, former_roles } =
+      user;
+    if (!isAmong(former_garages, own)) return [];
+    const person = { user_id, display_name, first_name, last_name, mobile_number, country_phone_code, profile_pic };
+    return { ...person, is_active: false, roles: former_roles, garages: former_garages!.filter((id) => own.includes(id)) };
+  });
+}
 
 function findUser(call: Call, id: unknown): GarageUser {
+  if (Number(id) === call.user.user_id) return call.user;
   const user = call.store.get(garageUser, Number(id));
-  const known = user && (user.user_id === call.user.user_id || user.garages?.some((garage_id) => call.reach.includes(garage_id)));
-  if (!known) throw new Refusal(`No user with the id ${String(id)}`, 404);
-  return user;
+  if (!isAmong([...(user?.garages ?? []), ...(user?.former_garages ?? [])], call.reach))
+    throw new Refusal(`No user with the id ${String(id)}`, 404);
+  return user!;
 }
 
 function save(call: Call, user: GarageUser, changes: Partial<GarageUser>) {
@@ -49,7 +67,8 @@ function createUser(call: Call) {
   // without roles they would count as owner
   if (!given.roles) throw new Refusal('Please select at least one role to proceed.');
   const { garage_group_id } = garageOf(call);
-  const known = byPhone(call, given.mobile_number, given.country_phone_code);
+  const stored = byPhone(call, given.mobile_number, given.country_phone_code);
+  const known = stored && atPresent(stored);
   if (!known) {
     const stamps = { created_at: utcNow(), created_by: call.user.user_id };
     return userView(call.store.add(garageUser, { is_active: true, ...given, garages: call.garage_ids, garage_group_id, ...stamps }), call);
@@ -58,7 +77,19 @@ function createUser(call: Call) {
   // somebody who works here already would keep the present roles, and the owner believe otherwise
   if (call.garage_ids.every((id) => known.garages?.includes(id))) throw new Refusal('Somebody with this mobile number works here already');
   const garages = [...new Set([...(known.garages ?? []), ...call.garage_ids])];
-  return save(call, known, known.garages?.length ? { garages } : { ...given, garages, garage_group_id });
+  if (known.garages?.length) return save(call, known, { garages });
+  // anybody can have signed in with a number that belonged to no garage, by a code sent to an address of their own
+  endSessions(call.store, known.user_id, SIGNED_OUT);
+  return save(call, known, { is_active: true, ...given, garages, garage_group_id });
+}
+
+/** A number that was mistyped so far may have been signed in with, for no garage: that account gives way. */
+function takeNumber(call: Call, { user_id, mobile_number, country_phone_code }: GarageUser): void {
+  const other = byPhone(call, mobile_number, country_phone_code);
+  if (!other || other.user_id === user_id) return;
+  if (other.garages?.length || other.former_garages?.length) throw new Refusal('This mobile number belongs to another user');
+  endSessions(call.store, other.user_id, SIGNED_OUT);
+  call.store.remove(other.user_id);
 }
 
 // what people can't change about themselves
@@ -74,25 +105,31 @@ function checkOwners(call: Call, before: GarageUser, after: GarageUser): void {
 }
 
 function updateUser(call: Call) {
-  const user = findUser(call, (call.body as Record<string, unknown>)['user_id']);
-  const changes = garageUser.read(call.body);
+  const found = findUser(call, (call.body as Record<string, unknown>)['user_id']);
+  const given = garageUser.read(call.body);
+  // whoever left, and has left the next garage too, may come back
+  const isBack = !isAmong(found.garages, call.reach) && found.is_active === false && given.is_active === true;
+  const user = isBack ? atPresent(found) : found;
+  const changes = isBack ? { ...given, garages: call.garage_ids, garage_group_id: garageOf(call).garage_group_id } : given;
   const granted = GRANTED.some((member) => member in changes && (changes[member] ?? '') !== (user[member] ?? ''));
   const isOwn = user.user_id === call.user.user_id;
   if (!hasRole(call.user, OWNER) && (granted || !isOwn)) throw new Refusal(ACCESS_DENIED);
   if (!isOwn) checkEmployer(user, call.reach);
   checkSeen(user, call.body as GarageUser);
   const after = { ...user, ...changes };
-  if (user.roles && !after.roles) throw new Refusal('Please select at least one role to proceed.');
+  if ((user.roles || isBack) && !after.roles) throw new Refusal('Please select at least one role to proceed.');
   checkOwners(call, user, after);
-  const other = byPhone(call, after.mobile_number, after.country_phone_code);
-  if (other && other.user_id !== user.user_id) throw new Refusal('This mobile number belongs to another user');
+  takeNumber(call, after);
+  const hasOtherNumber = phoneOf(after) !== phoneOf(user);
+  if (after.is_active === false || hasOtherNumber)
+    endSessions(call.store, user.user_id, after.is_active === false ? INACTIVE : SIGNED_OUT, call.token);
   return save(call, user, changes);
 }
 
 function splitRoles(call: Call) {
   const user = findUser(call, call.params['user_id']);
   if (!hasRole(call.user, OWNER) && user.user_id !== call.user.user_id) throw new Refusal(ACCESS_DENIED);
-  save(call, user, { roles: finerRoles(user.roles ?? '') });
+  save(call, user, { roles: singleRoles((user.roles ?? '').split(',')).join(',') });
 }
 
 /** Makes the founder of a new garage its owner. */
@@ -103,7 +140,7 @@ function signUp(call: Call) {
   if (!founded || founded.created_by !== user.user_id) throw new Refusal(ACCESS_DENIED);
   const garages = [...new Set([...(user.garages ?? []), founded.garage_id])];
   const roles = [...new Set([...(user.roles || OWNER).split(','), OWNER])].join(',');
-  save(call, user, { garages, roles, garage_group_id: user.garage_group_id ?? founded.garage_group_id });
+  save(call, user, { is_active: true, garages, roles, garage_group_id: user.garage_group_id ?? founded.garage_group_id });
 }
 
 export const users: Requests = {

@@ -34,23 +34,42 @@ export const garageUser = kind(
     ...ignored('user_type'),
     roles: (value) => (Array.isArray(value) ? value.join(',') : text(value, 'roles')),
   },
-  { garages: listOf(number), garage_group_id: number },
+  { garages: listOf(number), garage_group_id: number, former_garages: listOf(number), former_roles: text },
 );
 export type GarageUser = RecordOf<typeof garageUser>;
 
-/** A signed-in device. */
-export const session = kind('session', 'session_id', {}, { token: text, user_id: number, ...times('used_at') });
+/**
+ * Who was switched off works nowhere: the next garage gets the person without what the former one had given. That one goes on knowing the
+ * name.
+ */
+export function atPresent(user: GarageUser): GarageUser {
+  if (user.is_active !== false) return user;
+  const { garages = [], former_garages = [], former_roles, roles = former_roles, ...person } = user;
+  const before = [...new Set([...former_garages, ...garages])];
+  const nothing = { roles: undefined, max_discount: undefined, pass_code: undefined, garage_group_id: undefined };
+  return { ...person, ...nothing, garages: [], former_garages: before, former_roles: roles };
+}
+
+/** A signed-in device. `ended` says why somebody else has signed it out. */
+export const session = kind('session', 'session_id', {}, { ...texts('token ended'), user_id: number, ...times('used_at') });
 const IDLE_DAYS = 30;
+export const INACTIVE = 'Inactive User';
+export const SIGNED_OUT = 'Signed out by the garage';
+
+/** Signs a person's devices out, but not the one that asks for it. */
+export function endSessions(store: Store, user_id: number, ended: string, token?: string): void {
+  for (const one of store.all(session, { user_id })) if (one.token !== token && !one.ended) store.save(session, { ...one, ended });
+}
 
 /** Who holds this token. A device that lies unused for a month has to sign in again. */
 export function signedIn(store: Store, token: string | undefined): GarageUser {
   const [known] = store.all(session, { token });
   const user = known && store.get(garageUser, known.user_id!);
   const idleSince = (days: number) => later(known?.used_at ?? '1970-01-01T00:00:00', 24 * days) < utcNow();
+  if (known?.ended) throw new Refusal(known.ended, known.ended === INACTIVE ? 403 : 401);
   if (!user || idleSince(IDLE_DAYS)) throw new Refusal('Unauthorized', 401);
-  if (user.is_active === false) throw new Refusal('Inactive User', 403);
   if (idleSince(1)) store.save(session, { ...known, used_at: utcNow() });
-  return user;
+  return atPresent(user);
 }
 
 export const OWNER = 'GARAGE_OWNER';

@@ -15,6 +15,8 @@ export interface Call {
   body: unknown;
   /** Who asks; without id in the few requests that need no sign-in. */
   user: GarageUser;
+  /** Of the asking device's session. */
+  token?: string;
   /** The garages that the request is about. */
   garage_ids: number[];
   /** All garages whose records the request may touch. */

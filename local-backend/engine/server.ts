@@ -126,7 +126,8 @@ function readBody(body: string): unknown {
 function readCall(store: Store, rule: Rule, request: Request, print: Settings['print']): Call {
   const { headers, params, body } = request;
   const query = Object.fromEntries(Object.entries(request.query).map(([key, value]) => [key, String(value)]));
-  const user = rule.open ? NOBODY : signedIn(store, headers.authorization?.replace(/^Bearer /, ''));
+  const token = headers.authorization?.replace(/^Bearer /, '');
+  const user = rule.open ? NOBODY : signedIn(store, token);
   const reach = reachOf(store, user, rule.reach);
   const inBody = ((Array.isArray(body) ? body[0] : body) ?? {}) as Record<string, unknown>;
   const named = [params['g'], query['garage_id'], query['garageId'], query['garage_ids'], inBody['garage_id'], inBody['garage_ids']].map(
@@ -138,7 +139,7 @@ function readCall(store: Store, rule: Rule, request: Request, print: Settings['p
   const screen = headers['page-url'] && String(headers['page-url']);
   const seen = { id: Number(params['id'] ?? params['g']), updated_at: (body as Audited | undefined)?.updated_at };
   // a request without sign-in leaves nothing in a garage
-  return { store, params, query, body, user, garage_ids: rule.open ? [] : garage_ids, reach, seen, screen, print };
+  return { store, params, query, body, user, token, garage_ids: rule.open ? [] : garage_ids, reach, seen, screen, print };
 }
 
 /** Failures and delays that a test asked for. */

@@ -17,10 +17,11 @@ const DOORS = {
   EDIT_INVENTORY: 'EditPurchaseOrderPage InventoryPartsAuditPage',
   FEEDBACK_MANGEMENT: 'GarageFeedbacksPage',
   LOYALTY_MODULE: 'DiscountCodeMasterPage ViewDiscountCodesPage',
-  MANAGEMENT_DASHBOARD: 'ManagementDashboardPage',
+  MANAGEMENT_DASHBOARD: 'DashboardReportsPage ManagementDashboardPage',
   PARTS_APPROVAL: 'PartApprovalPage',
   PAYMENT: 'AddPaymentPage',
-  REPORT_MANAGEMENT: 'AllReportsPage',
+  REPORT_MANAGEMENT:
+    'AccountsReportPage AllReportsPage CustomerTagWiseReportPage InvAgingReportPage OpenorderreportPage ReportVatPage ReportingPage RevenueReportPage TechnicianReportPage ZipReportPage',
   VENDOR_MANAGEMENT: 'MyVendorsPage',
   'ACCOUNTS_MANAGEMENT TALLY_MANAGEMENT': 'TallyexportPage',
   'ACCOUNTS_MANAGEMENT VENDOR_MANAGEMENT': 'VendorDueAmountPage',
@@ -28,7 +29,7 @@ const DOORS = {
   'CREATE_INVOICE EDIT_INVOICE': 'InventoryCounterSalePage InvoicePage',
   'CREATE_ORDER EDIT_ORDER':
     'AddCustomerPage CheckSheetPage ChooseInspectionPage CreateCustomer CustomerBookAppointmentPage GaragePackagesPage GarageTagsPage HealthcardPage InspectionSheetPage InspectionsPage MyGarageCustomizationPage',
-  'CUSTOMER_MANAGEMENT PAYMENT': 'CustomerDueClearPage',
+  'CUSTOMER_MANAGEMENT PAYMENT': 'CustomerDueClearPage PartReturnPage SalesOrderReturnPage',
   'CREATE_INVENTORY EDIT_INVENTORY PARTS_APPROVAL': 'CreatePurchaseOrderPage InventoryPurchaseOrderPage',
   'CREATE_INVENTORY EDIT_INVENTORY VIEW_INVENTORY':
     'CreateInterBranchDeliveryRequestPage CreateInterBranchTransferRequestPage CreateSelectedpartInterbranchtransferRequestPage InterBranchStockTransferPage InventoryAlertsPage ListBranchIbtRequestPage ViewBranchStocksPage',

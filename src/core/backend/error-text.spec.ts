@@ -16,6 +16,7 @@ it.each([
   [{ status: 502, message: 'upstream connect error' }, failed],
   [{ status: 401, message: 'OTP not matched' }, 'Invalid OTP, please enter valid otp'],
   [{ status: 401, message: 'Unauthorized' }, 'Please Login'],
+  [{ status: 401, message: 'Signed out by the garage' }, 'Your garage has signed this device out. Please sign in again.'],
   [{ status: 404 }, failed],
   [{ status: 412 }, 'Somebody else has changed this meanwhile. What you typed is still here: look at it before you save once more.'],
   [{ status: 409 }, 'Your first try was stored after all, as it was then. Look at it before you save once more.'],

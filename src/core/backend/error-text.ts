@@ -7,7 +7,11 @@ interface ErrorBody {
   detail?: unknown;
 }
 
-export const SESSION_EXPIRED = 'Please Login';
+const SESSION_EXPIRED = 'Please Login';
+const INACTIVE = 'This User is Inactive! Please contact Velmora today';
+const SIGNED_OUT = 'Your garage has signed this device out. Please sign in again.';
+/** After these nothing works any more until somebody signs in. */
+export const SESSION_ENDS: readonly string[] = [SESSION_EXPIRED, INACTIVE, SIGNED_OUT];
 /** What is said of a refusal that says nothing itself, as those of a server on the way. */
 const REFUSALS: Partial<Record<number, string>> = {
   403: text('Access denied please contact your Garage owner'),
@@ -22,7 +26,8 @@ export function errorText(body: unknown, answered = 0): string {
   const { status: own, message, detail } = (typeof body === 'object' && body ? body : {}) as ErrorBody;
   const status = Number(own) || answered;
   if (!status || status === TOO_SLOW) return 'Check your internet connection or Please contact Administrator.';
-  if (status === 403 && message === 'Inactive User') return 'This User is Inactive! Please contact Velmora today';
+  if (status === 403 && message === 'Inactive User') return INACTIVE;
+  if (status === 401 && message === 'Signed out by the garage') return SIGNED_OUT;
   if (status === 401) return message === 'OTP not matched' ? 'Invalid OTP, please enter valid otp' : SESSION_EXPIRED;
   if (status === 404 || status >= 500) return 'Something went wrong, Please contact Administrator.';
   if (status === 409) return 'Your first try was stored after all, as it was then. Look at it before you save once more.';

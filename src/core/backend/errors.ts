@@ -1,6 +1,6 @@
 import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
 import { ReportedError } from './busy';
-import { errorText, SESSION_EXPIRED } from './error-text';
+import { errorText, SESSION_ENDS } from './error-text';
 import { DIALOGS } from '#core/screen/focus';
 import { isNotFetched } from '#core/pages/missing-file';
 import { NavigationService } from '#core/pages/navigation';
@@ -23,7 +23,7 @@ export class ErrorHandlerService {
 
   async handleError({ status, body, token }: Reason): Promise<void> {
     const text = errorText(body, status);
-    const expired = text === SESSION_EXPIRED;
+    const expired = SESSION_ENDS.includes(text);
     // an answer to a former session doesn't end the present one
     if (expired && token !== this.storage.get('AUTH_INFO')?.access_token) return;
     await this.util.presentToast(text);

@@ -41,14 +41,25 @@ export const BOOKING_SLOT_ACCESS = 'BOOKING_SLOT_ACCESS';
 export const SHIFT_SUPERVISOR = 'SHIFT_SUPERVISOR';
 export const SHIFT_USER = 'SHIFT_USER';
 
-/** Joint roles of earlier versions; the backend replaces them by their single ones. */
-export const COMPOSITE_ROLES = ['ORDER_MANAGEMENT', 'INVOICE_PAYMENT_MANAGEMENT', 'INVENTORY_MANAGEMENT'];
+/** Joint roles of earlier versions, with the single ones that they stand for. The backend replaces them when their holder signs in. */
+const JOINT_ROLES: Partial<Record<string, string[]>> = {
+  ORDER_MANAGEMENT: [CREATE_ORDER, EDIT_ORDER, VIEW_ORDER, CANCEL_ORDER],
+  INVOICE_PAYMENT_MANAGEMENT: [CREATE_INVOICE, EDIT_INVOICE, VIEW_INVOICE, PAYMENT],
+  INVENTORY_MANAGEMENT: [CREATE_INVENTORY, EDIT_INVENTORY, VIEW_INVENTORY],
+};
+export const COMPOSITE_ROLES = Object.keys(JOINT_ROLES);
+export const singleRoles = (roles: readonly string[]) => [...new Set(roles.flatMap((role) => JOINT_ROLES[role] ?? role))];
 
 // What many pages ask for. Any one of a list suffices.
 export const ORDER_EDITORS = [GARAGE_OWNER, CREATE_ORDER, EDIT_ORDER];
 export const INVOICE_EDITORS = [GARAGE_OWNER, CREATE_INVOICE, EDIT_INVOICE];
 export const ORDER_READERS = [...ORDER_EDITORS, VIEW_ORDER, CANCEL_ORDER, CREATE_INVOICE, EDIT_INVOICE, VIEW_INVOICE];
 export const CUSTOMER_MANAGERS = [GARAGE_OWNER, CUSTOMER_MANAGEMENT];
+/** Who takes money from customers, and gives it back. */
+export const CASHIERS = [GARAGE_OWNER, PAYMENT, CUSTOMER_MANAGEMENT];
+/** Who sees a customer's profile. */
+export const CUSTOMER_READERS = [...ORDER_EDITORS, CUSTOMER_MANAGEMENT, PAYMENT];
+export const REPORT_READERS = [GARAGE_OWNER, REPORT_MANAGEMENT];
 export const ACCOUNTANTS = [GARAGE_OWNER, ACCOUNTS_MANAGEMENT];
 export const STOCK_KEEPERS = [GARAGE_OWNER, CREATE_INVENTORY, EDIT_INVENTORY];
 /** Who may write purchase orders. */

@@ -1,5 +1,5 @@
 import type { PageTable } from '#core/pages/page-table';
-import { INVOICE_EDITORS } from '#core/session/roles';
+import { CASHIERS, INVOICE_EDITORS } from '#core/session/roles';
 import type { CustomerData } from '#backend/customers';
 import type { Order, OrderReturn } from '#backend/orders';
 import type { UserCar } from '#backend/vehicles';
@@ -32,9 +32,15 @@ export const counterSalePages = {
     roles: INVOICE_EDITORS,
     load: () => import('./inventory-counter-sale/inventory-counter-sale.page'),
   },
-  PartReturnPage: { path: 'part-return', needs: ['order', 'orderData'], load: () => import('./part-return/part-return.page') },
+  PartReturnPage: {
+    path: 'part-return',
+    roles: CASHIERS,
+    needs: ['order', 'orderData'],
+    load: () => import('./part-return/part-return.page'),
+  },
   SalesOrderReturnPage: {
     path: 'sales-order-return',
+    roles: CASHIERS,
     needs: ['order', 'orderData'],
     load: () => import('./sales-order-return/sales-order-return.page'),
   },

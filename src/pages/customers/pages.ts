@@ -1,5 +1,5 @@
 import type { PageTable } from '#core/pages/page-table';
-import { CUSTOMER_MANAGEMENT, CUSTOMER_MANAGERS, ORDER_EDITORS, PAYMENT } from '#core/session/roles';
+import { CUSTOMER_MANAGERS, CUSTOMER_READERS, ORDER_EDITORS } from '#core/session/roles';
 import type { CustomerData } from '#backend/customers';
 import type { UserCar } from '#backend/vehicles';
 import type { CustomerForm } from '#rules/customers/customer-form';
@@ -29,7 +29,7 @@ export const customersPages = {
   Customer: { path: 'customer', roles: CUSTOMER_MANAGERS, wide: true, load: () => import('./customer/customer.page') },
   CustomerDetails: {
     path: 'customer-details',
-    roles: [...ORDER_EDITORS, CUSTOMER_MANAGEMENT, PAYMENT],
+    roles: CUSTOMER_READERS,
     needs: ['customer', 'customer'],
     wide: true,
     load: () => import('./customer-details/customer-details.page'),

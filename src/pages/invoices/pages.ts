@@ -1,5 +1,5 @@
 import type { PageTable } from '#core/pages/page-table';
-import { GARAGE_OWNER, INVOICE_EDITORS } from '#core/session/roles';
+import { GARAGE_OWNER, INVOICE_EDITORS, REPORT_READERS } from '#core/session/roles';
 import type { AmcItem } from '#backend/contracts';
 import type { CustomerData } from '#backend/customers';
 import type { Warranty } from '#backend/lists';
@@ -95,7 +95,7 @@ export const invoicesPages = {
     load: () => import('./split-bill-invoice/split-bill-invoice.page'),
   },
   PdfHistoryPage: { path: 'pdf-history', needs: ['order', 'orderID'], load: () => import('./pdf-history/pdf-history.page') },
-  ZipReportPage: { path: 'zip-report', load: () => import('./zip-report/zip-report.page') },
+  ZipReportPage: { path: 'zip-report', roles: REPORT_READERS, load: () => import('./zip-report/zip-report.page') },
   TampletPage: { path: 'template', roles: [GARAGE_OWNER], wide: true, load: () => import('./template/template.page') },
   InvoiceReasonPage: { path: 'invoice-reason', roles: [GARAGE_OWNER], load: () => import('./invoice-reason/invoice-reason.page') },
 } satisfies Partial<PageTable>;

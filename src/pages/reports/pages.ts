@@ -1,7 +1,7 @@
 import type { PageTable } from '#core/pages/page-table';
 import type { Garage } from '#core/session/records';
 import type { DashboardReportName } from '#rules/reports/dashboard-reports';
-import { EDIT_INVENTORY, GARAGE_OWNER, REPORT_MANAGEMENT } from '#core/session/roles';
+import { CUSTOMER_READERS, EDIT_INVENTORY, GARAGE_OWNER, MANAGEMENT_DASHBOARD, REPORT_READERS } from '#core/session/roles';
 import type { ReportName } from './report/reports-by-type';
 
 declare module '#core/pages/page-table' {
@@ -26,23 +26,32 @@ declare module '#core/pages/page-table' {
 const loadReport = () => import('./report/report.page');
 
 export const reportsPages = {
-  AllReportsPage: { path: 'all-reports', roles: [GARAGE_OWNER, REPORT_MANAGEMENT], load: () => import('./all-reports/all-reports.page') },
+  AllReportsPage: { path: 'all-reports', roles: REPORT_READERS, load: () => import('./all-reports/all-reports.page') },
   ReportsByTypePage: {
     path: 'reports-by-type',
     needs: ['report', 'type'],
-    // the report on master data holds everybody's data
-    roles: ({ type }) => (type === 'master data' ? [GARAGE_OWNER] : []),
+    roles: ({ type, reportMetaData }) => {
+      // the report on master data holds everybody's data
+      if (type === 'master data') return [GARAGE_OWNER];
+      // one customer's invoices are opened from his profile
+      return reportMetaData ? [...REPORT_READERS, ...CUSTOMER_READERS] : REPORT_READERS;
+    },
     load: loadReport,
     instead: { when: ({ type }) => type === 'Daily Report', load: () => import('./reports-by-type/reports-by-type.page') },
   },
-  ReportingPage: { path: 'reporting', load: loadReport },
-  RevenueReportPage: { path: 'revenue-report', load: loadReport },
-  TechnicianReportPage: { path: 'technician-report', load: loadReport },
-  CustomerTagWiseReportPage: { path: 'customer-tag-wise-report', load: loadReport },
-  OpenorderreportPage: { path: 'open-order-report', load: loadReport },
-  ReportVatPage: { path: 'report-vat', load: loadReport },
-  AccountsReportPage: { path: 'accounts-report', load: loadReport },
-  InvAgingReportPage: { path: 'inventory-aging-report', load: loadReport },
+  ReportingPage: { path: 'reporting', roles: REPORT_READERS, load: loadReport },
+  RevenueReportPage: { path: 'revenue-report', roles: REPORT_READERS, load: loadReport },
+  TechnicianReportPage: { path: 'technician-report', roles: REPORT_READERS, load: loadReport },
+  CustomerTagWiseReportPage: { path: 'customer-tag-wise-report', roles: REPORT_READERS, load: loadReport },
+  OpenorderreportPage: { path: 'open-order-report', roles: REPORT_READERS, load: loadReport },
+  ReportVatPage: { path: 'report-vat', roles: REPORT_READERS, load: loadReport },
+  AccountsReportPage: { path: 'accounts-report', roles: REPORT_READERS, load: loadReport },
+  InvAgingReportPage: { path: 'inventory-aging-report', roles: REPORT_READERS, load: loadReport },
   InventoryPartsAuditPage: { path: 'inventory-parts-audit', roles: [GARAGE_OWNER, EDIT_INVENTORY], load: loadReport },
-  DashboardReportsPage: { path: 'dashboard-reports', needs: ['report', 'report_name'], load: loadReport },
+  DashboardReportsPage: {
+    path: 'dashboard-reports',
+    roles: [GARAGE_OWNER, MANAGEMENT_DASHBOARD],
+    needs: ['report', 'report_name'],
+    load: loadReport,
+  },
 } satisfies Partial<PageTable>;

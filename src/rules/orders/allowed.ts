@@ -2,6 +2,7 @@ import type { Garage, GarageUser } from '#core/session/records';
 import {
   BUYERS,
   CANCEL_ORDER,
+  CASHIERS,
   CREATE_INVOICE,
   EDIT_INVOICE,
   EDIT_ORDER,
@@ -58,7 +59,7 @@ const BILLED: OrderStatus[] = ['PAYMENT_DUE', ...SETTLED];
 const ORDER_ACTIONS = {
   editOrder: { status: OPEN },
   editInvoice: { status: ['PAYMENT_DUE'] },
-  returnItems: { status: SETTLED, when: ({ order }) => !order.amc_invoice },
+  returnItems: { status: SETTLED, roles: CASHIERS, when: ({ order }) => !order.amc_invoice },
   editHealthCard: { notStatus: ['CANCELLED'], type: ['REPAIR_ORDER', 'AMC'] },
   downloadTechnicianCopy: { status: OPEN },
   createPurchaseOrder: { status: OPEN, roles: BUYERS },
@@ -80,7 +81,7 @@ const ORDER_ACTIONS = {
     when: ({ order }) => !!order.invoice_id,
   },
   addAdvancePayment: { notStatus: SETTLED },
-  returnAdvancePayment: { notStatus: SETTLED, when: ({ kept = 0 }) => kept > 0 },
+  returnAdvancePayment: { notStatus: SETTLED, roles: CASHIERS, when: ({ kept = 0 }) => kept > 0 },
   regenerateInvoice: { status: BILLED, roles: [GARAGE_OWNER, EDIT_INVOICE] },
   cancelOrder: { status: OPEN, roles: [GARAGE_OWNER, CANCEL_ORDER] },
   requestFeedback: { status: ['VEHICLE_READY', ...BILLED] },

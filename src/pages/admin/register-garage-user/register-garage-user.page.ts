@@ -16,6 +16,7 @@ import { NavigationService, pageRef } from '#core/pages/navigation';
 import type { PageParams } from '#core/pages/page-table';
 import type { GarageUser } from '#core/session/records';
 import { StorageService } from '#core/session/session';
+import { text } from '#core/words/text';
 import { t } from '#core/words/translation';
 import { UtilService } from '#core/messages/util';
 import { validateEmail } from '#core/words/validation';
@@ -27,11 +28,13 @@ import { AccountService } from '#blocks/account/account.service';
 import { UploadService } from '#blocks/files/upload.service';
 import { rolePicker } from '../dialogs';
 import '../icons';
-import { createRequest, faultIn, garageUserForm, newPassCode, updateRequest } from './garage-user-form';
+import { createRequest, faultIn, garageUserForm, keepsRights, newPassCode, updateRequest } from './garage-user-form';
 import { NumberFieldDirective } from '#blocks/money/number-field.directive';
 import { type NumberKind, PERCENT } from '#blocks/money/take-number';
 
 const NOBODY_YET: Partial<GarageUser> = { is_active: true };
+const LEAVES = text('You switch yourself off: you can no longer work here until another owner switches you on.');
+const KEEPS_RIGHTS = text('This person works at another branch of yours already, and keeps the rights given there.');
 
 /** Adds somebody to the garage's staff, or changes what is known of them and what they may do. */
 @Component({
@@ -112,6 +115,8 @@ export default class RegisterGarageUserPage {
       showField(this.host, fault.field);
       return this.util.presentToast(fault.message);
     }
+    const isSelf = !!this.user && this.user.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id;
+    if (isSelf && !form.is_active && !(await this.util.confirm('Are you sure?', LEAVES, 'Switch off', 'Cancel', true))) return;
     const stored = this.user
       ? await this.edited.sending(this.service.updateGarageUser({ ...updateRequest(form, this.user.user_id, this.employer), updated_at }))
       : await this.service.createGarageUser(createRequest(form, this.employer));
@@ -119,6 +124,7 @@ export default class RegisterGarageUserPage {
     this.edited.take(this.user ? stored : NOBODY_YET);
     await this.navigation.push('MyGaragePage');
     await this.util.presentToast(this.user ? 'User updated successfully' : 'User created successfully', 'done');
+    if (!this.user && keepsRights(stored, form)) void this.util.alert('', KEEPS_RIGHTS);
     // who changed themselves goes on with their new roles
     if (stored.user_id === this.storage.get('GARAGE_USER_INFO')?.user_id) await this.account.refresh();
   });

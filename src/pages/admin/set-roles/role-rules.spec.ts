@@ -24,7 +24,12 @@ test.each<[string, string[], string[], string[]]>([
   ['ownership hangs on customers', ['CUSTOMER_MANAGEMENT', 'VEHICLE_OWNERSHIP_CHANGE', 'PAYMENT'], ['CUSTOMER_MANAGEMENT'], ['PAYMENT']],
   ['customers come without it', [], ['CUSTOMER_MANAGEMENT'], ['CUSTOMER_MANAGEMENT']],
   ['what has no box is kept', ['PARTS_APPROVAL', 'BOOKING_SLOT_ACCESS'], [], ['PARTS_APPROVAL', 'BOOKING_SLOT_ACCESS']],
-  ['joint roles of earlier versions go', ['ORDER_MANAGEMENT', 'OTHER', 'PAYMENT'], [], ['PAYMENT']],
+  [
+    'joint roles of earlier versions show what they stand for',
+    ['ORDER_MANAGEMENT', 'OTHER', 'PAYMENT'],
+    [],
+    ['VIEW_ORDER', 'CREATE_ORDER', 'EDIT_ORDER', 'CANCEL_ORDER', 'PAYMENT'],
+  ],
   ['an owner with further roles is an owner', ['PAYMENT', 'GARAGE_OWNER'], [], ['GARAGE_OWNER']],
 ])('%s', (_rule, given, taps, expected) => expect(after(given, ...taps)).toEqual(expected));
 

@@ -25,6 +25,7 @@ import {
   PURCHASE_ORDER_APPROVAL,
   REMINDER_MANAGEMENT,
   REPORT_MANAGEMENT,
+  singleRoles,
   SHIFT_SUPERVISOR,
   SHIFT_USER,
   STOCK_AUDIT,
@@ -186,8 +187,8 @@ export function turned(held: Held, role: string): Held {
   return new Set([...held, role, ...(role === CUSTOMER_MANAGEMENT ? [] : linked(role))]);
 }
 
-/** What a user holds, by the same rules. Names of earlier versions are dropped. */
+/** What a user holds, by the same rules. Joint roles of earlier versions show as the single ones; names that nobody knows are dropped. */
 export const heldRoles = (names: readonly string[]): Held =>
-  ROLES.filter((role) => names.includes(role)).reduce<Held>((held, role) => (held.has(role) ? held : turned(held, role)), new Set());
+  ROLES.filter((role) => singleRoles(names).includes(role)).reduce<Held>((held, role) => (held.has(role) ? held : turned(held, role)), new Set());
 
 export const inStoredOrder = (held: Held) => ROLES.filter((role) => held.has(role));
