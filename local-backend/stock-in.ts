@@ -1,6 +1,6 @@
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
-import { withTax } from '#rules/money/tax';
+import { priceWithTax } from '#rules/money/purchase-price';
 import { list, plainText, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -35,10 +35,11 @@ function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purc
 }
 
 /** A part's price holds its purchase tax, also when it was bought without tax for once. */
-function priceWithTax(call: Call, { purchase_price, purchase_tax_category_id }: StockPurchase, about: Part): number | undefined {
+function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: StockPurchase, about: Part): number | undefined {
   const own = !purchase_tax_category_id && garageOf(call).is_tax_applicable && about.purchase_tax_category_id;
   const tax = own ? call.store.get(taxCategory, own) : undefined;
-  return purchase_price && tax ? round(withTax(purchase_price, taxView(tax, call).total_value), 4) : purchase_price;
+  const isHeld = !!tax && tax.active !== false;
+  return purchase_price && isHeld ? priceWithTax(purchase_price, taxView(tax, call).total_value, about.purchase_price) : purchase_price;
 }
 
 /** The part costs from now on what was paid, and sells for what was said. What was left empty stays as it is. */
@@ -49,7 +50,7 @@ function reprice(call: Call, row: StockPurchase): void {
   const cost = sum(bought.map(({ purchase_quantity = 0, purchase_price = 0 }) => purchase_quantity * purchase_price));
   const prices = {
     mrp: row.mrp_per_quantity || about.mrp,
-    purchase_price: priceWithTax(call, row, about) ?? about.purchase_price,
+    purchase_price: unitPrice(call, row, about) ?? about.purchase_price,
     tax_category_id: row.tax_category_id ?? about.tax_category_id,
     purchase_tax_category_id: row.purchase_tax_category_id ?? about.purchase_tax_category_id,
   };

@@ -9,7 +9,8 @@ import type { GarageVendor } from '#backend/vendors';
 import { withTyped } from './changed-meanwhile';
 import { Purchase } from './purchase';
 import { purchaseFault } from './purchase-faults';
-import { fromCatalogue, type PurchasedPart } from '#rules/stock-in/purchased-part';
+import { priceWithTax } from '#rules/money/purchase-price';
+import { fromCatalogue, fromStored, type PurchasedPart } from '#rules/stock-in/purchased-part';
 import { orderedPurchase, storedPurchase } from './stored-purchase';
 
 const garage = { garage_id: 1, is_tax_applicable: true, time_zone: 'Asia/Kolkata' } as Garage;
@@ -81,6 +82,23 @@ describe('A purchase', () => {
     });
   });
 
+  it.each<[string, number, { hasTax?: boolean; pays?: boolean }, untaxed: number, taxed: number]>([
+    ['that holds its tax', 118, {}, 100, 118],
+    ['in odd cents', 99.99, {}, 84.7373, 99.99],
+    ['of a part without a tax', 118, { hasTax: false }, 118, 118],
+    ['of a garage that pays none', 118, { pays: false }, 118, 118],
+  ])('has the price without tax while none applies: one %s', (_case, price, { hasTax = true, pays = true }, untaxed, taxed) => {
+    const part = { ...filter, purchase_price: price, purchase_tax_category_id: hasTax ? 18 : undefined };
+    const one = purchase(fromCatalogue(part, { isTaxed: pays, taxes: [gst18] }));
+    const cost = (isTaxed: boolean) => {
+      one.set({ isTaxed });
+      return one.request('', false).purchase_items[0]!.purchase_price;
+    };
+    expect([cost(false), cost(true), cost(false), cost(true)]).toEqual([untaxed, taxed, untaxed, taxed]);
+    // with its tax again it is the part's price, not a dearer one
+    expect(priceWithTax(untaxed, hasTax && pays ? 18 : 0, price)).toBe(price);
+  });
+
   it('gives up its order with the vendor it was for, unless it is stored', () => {
     const order = { purchase_order_id: 9, date: '' };
     const one = purchase(line());
@@ -148,12 +166,13 @@ describe('A purchase order', () => {
     expect([5, 6].map((quantity) => one.rows()[0]!.isMoreThanOrdered(quantity))).toEqual([false, true]);
   });
 
-  it('with an item that has no purchase tax is untaxed as a whole', async () => {
+  it('with an item that has no purchase tax is untaxed as a whole, and that one costs what it was ordered for', async () => {
     const { isTaxed, lines } = await receive(order(item, { ...item, part_id: 4, purchase_tax_category_id: null }));
     expect(isTaxed).toBe(false);
     const one = purchase(...lines);
     one.set({ isTaxed });
-    expect(one.amounts()).toEqual({ total: 1180, tax: 0 });
+    expect(one.rows().map((row) => row.cost())).toEqual([100, 118]);
+    expect(one.amounts()).toEqual({ total: 1090, tax: 0 });
   });
 });
 
@@ -218,6 +237,17 @@ describe('A stored purchase', () => {
     const [first] = one.rows();
     first!.setQuantity(6);
     expect(first!.stock()).toBe(22);
+  });
+
+  it.each<[string, Partial<StockPurchase>, cost: number, tax: number]>([
+    ["bought without tax has the part's on top", { tax_amount: 0 }, 118, 18],
+    ['taxed when one tax was known for both sides goes on with that', { tax_amount: 19.05 }, 100, 5],
+  ])('%s, when it is corrected with tax', (_case, changes, cost, tax) => {
+    const stored = row({ purchase_tax_category_id: undefined, tax_value: undefined, ...changes });
+    const one = purchase(fromStored(stored, filter, { taxes }));
+    expect(one.request('', true).purchase_items).toMatchObject([
+      { purchase_price: cost, purchase_tax_category_id: tax, tax_value: tax, tax_category_id: 5 },
+    ]);
   });
 
   it('tells what was paid of it, and what too much', async () => {

@@ -31,7 +31,8 @@ export async function orderedPurchase(
   const entries = ids.length ? await backend.getGarageStockInfo(garage.garage_id, false, ids).catch(() => []) : [];
   const stock = byPart(entries);
   const isTaxed = !!garage.is_tax_applicable && order.items.every(({ purchase_tax_category_id }) => purchase_tax_category_id);
-  const lines = order.items.map((item) => fromOrder(item, { isTaxed, taxes, stock: stock.get(item.part_id) }));
+  const sources = { isTaxed: !!garage.is_tax_applicable, taxes };
+  const lines = order.items.map((item) => fromOrder(item, { ...sources, stock: stock.get(item.part_id) }));
   return { order: named(order), vendor: order.garage_vendor, isTaxed, lines };
 }
 
@@ -59,7 +60,7 @@ export async function storedPurchase(
   const isTaxed = toNumber(first?.tax_amount) > 0 || (!!first && rows.every((row) => row.purchase_tax_category_id));
   const lines = rows.map((row): PurchasedPart => {
     const part = parts.get(row.part_id) ?? { part_id: row.part_id };
-    return fromStored(row, part, { isTaxed, taxes, stock: stock.get(row.part_id) });
+    return fromStored(row, part, { taxes, stock: stock.get(row.part_id) });
   });
   const ofParts = paid.expenses.find(({ expense_head }) => expense_head === PART_PURCHASE);
   const read: PurchaseDraft = {
