@@ -42,20 +42,49 @@ function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: Sto
   return purchase_price && isHeld ? priceWithTax(purchase_price, taxView(tax, call).total_value, about.purchase_price) : purchase_price;
 }
 
-/** The part costs from now on what was paid, and sells for what was said. What was left empty stays as it is. */
+/** What a new row of a delivery finds. Rows of one part find the same. */
+function foundBy(call: Call, part_id: number, purchase_order_id?: number): Partial<StockPurchase> {
+  const [latest] = call.store.all(stockPurchase, { part_id });
+  if (latest && latest.purchase_order_id === purchase_order_id) {
+    const { stock_before, average_before } = latest;
+    return { stock_before, average_before };
+  }
+  const { average_purchase_price, purchase_price } = find(call, part, part_id);
+  const average_before = average_purchase_price ?? purchase_price;
+  // what nobody knows the price of has no weight
+  const stock = average_before === undefined ? 0 : (stockOf(call, part_id)?.running_stock ?? 0);
+  return { stock_before: Math.max(0, stock), average_before };
+}
+
+/** What a piece has cost on average, once these rows of a delivery are in. */
+function averageWith(call: Call, rows: StockPurchase[], { stock_before, average_before = 0 }: StockPurchase, about: Part) {
+  if (stock_before === undefined) return about.average_purchase_price;
+  const pieces = stock_before + sum(rows.map(({ purchase_quantity }) => purchase_quantity));
+  const cost = sum(rows.map((row) => (row.purchase_quantity ?? 0) * (unitPrice(call, row, about) ?? 0)));
+  return pieces ? round((stock_before * average_before + cost) / pieces, 4) : average_before;
+}
+
+/**
+ * After a row was stored or taken out: the part costs from now on what was paid in its latest delivery, and sells for what was said. What was
+ * left empty stays as it is.
+ */
 function reprice(call: Call, row: StockPurchase): void {
+  const { purchase_order_id } = row;
+  const bought = call.store.all(stockPurchase, { part_id: row.part_id });
+  const others = bought.filter((one) => one.purchase_order_id !== purchase_order_id);
+  const former = others[0]?.stock_purchase_id ?? 0;
+  if (former > row.stock_purchase_id) return;
   const about = find(call, part, row.part_id);
-  const bought = call.store.all(stockPurchase, { part_id: about.part_id });
-  const pieces = sum(bought.map(({ purchase_quantity }) => purchase_quantity));
-  const cost = sum(bought.map(({ purchase_quantity = 0, purchase_price = 0 }) => purchase_quantity * purchase_price));
-  const prices = {
-    mrp: row.mrp_per_quantity || about.mrp,
-    purchase_price: unitPrice(call, row, about) ?? about.purchase_price,
-    tax_category_id: row.tax_category_id ?? about.tax_category_id,
-    purchase_tax_category_id: row.purchase_tax_category_id ?? about.purchase_tax_category_id,
+  const delivered = bought.filter(({ stock_purchase_id }) => stock_purchase_id > former);
+  const average_purchase_price = averageWith(call, delivered, row, about);
+  const [latest] = delivered;
+  const prices = latest && {
+    mrp: latest.mrp_per_quantity || about.mrp,
+    purchase_price: unitPrice(call, latest, about) ?? about.purchase_price,
+    tax_category_id: latest.tax_category_id ?? about.tax_category_id,
+    purchase_tax_category_id: latest.purchase_tax_category_id ?? about.purchase_tax_category_id,
   };
-  const average_purchase_price = pieces ? round(cost / pieces, 4) : about.average_purchase_price;
-  const isNew = Object.entries(prices).some(([name, value]) => value !== about[name as keyof typeof prices]);
+  const isNew = Object.entries(prices ?? {}).some(([name, value]) => value !== about[name as keyof typeof about]);
   // the part's history has an entry for each change, not for each delivery
   if (isNew) storeMaster(call, part, partView, { ...prices, average_purchase_price }, about);
   else change(call, part, about, { average_purchase_price });
@@ -67,10 +96,11 @@ function storeRow(call: Call, { stock_purchase_id, ...item }: Item, whole: Parti
   const { purchase_quantity = 0, purchase_price = 0 } = item;
   if (purchase_quantity <= 0 || purchase_price < 0) throw new Refusal('Purchase price, and Quantity should not be empty.');
   const stored = stock_purchase_id ? find(call, stockPurchase, stock_purchase_id) : undefined;
-  const row = stored ? change(call, stockPurchase, stored, { ...item, ...whole }) : add(call, stockPurchase, { ...item, ...whole });
+  const row = stored
+    ? change(call, stockPurchase, stored, { ...item, ...whole })
+    : add(call, stockPurchase, { ...item, ...whole, ...foundBy(call, part_id, whole.purchase_order_id) });
   shelve(call, part_id, round(purchase_quantity - (stored?.purchase_quantity ?? 0), 3), row);
-  const [latest] = call.store.all(stockPurchase, { part_id });
-  if (latest?.stock_purchase_id === row.stock_purchase_id) reprice(call, row);
+  reprice(call, row);
   return row;
 }
 
@@ -148,6 +178,7 @@ function correct(call: Call): StockPurchase[] {
   for (const row of rowsOf(call, one.purchase_order_id).filter(({ stock_purchase_id }) => !stays.has(stock_purchase_id))) {
     shelve(call, row.part_id!, -(row.purchase_quantity ?? 0), row);
     call.store.remove(row.stock_purchase_id);
+    reprice(call, row);
   }
   const rows = purchase_items.map((item) => storeRow(call, item, { ...wholeOf(given), purchase_order_id }));
   change(call, purchaseOrder, one, { send_email, currency, conversion_rate });
