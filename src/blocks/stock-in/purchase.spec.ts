@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { Garage } from '#core/session/records';
 import type { GarageInventoryService } from '#backend/garage-inventory.service';
+import type { PartRecord } from '#backend/catalogue';
 import type { TaxCategory } from '#backend/lists';
 import type { PurchaseOrder, PurchaseOrderItem } from '#backend/purchase-orders';
 import type { StockMaster } from '#backend/stock';
@@ -150,9 +151,15 @@ describe('A purchase', () => {
 
 describe('A purchase order', () => {
   const item = { ...filter, quantity: 5 } as PurchaseOrderItem;
+  /** Never was in stock. */
+  const wiper = { part_id: 5, part_name: 'Wiper', mrp: 450.125, tax_category_id: 5 };
   const order = (...items: PurchaseOrderItem[]) => ({ purchase_order_id: 9, garage_vendor: vendor, items }) as PurchaseOrder;
   const receive = (one: PurchaseOrder, stock: Partial<StockMaster> = shelf) =>
-    orderedPurchase({ getGarageStockInfo: () => Promise.resolve([stock as StockMaster]) }, one, { garage, taxes });
+    orderedPurchase(
+      { getGarageStockInfo: () => Promise.resolve([stock as StockMaster]), getPartsByIds: () => Promise.resolve([wiper as PartRecord]) },
+      one,
+      { garage, taxes },
+    );
 
   it("comes with its vendor, quantities and prices, and with the part's present tax", async () => {
     const { lines, ...ordered } = await receive(order(item), { ...shelf, part: { ...filter, purchase_tax_category_id: 5 } } as StockMaster);
@@ -164,6 +171,20 @@ describe('A purchase order', () => {
       purchase_items: [{ purchase_quantity: 5, purchase_price: 118, purchase_tax_category_id: 5, tax_value: 5 }],
     });
     expect([5, 6].map((quantity) => one.rows()[0]!.isMoreThanOrdered(quantity))).toEqual([false, true]);
+  });
+
+  it('for a repair order names no selling prices: its parts have those of the catalogue, in stock or not', async () => {
+    const { lines } = await receive(order({ ...item, mrp: undefined }, { ...item, ...wiper, mrp: undefined }), {
+      ...shelf,
+      part: filter,
+    } as StockMaster);
+    const one = purchase(...lines);
+    expect(
+      one.request('', false).purchase_items.map(({ mrp_per_quantity, tax_category_id }) => [mrp_per_quantity, tax_category_id]),
+    ).toEqual([
+      [200, 18],
+      [450.13, 5],
+    ]);
   });
 
   it('with an item that has no purchase tax is untaxed as a whole, and that one costs what it was ordered for', async () => {

@@ -72,10 +72,13 @@ export const fromCatalogue = (part: PurchasedPart['part'] & Priced, sources: Lin
   ...shelfOf(sources),
 });
 
-/** The part's own taxes are newer than the order. One that was ordered without purchase tax comes without, at that price. */
-export function fromOrder(item: PurchaseOrderItem, sources: LineSources & { stock?: StockMaster }): PurchasedPart {
+/**
+ * `master`: the part as the catalogue has it. Its taxes are newer than the order, and it knows the selling price that orders for a repair
+ * order lack. What was ordered without purchase tax comes without, at that price.
+ */
+export function fromOrder(item: PurchaseOrderItem, master: Partial<PartRecord> | undefined, sources: LineSources): PurchasedPart {
   const { quantity, vendor_specific = false, purchase_tax_category_id } = item;
-  const master = sources.stock?.part;
+  const mrp = item.mrp || master?.mrp;
   const taxes = {
     tax_category_id: master?.tax_category_id ?? item.tax_category_id,
     purchase_tax_category_id: purchase_tax_category_id && (master?.purchase_tax_category_id ?? purchase_tax_category_id),
@@ -86,7 +89,7 @@ export function fromOrder(item: PurchaseOrderItem, sources: LineSources & { stoc
     quantity,
     ordered: quantity,
     vendor_specific,
-    ...pricesOf({ ...item, mrp: item.mrp && round(item.mrp), ...taxes }, basis, sources),
+    ...pricesOf({ ...item, mrp: mrp && round(mrp), ...taxes }, basis, sources),
     ...shelfOf(sources),
   };
 }
