@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { startForTest } from './engine/testing';
+import { linesOfPdf, startForTest } from './engine/testing';
 
-const { ask, signIn } = startForTest();
+const { app, ask, signIn } = startForTest();
 const { headers } = await signIn('anita');
 const send = async <T = Record<string, unknown>>(address: string, body: object = {}) =>
   ask<T>(address, address.startsWith('GET') ? undefined : { garage_id: 1, ...body }, headers);
@@ -126,6 +126,19 @@ test('bought without tax, a part keeps its own and costs that much more; an expe
   const corrected = { purchase_order_id, purchase_items: [{ ...purchase_items[0], stock_purchase_id }] };
   await send('PUT oms/stock_purchase/v1', { ...given, ...corrected, expenses: [{ ...stored, amount: 100, tax_category_id: null }] });
   expect(await expenses()).toMatchObject([{ amount: 100, tax_amount: 0 }]);
+});
+
+test('a delivery is printed with the sums of its form', async () => {
+  const print = async (expenses: object[]) => {
+    const line = { part_id, purchase_quantity: 1, purchase_price: 33.3333 };
+    const given = delivery(1, { purchase_items: [line, line, line], payment_amount: 99.99 + 50 * expenses.length, expenses });
+    const [{ purchase_order_id }] = (await send<[{ purchase_order_id: number }]>('POST oms/stock_purchase/v1', given)).body;
+    const address = (await send<string>(`GET oms/stock_purchase/regenerate/${purchase_order_id}?garage_id=1`)).body;
+    const lines = linesOfPdf((await app.inject({ url: new URL(address).pathname, headers })).rawPayload);
+    return lines.map((one) => one.trim()).filter((one) => /^(Other costs|Total) /.test(one));
+  };
+  expect(await print([])).toEqual(['Total 99.99']);
+  expect(await print([{ expense_head: 'FREIGHT', amount: 50 }])).toEqual(['Other costs 50.00', 'Total 149.99']);
 });
 
 test('the average price weighs what was in stock with what came, and is reckoned anew when the latest delivery is corrected', async () => {

@@ -1,5 +1,6 @@
 import { PART_PURCHASE } from '#rules/expenses/expenses';
 import { round } from '#rules/money/rounding';
+import { sumOf } from '#rules/stock-in/pricing';
 import { priceWithTax } from '#rules/money/purchase-price';
 import { list, plainText, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, garageOf, type Call } from './engine/call';
@@ -12,7 +13,7 @@ import { expense, expenseView, payUpTo, type Expense } from './ledgers';
 import { storeMaster } from './master-history';
 import { taxCategory, taxView } from './lists';
 import { sum } from './money';
-import { boughtItems, costOf, letterhead, type Sum, sums } from './printed';
+import { boughtItems, letterhead, type Sum, sums } from './printed';
 import { file } from './purchase-orders';
 import { part, partView, type Part } from './records/catalogue';
 import { creditNote, purchaseOrder, stockInBody, stockPurchase, type PurchaseOrder, type StockPurchase } from './records/purchases';
@@ -26,6 +27,11 @@ type StockIn = ReturnType<typeof readBody>;
 export const rowsOf = ({ store }: Call, purchase_order_id: number) => store.all(stockPurchase, { purchase_order_id }).reverse();
 const expensesOf = ({ store }: Call, purchase_order_id: number) =>
   store.all(expense, { purchase_order_id }).filter(({ is_deleted }) => !is_deleted);
+/** What a purchase cost beside its parts. */
+const otherCosts = (call: Call, purchase_order_id: number) =>
+  expensesOf(call, purchase_order_id)
+    .filter(({ expense_head }) => expense_head !== PART_PURCHASE)
+    .reverse();
 
 /** Puts parts on the shelf, or takes them off again when a delivery is corrected. */
 function shelve(call: Call, part_id: number, quantity: number, { vendor_id, purchase_price }: Partial<StockPurchase>): void {
@@ -203,15 +209,15 @@ function print(call: Call): string {
     const { part_name: name } = find(call, part, part_id);
     return { name, quantity, price };
   });
-  const { purchase_date, payment_reference_number, payment_amount, tax_amount } = rows[0] ?? {};
-  const cost = round(costOf(bought));
-  const others = payment_amount ? round(payment_amount - cost) : 0;
+  const { purchase_date, payment_reference_number, tax_amount } = rows[0] ?? {};
+  const { total: cost } = sumOf(bought.map(({ quantity = 0, price = 0 }) => ({ total: quantity * price, tax: 0 })));
+  const others = sum(otherCosts(call, purchase_order_id).map(({ amount }) => amount));
   return keepDocument(call, `stock-in-${purchase_reference_number}`, `Stock-in ${purchase_reference_number}`, [
     ...letterhead(call, { date: purchase_date }),
     ...(vendor_id ? [`From ${find(call, vendor, vendor_id).vendor_name}`] : []),
     ...(payment_reference_number ? [`Invoice number ${payment_reference_number}`] : []),
     '',
-    boughtItems(bought),
+    boughtItems(bought, cost),
     '',
     sums(['Total', cost + others], [...(others ? [['Other costs', others] satisfies Sum] : []), ['Tax included', tax_amount]]),
   ]);
@@ -232,8 +238,8 @@ export const stockIn: Requests = {
   ),
   'GET oms/stock_purchase/:purchase_order_id': (call) => {
     const { purchase_order_id } = find(call, purchaseOrder, call.params['purchase_order_id']);
-    const others = expensesOf(call, purchase_order_id).filter(({ expense_head }) => expense_head !== PART_PURCHASE);
-    return { stock_purchases: rowsOf(call, purchase_order_id), expenses: others.reverse().map((one) => expenseView(one, call)) };
+    const expenses = otherCosts(call, purchase_order_id).map((one) => expenseView(one, call));
+    return { stock_purchases: rowsOf(call, purchase_order_id), expenses };
   },
   'GET oms/stock_purchase/regenerate/:purchase_order_id': plainText(print),
 };
