@@ -3,8 +3,9 @@ import { PRICE_DECIMALS, priceWithoutTax, priceWithTax } from '#rules/money/purc
 import { taxRateOf, type TaxRates } from '#rules/money/tax';
 
 /**
- * How the price of a line was given. `net`: without tax. `gross`: with it, as stored purchases, orders and the catalogue hold it.
- * `untaxed`: while no tax applied to the purchase, so that it is all there is to pay, and holds the tax when one applies after all.
+ * How the price of a line was given. `net`: without tax. `gross`: with it, as stored purchases, orders and the catalogue hold it. `untaxed`:
+ * while no tax applied to the purchase, or for a part that names none, so that it is all there is to pay, and holds the tax when one applies
+ * after all.
  */
 export type PriceBasis = 'net' | 'gross' | 'untaxed';
 
