@@ -175,12 +175,12 @@ test('the average price weighs what was in stock with what came, and is reckoned
   await correct(first, lines([4, 115]));
   expect(await prices()).toEqual([115, 110]);
 
-  // on two lines, and without tax for once: 84.7373 are 99.99 with it
-  await send(`PUT oms/stock/${stock_master_id}`, { running_stock: 3, purchase_price: 99.99 });
-  const second = await deliver(lines([1, 84.7373, false], [2, 84.7373, false]));
-  expect(await prices()).toEqual([99.99, 104.995]);
+  // on two lines, and without tax for once: 8.4831 is what 10.01 leaves
+  await send(`PUT oms/stock/${stock_master_id}`, { running_stock: 3, purchase_price: 10.01 });
+  const second = await deliver(lines([1, 8.4831, false], [2, 8.4831, false]));
+  expect(await prices()).toEqual([10.01, 60.005]);
   await correct(first, lines([9, 500]));
-  expect(await prices()).toEqual([99.99, 104.995]);
+  expect(await prices()).toEqual([10.01, 60.005]);
   await correct(second, lines([1, 110], [2, 200]));
   expect(await prices()).toEqual([200, 140]);
 

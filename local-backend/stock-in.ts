@@ -1,7 +1,7 @@
 import { PART_PURCHASE } from '#rules/expenses/expenses';
+import { priceWithTax } from '#rules/money/purchase-price';
 import { round } from '#rules/money/rounding';
 import { sumOf } from '#rules/stock-in/pricing';
-import { priceWithTax } from '#rules/money/purchase-price';
 import { list, plainText, type Requests } from './engine/answers';
 import { add, change, checkSeen, find, garageOf, type Call } from './engine/call';
 import { Refusal } from './engine/errors';
@@ -48,7 +48,7 @@ function unitPrice(call: Call, { purchase_price, purchase_tax_category_id }: Sto
   return purchase_price && isHeld ? priceWithTax(purchase_price, taxView(tax, call).total_value, about.purchase_price) : purchase_price;
 }
 
-/** What a new row of a delivery finds. Rows of one part find the same. */
+/** What a new row finds of its part. Two rows of one delivery find the same. */
 function foundBy(call: Call, part_id: number, purchase_order_id?: number): Partial<StockPurchase> {
   const [latest] = call.store.all(stockPurchase, { part_id });
   if (latest && latest.purchase_order_id === purchase_order_id) {

@@ -85,7 +85,7 @@ describe('A purchase', () => {
 
   it.each<[string, number, { hasTax?: boolean; pays?: boolean }, untaxed: number, taxed: number]>([
     ['that holds its tax', 118, {}, 100, 118],
-    ['in odd cents', 99.99, {}, 84.7373, 99.99],
+    ['in odd cents', 10.01, {}, 8.4831, 10.01],
     ['of a part without a tax', 118, { hasTax: false }, 118, 118],
     ['of a garage that pays none', 118, { pays: false }, 118, 118],
   ])('has the price without tax while none applies: one %s', (_case, price, { hasTax = true, pays = true }, untaxed, taxed) => {

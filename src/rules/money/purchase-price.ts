@@ -8,10 +8,10 @@ export const PRICE_DECIMALS = 4;
 export const priceWithoutTax = (price: number, rate: number) => withoutTax(price, round(rate));
 
 /**
- * What a purchase price without tax is with it. The `known` price comes back as it was when this is what it leaves without its tax, rounded
- * to cents or not: 99.99 without 18 % are 84.74, and these would be 99.9932 with them.
+ * What a purchase price without tax is with it. The `known` price comes back as it was when this is what it leaves without its tax: 10.01
+ * without 18 % is 8.4831, and that would be 10.0101 with them.
  */
 export function priceWithTax(net: number, rate: number, known?: number): number {
-  const isKnown = known !== undefined && [2, PRICE_DECIMALS].some((decimals) => round(priceWithoutTax(known, rate), decimals) === net);
+  const isKnown = known !== undefined && round(priceWithoutTax(known, rate), PRICE_DECIMALS) === net;
   return isKnown ? known : round(withTax(net, round(rate)), PRICE_DECIMALS);
 }

@@ -117,11 +117,9 @@ export function faultIn(form: StockForm, entry?: StockMaster): { message: string
 
 const amount = (typed: string, change = (value: number) => value) => (typed ? change(toNumber(typed)) : null);
 
-const enteredPrice = ({ typed, tax }: NonNullable<StockForm['purchase_price']>, { purchase_price: known }: PartRecord) =>
-  amount(typed, (net) => {
-    const price = priceWithTax(net, tax, known);
-    return price === known ? known : round(price);
-  });
+/** The price as it was shown is no change: with the tax on it again, it may be a cent more. */
+const enteredPrice = ({ typed, tax }: NonNullable<StockForm['purchase_price']>, { purchase_price }: PartRecord) =>
+  typed && toNumber(typed) === netPrice(purchase_price, tax) ? purchase_price : amount(typed, (price) => round(priceWithTax(price, tax)));
 
 /** What nobody touched goes back as it is stored at this moment. */
 export function stockRequest(form: StockForm, garage_id: number, entry?: StockMaster): StockItemRequest {
