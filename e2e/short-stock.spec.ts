@@ -48,7 +48,7 @@ test('more parts than lie on the shelf go only when that is meant', async ({ pag
   expect(await stock()).toBe(-2);
 
   await count(0);
-  await openWith(page, '/vendor-part-return', { purchase_order_id: bought!.purchase_order_id });
+  await openWith(page, '/vendor-part-return', { purchase_order_id: bought!.purchase_order_id, screen: true });
   await press(page, 'Select parts to refund');
   await page.locator('ion-modal').getByText('Tow bar (1)').click();
   await press(page, 'Choose');
@@ -56,5 +56,6 @@ test('more parts than lie on the shelf go only when that is meant', async ({ pag
   await press(page, 'Return');
   await expect(question).toContainText('Tow bar: -1');
   await press(page, 'Continue anyway');
-  await expect.poll(stock).toBe(-1);
+  await page.waitForURL('**/inventory/**');
+  expect(await stock()).toBe(-1);
 });
