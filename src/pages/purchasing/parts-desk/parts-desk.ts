@@ -26,6 +26,7 @@ import {
   PART_STATUSES,
   quantityFault,
   stepsOf,
+  stocksFor,
   tickedAll,
   withChange,
 } from '#rules/purchasing/part-approval';
@@ -116,8 +117,9 @@ export class PartsDesk {
   linesOf({ order_id, parts_break_up }: Order): ApprovalLine[] {
     return approvalLines(parts_break_up, this.work().changes[order_id]);
   }
-  stockOf({ part }: ApprovalLine): StockMaster | undefined {
-    return this.stocks().get(part.part_id);
+  /** What each line of the order finds on the shelf, by its place. */
+  stocksOf(order: Order): ReadonlyMap<number, StockMaster> {
+    return stocksFor(this.linesOf(order), this.stocks());
   }
   /** The row's mark: whether the order has all its parts. */
   isIssued(order: Order): boolean {
@@ -144,7 +146,7 @@ export class PartsDesk {
   }
 
   readonly chooseStatus = guard(async (order: Order, line: ApprovalLine) => {
-    const steps = stepsOf(line, this.stockOf(line)).map((value) => ({ label: PART_STATUSES[value].label, value }));
+    const steps = stepsOf(line, this.stocksOf(order).get(line.place)).map((value) => ({ label: PART_STATUSES[value].label, value }));
     const status = await this.util.choose('Select Status', steps);
     if (!status) return;
     this.change(order, line, { status, isTicked: false });
@@ -159,9 +161,9 @@ export class PartsDesk {
   });
 
   readonly save = guard(async (order: Order) => {
-    const lines = this.linesOf(order);
+    const [lines, stocks] = [this.linesOf(order), this.stocksOf(order)];
     for (const line of lines) {
-      const fault = quantityFault(line, this.stockOf(line));
+      const fault = quantityFault(line, stocks.get(line.place));
       if (!fault) continue;
       await this.util.alert('Stock alert', fault);
       return this.change(order, line, { quantity: line.part.quantity });
