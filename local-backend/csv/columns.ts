@@ -1,5 +1,5 @@
 import { latinDigits } from '#core/words/text';
-import type { CsvFaultReason } from '#backend/catalogue-csv';
+import type { CsvFaultReason, RepricedPart } from '#backend/catalogue-csv';
 import { csv, type Cell } from '#rules/files/csv';
 import { currencies } from '../world';
 import { plainName, type Row, type Table } from './read-table';
@@ -93,12 +93,19 @@ export function numberOf(cell: string, hasSemicolons: boolean): number | 'NOT_A_
 export const memberOf = (columns: Columns, name: string): string | undefined =>
   Object.keys(columns).find((member) => [member, columns[member]!.label].some((known) => plainName(known) === plainName(name)));
 
-/** Reads a row by the columns and stores it. Answers what keeps it out. */
-export function rowTaker<C extends Columns>(columns: C, table: Table, store: (values: Values<C>) => void) {
+/** What became of a row. */
+export interface Taken {
+  /** What keeps it out. */
+  faults: RowFault[];
+  repriced?: Omit<RepricedPart, 'row'>;
+}
+
+/** Reads a row by the columns and stores it. */
+export function rowTaker<C extends Columns>(columns: C, table: Table, store: (values: Values<C>) => Taken['repriced'] | void) {
   const members = table.columns.map((name) => memberOf(columns, name));
-  return ({ cells }: Row): RowFault[] => {
+  return ({ cells }: Row): Taken => {
     // a separator within a text that has no quotation marks moves all that follows into the next columns
-    if (cells.length > table.columns.length) return [new RowFault('', 'TOO_MANY_CELLS')];
+    if (cells.length > table.columns.length) return { faults: [new RowFault('', 'TOO_MANY_CELLS')] };
     const values: Record<string, string | number> = {};
     const faults: RowFault[] = [];
     const attempt = (work: () => void) => {
@@ -114,8 +121,9 @@ export function rowTaker<C extends Columns>(columns: C, table: Table, store: (va
       const member = members[index];
       if (member && cell.trim()) attempt(() => (values[member] = columns[member]!.read(cell, table.hasSemicolons)));
     }
-    if (!faults.length) attempt(() => store(values as Values<C>));
-    return faults;
+    let repriced: Taken['repriced'];
+    if (!faults.length) attempt(() => (repriced = store(values as Values<C>) ?? undefined));
+    return { faults, repriced };
   };
 }
 
