@@ -47,6 +47,9 @@ export const code = (label: string): Column<string> => ({
   },
 });
 
+/** A text as spreadsheets write it that take it for an amount: 00123 becomes 123. */
+export const shortened = (text: string) => (/^\d+(\.\d+)?$/.test(text) ? String(Number(text)) : text);
+
 export const number = (label: string): Column<number> => ({
   label,
   read: (cell, hasSemicolons) => {

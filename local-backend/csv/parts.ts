@@ -81,7 +81,6 @@ export function takeParts(call: Call, usualType: string) {
     if (type && !['PART', 'BATTERY', 'TYRE'].includes(type)) throw new RowFault(PARTS.type.label, 'UNKNOWN');
 
     const given: Partial<Part> = { ...own, type };
-    if (known && parts.isShortened(own.part_number, known)) given.part_number = known.part_number;
     if (selling_tax) {
       const tax = taxNamed(call, PARTS.selling_tax, selling_tax, known?.tax_category_id);
       given.tax_category_id = tax?.tax_category_id;

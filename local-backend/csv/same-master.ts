@@ -1,8 +1,5 @@
 import { plain } from '../engine/records';
-import { RowFault } from './columns';
-
-/** A number as a spreadsheet writes it that takes it for an amount: 00123 becomes 123. */
-const asAmount = (number: string) => (/^\d+(\.\d+)?$/.test(number) ? String(Number(number)) : number);
+import { RowFault, shortened } from './columns';
 
 /**
  * Finds the master that a row means: the one with its number, or with its name and a number that a spreadsheet shortened to this one. By
@@ -37,18 +34,12 @@ export class SameMaster<T extends object> {
       const numbered = [...(this.numbered.get(plain(number)) ?? [])];
       const same = numbered.length > 1 ? numbered.filter((one) => named.includes(one)) : numbered;
       if (numbered.length) return only(same, this.columns[this.number]!.label);
-      const shortened = named.filter((one) => this.isShortened(number, one));
-      if (shortened.length) return only(shortened, this.columns[this.number]!.label);
+      const longer = named.filter((one) => shortened(plain(one[this.number])) === plain(number));
+      if (longer.length) return only(longer, this.columns[this.number]!.label);
       return named.length === 1 && !named[0]![this.number] ? named[0] : undefined;
     }
     if (!name) throw new RowFault(this.columns[this.name]!.label, 'MISSING', this.columns[this.number]!.label);
     return named.length ? only(named, this.columns[this.name]!.label) : undefined;
-  }
-
-  /** The master's number is the longer one. */
-  isShortened(number: string | undefined, master: T): boolean {
-    const own = plain(master[this.number]);
-    return own !== plain(number) && asAmount(own) === plain(number);
   }
 
   /** The fault of a row whose master isn't known. It stands at the number where the row has one, else at the name. */

@@ -29,7 +29,6 @@ export function takeServices(call: Call) {
     const known = services.find(own.service_number, own.service_name);
     if (!known && !own.service_name) throw services.unknown(own.service_number);
     const given: Partial<Service> = { ...own };
-    if (known && services.isShortened(own.service_number, known)) given.service_number = known.service_number;
     if (named) {
       const tax = taxNamed(call, serviceColumns.tax, named, known?.tax_category_id);
       given.tax_category_id = tax?.tax_category_id;
