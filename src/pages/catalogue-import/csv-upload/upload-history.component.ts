@@ -80,7 +80,7 @@ const SOON = 3000;
                   <ul>
                     @for (part of upload.repriced; track part.row) {
                       <li>
-                        {{ t('Row') }} {{ part.row }}: <bdi>{{ part.part_name }}</bdi>
+                        {{ t('Row') }} {{ part.row }}: <bdi>{{ part.part_name }}</bdi>&ngsp;
                         <span dir="ltr">{{ formatAmount(part.from) }} → {{ formatAmount(part.to) }}</span>
                       </li>
                     }
